@@ -1,0 +1,41 @@
+/** Names come from records whose fields may be missing; a missing name gives an empty key. */
+type Name = string | null | undefined;
+
+const COMBINING_MARKS = /[\u0300-\u036f]/g;
+
+/** Names that differ only in capitals and outer blanks are the same. */
+export function trimmedKey(name: Name): string {
+  return (name ?? "").trim().toLowerCase();
+}
+
+/** Only a to z and 0 to 9 count; an accented letter drops out. */
+export function alphanumericKey(name: Name): string {
+  return (name ?? "").toLowerCase().replace(/[^a-z0-9]/g, "");
+}
+
+/** Like `alphanumericKey`, but an accented letter counts as its base letter. */
+export function speciesKey(name: Name): string {
+  return alphanumericKey(foldAccents(name));
+}
+
+/** Lower-case words joined by single hyphens; an accented letter parts words. */
+export function slug(name: Name): string {
+  return trimmedKey(name)
+    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/^-|-$/g, "");
+}
+
+/** Like `slug`, but an accented letter counts as its base letter. */
+export function foldedSlug(name: Name): string {
+  return slug(foldAccents(name));
+}
+
+/** The id of a species known only by its name: "MetalFang2X" gives "metal-fang2-x". */
+export function speciesSlug(name: Name): string {
+  const plain = (name ?? "").normalize("NFD").replace(COMBINING_MARKS, "");
+  return slug(plain.replace(/([a-z0-9])([A-Z])/g, "$1-$2"));
+}
+
+function foldAccents(name: Name): string {
+  return (name ?? "").normalize("NFKD").replace(COMBINING_MARKS, "");
+}
