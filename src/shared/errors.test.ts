@@ -1,0 +1,31 @@
+import { describe, expect, it } from "vitest";
+import { CodedError, errorCode, errorMessage, errorStatus } from "./errors";
+
+describe("coded errors", () => {
+  it("carry what the caller branches on and the failure beneath", () => {
+    const cause = new Error("aborted");
+    const error = new CodedError("The server took too long", { code: "REQUEST_TIMEOUT", status: 0, cause });
+    expect(error).toBeInstanceOf(Error);
+    expect(error).toMatchObject({
+      message: "The server took too long",
+      code: "REQUEST_TIMEOUT",
+      status: 0,
+      cause,
+    });
+  });
+
+  it.each([
+    {
+      thrown: new CodedError("Busy", { code: "RATE_LIMITED", status: 429 }),
+      code: "RATE_LIMITED",
+      status: 429,
+      message: "Busy",
+    },
+    { thrown: { code: "GONE", status: 410, message: "Gone" }, code: "GONE", status: 410, message: "Gone" },
+    { thrown: new TypeError("connection lost"), code: null, status: null, message: "connection lost" },
+    { thrown: "plain text", code: null, status: null, message: "plain text" },
+    { thrown: null, code: null, status: null, message: "null" },
+  ])("are read like any other failure: $message", ({ thrown, code, status, message }) => {
+    expect([errorCode(thrown), errorStatus(thrown), errorMessage(thrown)]).toEqual([code, status, message]);
+  });
+});

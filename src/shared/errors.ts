@@ -1,0 +1,51 @@
+import { isRecord } from "./records";
+
+export interface CodedErrorFields {
+  /** Upper-case words joined by underscores; null when the server named none. */
+  code?: string | null;
+  /** The HTTP status; 0 for a time-out, absent when no answer came. */
+  status?: number;
+  /** What the server answered. */
+  details?: unknown;
+  retryAfterMs?: number;
+  cause?: unknown;
+}
+
+/** A failure the caller acts on: it branches on `code` and `status`, and shows the message. */
+export class CodedError extends Error {
+  override readonly name: string = "CodedError";
+  readonly code: string | null;
+  readonly status: number | undefined;
+  readonly details: unknown;
+  readonly retryAfterMs: number | undefined;
+
+  constructor(message: string, { code = null, status, details, retryAfterMs, cause }: CodedErrorFields = {}) {
+    super(message, cause === undefined ? undefined : { cause });
+    this.code = code;
+    this.status = status;
+    this.details = details;
+    this.retryAfterMs = retryAfterMs;
+  }
+}
+
+/** Reads the code of any failure, also of one that crossed a worker as a plain record. */
+export function errorCode(error: unknown): string | null {
+  const code = readField(error, "code");
+  return typeof code === "string" ? code : null;
+}
+
+/** Reads the HTTP status of any failure; null when no answer came. */
+export function errorStatus(error: unknown): number | null {
+  const status = readField(error, "status");
+  return typeof status === "number" ? status : null;
+}
+
+/** The readable text of anything that was thrown. */
+export function errorMessage(error: unknown): string {
+  const message = readField(error, "message");
+  return typeof message === "string" ? message : String(error);
+}
+
+function readField(error: unknown, field: string): unknown {
+  return isRecord(error) ? error[field] : undefined;
+}

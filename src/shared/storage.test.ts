@@ -1,0 +1,61 @@
+import { describe, expect, it } from "vitest";
+import { createKeyValueStore, type StorageArea } from "./storage";
+
+function memoryArea(): StorageArea {
+  const values = new Map<string, string>();
+  return {
+    getItem: (key) => values.get(key) ?? null,
+    setItem: (key, value) => void values.set(key, value),
+    removeItem: (key) => void values.delete(key),
+  };
+}
+
+describe("key-value store", () => {
+  it("keeps, reads and removes texts and JSON", () => {
+    const area = memoryArea();
+    const store = createKeyValueStore(() => area);
+    expect(store.set("name", "Bazok")).toBe(true);
+    expect(store.setJson("frame", { id: 3 })).toBe(true);
+    expect([store.get("name"), store.getJson("frame")]).toEqual(["Bazok", { id: 3 }]);
+    expect(store.remove("name")).toBe(true);
+    expect([store.get("name"), store.getJson("name")]).toEqual([null, null]);
+  });
+
+  it("answers null for a text that is no JSON and leaves it in place", () => {
+    const area = memoryArea();
+    const store = createKeyValueStore(() => area);
+    store.set("frame", '{"id":');
+    expect(store.getJson("frame")).toBeNull();
+    expect(store.get("frame")).toBe('{"id":');
+  });
+
+  it("says that nothing was kept where storage is blocked or full", () => {
+    const blocked = createKeyValueStore(() => {
+      throw new Error("access denied");
+    });
+    expect([blocked.get("a"), blocked.getJson("a")]).toEqual([null, null]);
+    expect([blocked.set("a", "1"), blocked.setJson("a", { b: 1 }), blocked.remove("a")]).toEqual([
+      false,
+      false,
+      false,
+    ]);
+
+    const area = memoryArea();
+    const full = createKeyValueStore(() => ({
+      ...area,
+      setItem: () => {
+        throw new Error("quota exceeded");
+      },
+    }));
+    expect(full.set("a", "1")).toBe(false);
+  });
+
+  it("refuses a value that has no JSON text", () => {
+    const area = memoryArea();
+    const store = createKeyValueStore(() => area);
+    const circle: Record<string, unknown> = {};
+    circle.self = circle;
+    expect(store.setJson("a", circle)).toBe(false);
+    expect(store.get("a")).toBeNull();
+  });
+});
