@@ -1,0 +1,43 @@
+/** The account's purse as the page mirrors it. */
+export interface EconomyRecord {
+  energy: number;
+  maxEnergy: number;
+  bits: number;
+  lastEnergyRefillAt: number;
+  nextEnergyRefillAt: null;
+  sleepEnergyProgressSeconds: number;
+  storageSlots: number;
+  usedStorageSlots: number;
+  inventory: Record<string, number>;
+  adFree: boolean;
+}
+
+/** Ids of the store items. */
+export const SKU = {
+  ENERGY_ONE: "energy_one",
+  ENERGY_SMALL: "energy_small",
+  ENERGY_MEDIUM: "energy_medium",
+  ENERGY_FULL: "energy_full",
+  BATTERY: "battery",
+  BITS_PACK: "bits_pack",
+  BITS_PACK_PLUS: "bits_pack_plus",
+  BITS_PACK_MAX: "bits_pack_max",
+  REMOVE_ADS: "remove_ads",
+  STORAGE_1: "storage_slot_1",
+  STORAGE_3: "storage_slot_3",
+  STORAGE_9: "storage_slot_9",
+  OMBRI_MEMORY_CARD: "ombrimemory_card",
+  REVIVE_BACKUP: "revive_backup",
+  CARE_CLEANER: "care_cleaner",
+  CARE_RESETTER: "care_resetter",
+  BATTLE_PLUGIN_FURY: "battle_plugin_fury",
+  BATTLE_PLUGIN_GUARD: "battle_plugin_guard",
+  BATTLE_PLUGIN_HASTE: "battle_plugin_haste",
+  BATTLE_PLUGIN_BREAKER: "battle_plugin_breaker",
+  BATTLE_PLUGIN_COUNTER: "battle_plugin_counter",
+  BATTLE_ITEM_RECOVERY: "battle_item_recovery",
+  BATTLE_ITEM_GUARD: "battle_item_guard",
+  BATTLE_ITEM_OVERCLOCK: "battle_item_overclock",
+} as const;
+
+export type Sku = (typeof SKU)[keyof typeof SKU];

@@ -1,0 +1,340 @@
+export type EventScope = "session" | "generation" | "pet" | "account" | "daily" | "unlimited";
+
+export type ConditionOperator =
+  | "eq"
+  | "neq"
+  | "gt"
+  | "gte"
+  | "lt"
+  | "lte"
+  | "between"
+  | "in"
+  | "notIn"
+  | "contains"
+  | "containsAll"
+  | "containsAny"
+  | "exists"
+  | "changed"
+  | "crossedUp"
+  | "crossedDown";
+
+export interface ConditionLeaf {
+  fact?: string;
+  call?: string;
+  args?: Record<string, unknown>;
+  op?: ConditionOperator;
+  value?: unknown;
+  /** A fact whose value is the expected one. */
+  valueFact?: string;
+}
+
+export type EventCondition =
+  | boolean
+  | null
+  | undefined
+  | { all: EventCondition[] }
+  | { any: EventCondition[] }
+  | { not: EventCondition }
+  | ConditionLeaf;
+
+export type EventCommandType =
+  | "event.complete"
+  | "event.cancel"
+  | "event.run"
+  | "event.enqueue"
+  | "event.checkpoint"
+  | "event.reschedule"
+  | "wait.seconds"
+  | "flow.if"
+  | "flow.loop"
+  | "flow.break"
+  | "flow.label"
+  | "flow.jump"
+  | "common.event"
+  | "variable.set"
+  | "variable.add"
+  | "variable.subtract"
+  | "variable.multiply"
+  | "variable.divide"
+  | "switch.set"
+  | "scene.play"
+  | "message.show"
+  | "choice.show"
+  | "input.number"
+  | "pet.select"
+  | "storage.select"
+  | "battle.start"
+  | "call";
+
+/** One step of an event. Fields beyond the common ones belong to the command's type. */
+export interface EventCommand {
+  type: string;
+  id?: string;
+  condition?: EventCondition;
+  then?: EventCommand[];
+  else?: EventCommand[];
+  commands?: EventCommand[];
+  options?: EventChoiceOption[];
+  [field: string]: unknown;
+}
+
+export interface EventChoiceOption {
+  id?: string;
+  label?: string;
+  value?: unknown;
+  commands?: EventCommand[];
+  [field: string]: unknown;
+}
+
+export interface GameEventDefinition {
+  id: string;
+  schemaVersion?: number;
+  version?: number;
+  subject?: "activePet" | "storedPet" | "account";
+  activation?: {
+    listen: string | string[];
+    edge?: "false-to-true" | "always";
+    offline?: "enqueue" | "ignore" | "apply";
+    when?: EventCondition;
+  };
+  occurrence?: {
+    scope?: EventScope;
+    maxRuns?: number;
+    chance?: number;
+    exclusiveGroup?: string;
+    cooldownSeconds?: number;
+    cooldownActions?: number;
+  };
+  presentation?: {
+    priority?: number;
+    safeScreens?: string[];
+    deferWhileSleeping?: boolean;
+    expiresAfterSeconds?: number;
+  };
+  replay?: { enabled?: boolean; archiveId?: string; useRecordedChoices?: boolean };
+  commands: EventCommand[];
+}
+
+/** One block of a running event. */
+export interface EventFrame {
+  commands: EventCommand[];
+  index: number;
+  kind: string;
+  iteration?: number;
+  maxIterations?: number;
+  condition?: EventCondition;
+  eventId?: string;
+}
+
+/** What an event waits for; further fields belong to the type. */
+export interface EventWait {
+  type: string;
+  remaining?: number;
+  commandId?: string | null;
+  sceneRef?: unknown;
+  storeAs?: unknown;
+  choiceId?: string;
+  effectKey?: string;
+  command?: EventCommand;
+  presentationState?: EventPresentationState;
+  [field: string]: unknown;
+}
+
+/** How far a displayed scene had come; kept so that it resumes after a reload. */
+export interface EventPresentationState {
+  timer: number;
+  beatIndex: number;
+  animationTimer: number;
+  dialogueChars: number;
+  dialoguePage: number;
+  choiceSelectedIndex: number | null;
+  numberValue: number | null;
+}
+
+export type EventInstanceStatus = "pending" | "running" | "completed" | "cancelled" | "error";
+
+/** One queued or running occurrence of an event. */
+export interface GameEventInstance {
+  instanceId: string;
+  eventId: string;
+  eventVersion: number;
+  subjectPetId: string | number | null;
+  createdAt: number;
+  priority: number;
+  status: EventInstanceStatus;
+  mode: "canonical" | "replay";
+  occurrenceScope: EventScope;
+  commandIndex: number;
+  stack: EventFrame[];
+  locals: Record<string, unknown>;
+  waitMode: EventWait | null;
+  choices: Record<string, unknown>;
+  appliedEffects: string[];
+  commandSnapshot: EventCommand[];
+  exclusiveGroup: string | null;
+  expiresAt: number | null;
+  availableAt: number | null;
+  returnScreen: string | null;
+  error: string | null;
+}
+
+export interface EventCompletionRecord {
+  runs: number;
+  lastCompletedAt: number;
+  generationId: string | null;
+  dayKey: string | null;
+}
+
+export type CompletionMap = Record<string, EventCompletionRecord>;
+
+/** The event engine's memory of one creature; schema 1. */
+export interface GameEventState {
+  schemaVersion: 1;
+  generationId: string;
+  generationStartedAt: number;
+  generationAgeSeconds: number;
+  lifetimeSeconds: number;
+  sleepDurationSeconds: number;
+  completions: Record<"session" | "generation" | "pet" | "daily", CompletionMap>;
+  counters: Record<string, number>;
+  cooldowns: Record<string, number>;
+  actionCooldowns: Record<string, number>;
+  switches: Record<"session" | "generation" | "pet", Record<string, boolean>>;
+  variables: Record<"session" | "generation" | "pet", Record<string, unknown>>;
+  activationStates: Record<string, boolean>;
+  pendingInstances: GameEventInstance[];
+  activeInstance: GameEventInstance | null;
+  lastClockMinute: number | null;
+}
+
+export type VariablePolicy = "latest" | "max" | "min" | "union";
+
+/** The event engine's memory of an account, carried by each of its creatures; schema 1. */
+export interface AccountEventProgress {
+  schemaVersion: 1;
+  completions: CompletionMap;
+  records: Record<string, StoryRecord>;
+  counters: Record<string, number>;
+  cooldowns: Record<string, number>;
+  switches: Record<string, boolean>;
+  variables: Record<string, unknown>;
+  variablePolicies: Record<string, VariablePolicy>;
+  variableUpdatedAt: Record<string, number>;
+  pendingInstances: GameEventInstance[];
+  appliedEffects: string[];
+}
+
+export interface StoryRecord {
+  unlocked?: boolean;
+  completed?: boolean;
+  replayable?: boolean;
+  completedAt?: number;
+  [field: string]: unknown;
+}
+
+/** One entry of an authored timeline; the fields beyond these belong to its type. */
+export interface SceneCommand {
+  type: string;
+  at?: number;
+  actorId?: string;
+  id?: string;
+  [field: string]: unknown;
+}
+
+export interface SceneBalloon {
+  emotion?: string | number;
+  delay?: number;
+  duration?: number;
+  side?: "left" | "right";
+  placement?: string;
+  anchor?: string;
+  drawSize?: number;
+}
+
+export interface SceneActor {
+  id: string;
+  /** "pet": the creature's own sprite; "encounter": the encounter's species. */
+  source?: string;
+  asset?: string;
+  rosterId?: string;
+  format?: string;
+  frame?: number;
+  frames?: number[];
+  frameCount?: number;
+  frameInterval?: number;
+  x?: number;
+  y?: number;
+  fromX?: number;
+  toX?: number;
+  fromY?: number;
+  toY?: number;
+  motionDelay?: number;
+  motionDuration?: number;
+  action?: string;
+  jumpHeight?: number;
+  layer?: number;
+  drawSize?: number;
+  drawWidth?: number;
+  drawHeight?: number;
+  faceX?: number;
+  flipX?: boolean;
+  flipY?: boolean;
+  glitch?: boolean;
+  balloon?: SceneBalloon;
+  [field: string]: unknown;
+}
+
+export interface SceneDialogue {
+  speaker?: string;
+  text?: string;
+  fallbackText?: string;
+  delay?: number;
+  charactersPerSecond?: number;
+}
+
+export interface EventAudioCommand {
+  kind: "bgm" | "ambient" | "se" | "stop";
+  name?: string | null;
+  volume?: number;
+  loop?: boolean;
+  channel?: string;
+}
+
+export interface SceneBeat {
+  at: number;
+  actors?: SceneActor[];
+  background?: string | null;
+  seamless?: boolean;
+  dialogue?: SceneDialogue;
+  waitForInput?: boolean;
+  blackout?: boolean;
+  fadeSeconds?: number;
+  cut?: boolean;
+  flash?: { color?: string; alpha?: number; duration?: number };
+  shake?: { strength?: number; duration?: number };
+  glitch?: { strength?: number; color?: string };
+  weather?: { kind?: string; type?: string; count?: number; color?: string; alpha?: number };
+  audio?: EventAudioCommand[];
+  sound?: string;
+}
+
+/** What finishing a scene does; the fields beyond `type` belong to it. */
+export interface SceneOutcome {
+  type: string;
+  [field: string]: unknown;
+}
+
+/** A scene, authored as a timeline or compiled to beats; times in seconds, places in buffer pixels. */
+export interface EventScene {
+  id?: string;
+  background?: string | null;
+  duration?: number;
+  fadeSeconds?: number;
+  fadeOut?: boolean;
+  cancelable?: boolean;
+  tailSeconds?: number;
+  timeline?: SceneCommand[];
+  beats?: SceneBeat[];
+  outcomes?: SceneOutcome[];
+  [field: string]: unknown;
+}

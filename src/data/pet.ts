@@ -1,0 +1,116 @@
+import type { Logger } from "../shared/logger";
+import type { Random } from "../shared/random";
+import type { EventAudioCommand, EventCommand, GameEventInstance, GameEventState } from "./events";
+import type {
+  EvolutionMode,
+  PetFields,
+  SleepMode,
+  TrainingChallenge,
+  TrainingTranscript,
+} from "./pet-fields";
+import type { PetAction, PetScreen } from "./screens";
+import type { GameSignalName, SignalMeta, SignalPayload } from "./signals";
+
+/** What a creature takes from the world around it; tests give their own. */
+export interface PetEnvironment {
+  /** Milliseconds since the epoch. */
+  now(): number;
+  random: Random;
+  /** A new id for an entry of a server queue. */
+  createId(): string;
+  logger: Logger;
+}
+
+type MaybePromise<T> = T | Promise<T>;
+
+/** Server work that others install on the creature; a missing one makes its feature unavailable. */
+export interface PetHooks {
+  onTutorialSignal?: ((name: GameSignalName, payload: SignalPayload) => void) | null;
+  authorizeGameEvent?:
+    | ((
+        eventId: string,
+        options: GameEventStart,
+      ) => MaybePromise<{ instance?: GameEventInstance; eventProgress?: unknown }>)
+    | null;
+  completeGameEventAuthorization?:
+    | ((
+        instance: GameEventInstance,
+        status: "completed" | "cancelled",
+      ) => MaybePromise<{ eventProgress?: unknown }>)
+    | null;
+  invokeGameEventServerCall?:
+    | ((args: Record<string, unknown>, context: Record<string, unknown>) => unknown)
+    | null;
+  checkpointGameEvent?: ((command: EventCommand, instance: GameEventInstance) => unknown) | null;
+  getEventSelectionOptions?:
+    | ((kind: "pet" | "storage", command: EventCommand) => { id: string; value: unknown; label: string }[])
+    | null;
+  countEventStorageSpecies?: ((query: Record<string, unknown> | string) => number) | null;
+  authorizeQuestStoryBattle?:
+    | ((request: { command: EventCommand; instance: GameEventInstance }) => Promise<unknown>)
+    | null;
+  shouldAuthorizeTraining?: (() => boolean) | null;
+  requestTrainingAuthorization?:
+    | ((request: { mode: string; difficulty: number; rulesVersion: string }) => Promise<TrainingChallenge>)
+    | null;
+  completeTrainingAuthorization?:
+    | ((completion: { challenge: TrainingChallenge; transcript: TrainingTranscript }) => Promise<unknown>)
+    | null;
+  requiresServerQuestBattleAuthorization?: boolean;
+  persistQuestBattleStart?: ((...args: never[]) => unknown) | null;
+  clearQuestBattleStart?: ((...args: never[]) => unknown) | null;
+  authorizeQuestBattle?: ((...args: never[]) => Promise<unknown>) | null;
+  persistEventBattleStart?: ((...args: never[]) => unknown) | null;
+  clearEventBattleStart?: ((...args: never[]) => unknown) | null;
+  authorizeEventBattle?: ((...args: never[]) => Promise<unknown>) | null;
+}
+
+export interface GameEventStart {
+  mode?: "canonical" | "replay";
+  returnScreen?: PetScreen;
+  locals?: Record<string, unknown>;
+  signal?: string;
+}
+
+/** The event engine of one creature. */
+export interface PetEventRuntime {
+  readonly snapshot: GameEventState;
+  update(dt: number, context: Record<string, unknown>): string;
+  emit(name: GameSignalName, context: Record<string, unknown>): GameEventInstance[];
+}
+
+/** What a tick tells the frame loop. */
+export type PetUpdateResult =
+  | null
+  | { needsSave: true; forceSave: boolean }
+  | { evolve: true; evolutionTarget?: string }
+  | { rebirth: true };
+
+export interface PetUpdateOptions {
+  movementDeltaSeconds?: number;
+  allowEvolutionPresentation?: boolean;
+  allowIdentityTransition?: boolean;
+}
+
+/**
+ * The creature as rules below `core/` see it: its fields, its hooks, and the members through which they
+ * report, sound and move it between screens.
+ */
+export interface Pet extends PetFields, PetHooks {
+  readonly environment: PetEnvironment;
+  gameEventRuntime: PetEventRuntime | null;
+
+  emitGameEvent(name: GameSignalName, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[];
+  playAction(action: PetAction): void;
+  checkState(): void;
+  triggerHappyState(sound?: string | null, options?: { allowLightsOff?: boolean }): boolean;
+  showMenuFeedback(text: string, durationMs?: number): void;
+  queueSound(id: string): void;
+  queueEventAudio(record: EventAudioCommand): void;
+  startTransition(screen: PetScreen): void;
+  updateCareScore(delta: number): void;
+  recalculateDimensions(): void;
+  prepareForUserAction(): boolean;
+  setSleepMode(mode: SleepMode): unknown;
+  setEvolutionMode(mode: EvolutionMode): EvolutionMode;
+}

@@ -1,0 +1,28 @@
+/** One entry of a queue that the server settles. */
+export interface QueueEntry<Type extends string = string> {
+  id: string;
+  /** At least 1, rising. */
+  sequence: number;
+  type: Type;
+  /** Milliseconds since the epoch. */
+  occurredAt: number;
+  payload: Record<string, unknown>;
+}
+
+export type CareActionType =
+  | "feed-meat"
+  | "feed-protein"
+  | "clean"
+  | "heal"
+  | "wake-for-action"
+  | "set-lights"
+  | "training-completed"
+  | "play-level";
+
+export type ProgressionEventType = "training.completed" | "care.mistake" | "care.overfed" | "sleep.disturbed";
+
+export type CareAction = QueueEntry<CareActionType>;
+export type ProgressionEvent = QueueEntry<ProgressionEventType>;
+
+/** A care action about to be recorded: its rule draws from a source seeded with these. */
+export type CareActionPreview = Omit<CareAction, "payload">;

@@ -1,0 +1,295 @@
+import type { EventCommand, EventScene, GameEventDefinition } from "./events";
+import type { QuestAdventure, QuestAdventureData, QuestAreaData } from "./quests";
+import type { SpriteFormat, SpriteMeta, SpriteProfile } from "./sprites";
+
+/** Growth stages: 0 is the egg, 1 and 2 the baby stages. */
+export type Stage = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8;
+
+/** [least, most]; 999 is the catalogue's open top. */
+export type CounterRange = number | [number, number] | { min?: number; max?: number };
+
+/** The counters a route can ask for, each a range. */
+export type CounterRequirementKey =
+  | "careScore"
+  | "careMistakes"
+  | "trainingCount"
+  | "effort"
+  | "level"
+  | "overfeedCount"
+  | "overfeeds"
+  | "sleepDisturbances"
+  | "battles"
+  | "currentStageBattles"
+  | "stageBattles"
+  | "currentStageWins"
+  | "stageWins"
+  | "gilovQuestStageSixDefeats"
+  | "winRatio"
+  | "conditionHearts";
+
+/** What a route asks of the creature; an empty record asks nothing. */
+export interface EvolutionRequirement extends Partial<Record<CounterRequirementKey, CounterRange | null>> {
+  anyOf?: EvolutionRequirement[];
+  [key: string]: unknown;
+}
+
+/** Routes that only an outside trigger takes. */
+export type ExternalRouteType = "story" | "special_event" | "quest_encounter";
+
+export interface EvolutionRoute {
+  name: string;
+  requirements?: EvolutionRequirement;
+  routeType?: ExternalRouteType;
+  serverNaturalRequirements?: EvolutionRequirement;
+  [key: string]: unknown;
+}
+
+export interface SpeciesMove {
+  name: string;
+  skillId: string;
+  effectAssetRef: string;
+  legacyAssetId: number;
+  primary: boolean;
+}
+
+export type SpeciesRole =
+  "bovella" | "raiseable" | "friend" | "friend-evolution" | "ombriquorl" | "mode-change";
+
+/** One species of a roster. Stored data may hold further fields; they are carried along. */
+export interface SpeciesEntry {
+  name: string;
+  stage: number;
+  entryId?: string;
+  speciesId?: string;
+  _speciesIdDerived?: boolean;
+  canonicalSpeciesId?: string;
+  canonicalRosterId?: string;
+  aliases?: string[];
+  localizedName?: string;
+  dubName?: string;
+  profile?: string;
+  sourceCode?: string;
+  stageLabel?: string;
+  attribute?: string;
+  type?: string;
+  canonStatus?: "official" | "unofficial";
+  fieldGuideCategory?: string;
+  role?: SpeciesRole;
+  raiseable?: boolean;
+  basePower?: number;
+  skill?: number | string;
+  skillId?: string;
+  effectAssetRef?: string;
+  moves?: SpeciesMove[];
+  minWeight?: number;
+  stomachCapacity?: number;
+  /** Hour at which natural sleep begins; null: never, absent: 20. */
+  sleepTime?: number | null;
+  hungerLossMinutes?: number;
+  strengthLossMinutes?: number;
+  lifeExpectancy?: number;
+  movementStep?: number;
+  healDoses?: number;
+  maxEnergy?: number;
+  /** Minutes; 99999 marks a last form. */
+  timeToEvolve?: number;
+  /** Hatching time of an egg in seconds. */
+  evolutionSeconds?: number;
+  nextEvolutions?: EvolutionRoute[];
+  asset?: string;
+  format?: SpriteFormat;
+  spriteProfile?: SpriteProfile;
+  spriteVariantId?: string;
+  spriteCandidates?: string[];
+  spriteMeta?: SpriteMeta;
+  spriteImage?: SpriteMeta;
+  fallbackAsset?: string;
+  fallbackAssetRef?: string;
+  fallbackAssets?: string[];
+  assetFallbacks?: string[];
+  assetPlaceholder?: boolean;
+  wendalEggRoute?: "quorl-heart" | "vantor";
+  gilovVersion?: string;
+  encounterTimeGroup?: number;
+  encounterOpponentGroup?: number;
+  unlockQuestId?: string;
+  gilovEventUnlock?: string;
+  api?: { source?: string; endpoint?: string; url?: string; [key: string]: unknown };
+}
+
+export interface RosterEggOption {
+  id: string;
+  name: string;
+  label?: string;
+  species: string;
+  unlockedByDefault?: boolean;
+  storyUnlock?: string;
+  unlockText?: string;
+  unlockAlbumSpecies?: string[];
+}
+
+export interface EggUnlockRule {
+  unlockedByDefault?: boolean;
+  unlockAlbumSpecies?: string[];
+  albumSpecies?: string[];
+  albumSpeciesCount?: number;
+  battleWins?: number;
+  deviceId?: string;
+  questDefeat?: { adventureId: string; enemy: string };
+  questAdventureComplete?: string;
+  questAdventureLabel?: string;
+  unlockText?: string;
+  requirementLabel?: string;
+}
+
+export interface DayPhaseFiles {
+  day?: string;
+  dusk?: string;
+  night?: string;
+}
+
+export interface RosterBackgrounds extends DayPhaseFiles {
+  training?: string;
+  sourceFamily?: string;
+  byStoryUnlock?: Record<string, string | DayPhaseFiles>;
+  bySpecies?: Record<string, string | DayPhaseFiles>;
+  kelsiteLevels?: DayPhaseFiles[];
+}
+
+export interface RosterFrame {
+  id?: string;
+  asset?: string;
+  background?: string;
+  backgroundFit?: string;
+  backgroundMotion?: string;
+  required?: boolean;
+  exclusive?: boolean;
+  selectable?: boolean;
+  unlockKey?: string;
+  label?: string;
+}
+
+export interface RosterSettings {
+  canvas?: { width?: number; height?: number };
+  ui?: {
+    scale?: number;
+    spriteSize?: number;
+    drawOffsetY?: number;
+    floorY?: number;
+    poopStyle?: "grid" | "free";
+    commonAssetSize?: number;
+  };
+  backgrounds?: RosterBackgrounds;
+  frame?: RosterFrame;
+  unlockableFrames?: RosterFrame[];
+}
+
+/** A fusion-device event battle. */
+export interface FusionDeviceEvent {
+  id?: string;
+  opponent?: string;
+  power?: number;
+  repeatable?: boolean;
+  stageMin?: number;
+  trainingMin?: number;
+  world?: string;
+  requiresEvent?: string;
+  eggRoute?: string;
+  allowedBases?: string[];
+  successChance?: number;
+  evolutionReward?: string;
+  rewards?: { friends?: string[] };
+  [key: string]: unknown;
+}
+
+/** A fusion recipe or mode change of the fusion-device line. */
+export interface BattleFormRecipe {
+  name: string;
+  bases?: string[];
+  components?: string[];
+  strengthRequired?: number;
+  onlyWorld?: string;
+  excludedWorld?: string;
+  [key: string]: unknown;
+}
+
+export type RosterCategory = "official" | "original" | "custom";
+
+/** One roster: a catalogue of species with its screen settings, eggs, quests and events. */
+export interface RosterRecord {
+  id: string;
+  startOmbrix: string;
+  ombrixData: SpeciesEntry[];
+  canonicalRosterId?: string;
+  name?: string;
+  deviceName?: string;
+  family?: string;
+  deviceType?: string;
+  deviceGroup?: string;
+  type?: string;
+  field?: string;
+  official?: boolean;
+  isOriginal?: boolean;
+  isCustom?: boolean;
+  rosterCategory?: RosterCategory;
+  canonStatus?: "official" | "unofficial";
+  visibility?: string;
+  accessPolicy?: string;
+  description?: string;
+  banner?: string;
+  icon?: string;
+  eggLabel?: string;
+  artists?: string[];
+  credits?: Record<string, unknown>;
+  gilovVersion?: string;
+  quazWave?: number;
+  assetsPath?: string;
+  settings?: RosterSettings;
+  eggOptions?: RosterEggOption[];
+  eggUnlock?: EggUnlockRule;
+  eggRosterId?: string;
+  eggRouteId?: string;
+  questsData?: QuestAreaData[];
+  questAdventures?: (QuestAdventure | QuestAdventureData)[];
+  questAdventureMode?: "exclusive";
+  defaultQuestAdventureId?: string;
+  defaultQuestFamily?: string;
+  gameEvents?: GameEventDefinition[];
+  eventScenes?: Record<string, EventScene>;
+  commonEvents?: Record<string, EventCommand[]>;
+  story?: {
+    firstContactRecordId?: string;
+    playerRole?: string;
+    scenes?: Record<string, EventScene>;
+    stageLabels?: Record<string, string>;
+  };
+  events?: FusionDeviceEvent[];
+  randomEncounters?: { id: string; wubo?: number[]; [key: string]: unknown }[];
+  randomEncounterTimes?: string[];
+  /** By group number. */
+  randomEncounterTimeGroups?: Record<string, string[] | null>;
+  randomEncounterOpponents?: string[];
+  /** By group number. */
+  randomEncounterOpponentGroups?: Record<string, string[] | null>;
+  fragmentDonors?: string[];
+  ombriquorl?: BattleFormRecipe[];
+  modeChanges?: BattleFormRecipe[];
+  assetCoverage?: RosterAssetCoverage | null;
+  isDeviceGroup?: boolean;
+  deviceId?: string;
+  deviceIcon?: string;
+  shortName?: string;
+  memberRosters?: RosterRecord[];
+  searchText?: string;
+  sources?: unknown;
+}
+
+/** How many of a roster's species have their own sprite. */
+export interface RosterAssetCoverage {
+  total: number;
+  mapped: number;
+  fallback: number;
+  missing: number;
+  hasFallbacks?: boolean;
+  [key: string]: unknown;
+}
