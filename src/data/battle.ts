@@ -1,0 +1,301 @@
+import type { SpriteMeta, SpriteProfile } from "./sprites";
+
+/** A combatant's place in a battle's record. */
+export type BattleSide = "attacker" | "defender";
+
+/** A combatant's place on screen: the creature stands on the left. */
+export type ScreenSide = "PLAYER" | "OPPONENT";
+
+export type BattleMoveKind = "physical" | "projectile";
+
+/** How far each training stands above (or below) an even third of all training. */
+export interface TrainingFocus {
+  power: number;
+  shoot: number;
+  reflex: number;
+}
+
+/** One creature whose strength went into a battle form. */
+export interface BattleFormComponent {
+  name: string;
+  rosterId: string;
+  stage: number;
+  attribute: string | null;
+  asset: string | null;
+  source: string | null;
+}
+
+/** The form in which a creature fights, carried until the battle is over. */
+export interface ActiveBattleForm {
+  name: string;
+  kind: "ombriquorl" | "mode-change" | "ombrimemory";
+  energyCost: number;
+  paidWith: "energy";
+  baseName: string;
+  baseStage: number;
+  baseRosterId: string;
+  targetRosterId: string;
+  source: string;
+  developmentBonus: number;
+  components: BattleFormComponent[];
+  memoryId?: string;
+  requestKey?: string;
+}
+
+/** One combatant as the battle rules see it. Older and outside records lack fields. */
+export interface BattleSnapshot {
+  name?: string | null;
+  asset?: string | null;
+  rosterId?: string | null;
+  deviceType?: string | null;
+  rosterSettings?: { id?: string; deviceType?: string } | null;
+  stage?: number;
+  attribute?: string | null;
+  type?: string | null;
+  power?: number | null;
+  basePower?: number;
+  strength?: number;
+  effort?: number;
+  conditionHearts?: number;
+  careScore?: number;
+  hunger?: number;
+  minWeight?: number;
+  weight?: number | null;
+  training?: number;
+  trainingCount?: number;
+  trainingMastery?: number;
+  trainingPowerMastery?: number;
+  trainingShootMastery?: number;
+  trainingReflexMastery?: number;
+  /** The three masteries by their short names. */
+  trainingFocus?: Partial<TrainingFocus> | null;
+  battles?: number;
+  wins?: number;
+  winRatio?: number;
+  skill?: number | string | null;
+  skillId?: string | null;
+  effectAssetRef?: string | null;
+  moves?: readonly { name?: string }[];
+  spriteProfile?: SpriteProfile | null;
+  spriteMeta?: SpriteMeta | null;
+  battleForm?: ActiveBattleForm | null;
+  wendalActiveBattleForm?: ActiveBattleForm | null;
+  /** "quest-assisted": another creature fights on the player's side. */
+  battleRole?: { kind?: string } | null;
+  plugins?: readonly string[];
+  items?: readonly string[];
+}
+
+export interface BattleStats {
+  version: 3;
+  power: number;
+  health: number;
+  attack: number;
+  defense: number;
+  speed: number;
+  rhythmOpeningMs: number;
+  rhythmRecoveryMs: number;
+  focus: TrainingFocus;
+  factors: { health: number; attack: number; defense: number; speed: number };
+}
+
+/** Where a combatant stands between two moves. */
+export interface BattleRhythm {
+  phase: "windup" | "ready" | "recovery";
+  progress: number;
+  readyAtMs: number;
+}
+
+/** What a battle shows of one combatant. */
+export interface CombatantView {
+  side: BattleSide;
+  name: string;
+  health: number;
+  maxHealth: number;
+  barrier: number;
+  rhythm: BattleRhythm;
+  stats: BattleStats;
+  plugins: readonly string[];
+  items: readonly string[];
+  /** Id of the move in flight. */
+  pendingMove: string | null;
+}
+
+export type BattleFinishReason = "knockout" | "double-knockout" | "timeout";
+
+export type CollisionOutcome = "overpower" | "intercept" | "break" | "clash";
+
+/** The collision that let a hit through. */
+export type HitCollision = "overpower" | "projectile-intercept" | "physical-through" | "break" | "clash";
+
+export type CancelReason =
+  "projectile-overpower" | "projectile-intercept" | "collision-break" | "collision-clash" | "battle-ended";
+
+/** The recovery that follows a landed, missed or cancelled move. */
+export interface RecoveryPhase {
+  phase: "recovery";
+  recoveryMs: number;
+  readyAtMs: number;
+}
+
+interface TimelineEntry<Type extends string> {
+  /** 1 for the first event of a battle, rising by 1. */
+  id: number;
+  type: Type;
+  atMs: number;
+}
+
+interface LandingMove {
+  side: BattleSide;
+  target: BattleSide;
+  move: string;
+  moveName: string;
+  moveKind: BattleMoveKind;
+  special: boolean;
+}
+
+export interface BattleStartEvent extends TimelineEntry<"battle-start"> {
+  attacker: CombatantView;
+  defender: CombatantView;
+}
+
+export interface BattleItemEvent extends TimelineEntry<"item"> {
+  side: BattleSide;
+  item: string;
+  itemName: string;
+  kind: "heal" | "barrier" | "tempo";
+  /** Health gained, barrier added, or milliseconds cut. */
+  amount: number;
+  health: number;
+  maxHealth: number;
+  barrier: number;
+  readyAtMs: number;
+}
+
+export interface BattleActionEvent extends TimelineEntry<"action">, LandingMove {
+  skill: number | string | null;
+  skillId: string | null;
+  effectAssetRef: string | null;
+  impactAt: number;
+  phase: "windup";
+}
+
+export interface BattleCollisionEvent extends TimelineEntry<"collision"> {
+  outcome: CollisionOutcome;
+  winner: BattleSide;
+  attackerMove: string;
+  attackerMoveName: string;
+  attackerMoveKind: BattleMoveKind;
+  attackerSpecial: boolean;
+  defenderMove: string;
+  defenderMoveName: string;
+  defenderMoveKind: BattleMoveKind;
+  defenderSpecial: boolean;
+  large: boolean;
+  impactRatio: number;
+}
+
+export interface BattleCancelEvent extends TimelineEntry<"action-cancelled">, RecoveryPhase {
+  side: BattleSide;
+  move: string;
+  moveName: string;
+  reason: CancelReason;
+}
+
+export interface BattleDamageEvent extends TimelineEntry<"damage">, LandingMove, RecoveryPhase {
+  /** Health lost, after the barrier. */
+  damage: number;
+  absorbed: number;
+  /** Present when the target held off a strike. */
+  guarded?: true;
+  guardedAmount?: number;
+  barrierBefore: number;
+  barrier: number;
+  healthBefore: number;
+  health: number;
+  maxHealth: number;
+  critical: boolean;
+  collision: HitCollision | null;
+}
+
+export interface BattleMissEvent extends TimelineEntry<"miss">, LandingMove, RecoveryPhase {
+  hitChance: number;
+}
+
+export interface BattleEndEvent extends TimelineEntry<"battle-end"> {
+  winner: BattleSide;
+  loser: BattleSide;
+  reason: BattleFinishReason;
+  attackerHealth: number;
+  defenderHealth: number;
+}
+
+export type BattleTimelineEvent =
+  | BattleStartEvent
+  | BattleItemEvent
+  | BattleActionEvent
+  | BattleCollisionEvent
+  | BattleCancelEvent
+  | BattleDamageEvent
+  | BattleMissEvent
+  | BattleEndEvent;
+
+/** One landed or missed move; `attacker` and `defender` name its user and its target. */
+export interface BattleRound {
+  atMs: number;
+  side: BattleSide;
+  attacker: string;
+  defender: string;
+  /** Also true for a strike that was held off. */
+  hit: boolean;
+  damage: number;
+  move: string;
+  moveName: string;
+  moveKind: BattleMoveKind;
+  special: boolean;
+  critical: boolean;
+  collision: HitCollision | null;
+  guarded?: true;
+}
+
+/** A whole battle, fought here or by the server. */
+export interface StrategicBattleResult {
+  version: 8;
+  seed: number;
+  attackerWon: boolean;
+  winner: BattleSide;
+  finishReason: BattleFinishReason;
+  durationMs: number;
+  /** On the scale of the three-hit battle: 3 for the winner, at most 2 for the loser. */
+  attackerHits: number;
+  defenderHits: number;
+  actualAttackerHits: number;
+  actualDefenderHits: number;
+  attackerHealth: number;
+  defenderHealth: number;
+  attackerMaxHealth: number;
+  defenderMaxHealth: number;
+  stats: Record<BattleSide, BattleStats>;
+  rounds: readonly BattleRound[];
+  timeline: readonly BattleTimelineEvent[];
+  /** Used items by store id. */
+  consumedItems: Record<BattleSide, Record<string, number>>;
+}
+
+/** The picture that shows a skill in battle. */
+export interface SkillEffectAsset {
+  /** "skill/vpet/" and three figures. */
+  effectAssetRef: string;
+  fallbackAssetRef: string | null;
+  /** The number of the picture's file. */
+  legacyAssetId: string;
+  /** Begins with "public/". */
+  path: string;
+}
+
+/** The small shot of a species. */
+export interface SmallAttack {
+  smallAttackId: number;
+  skill: string;
+  effectAssetRef: string;
+}
