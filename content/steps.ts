@@ -1,0 +1,10 @@
+import type { ContentFiles } from "./files";
+import { writeGraphicsManifest } from "./manifest";
+
+export interface ContentStep {
+  readonly name: string;
+  run(files: ContentFiles): void | Promise<void>;
+}
+
+/** One line a step, in this order: a step may read what earlier ones made. The list of pictures stays last. */
+export const steps: readonly ContentStep[] = [{ name: "list of pictures", run: writeGraphicsManifest }];
