@@ -1,0 +1,54 @@
+import { describe, expect, it } from "vitest";
+import {
+  crossedMinute,
+  hoursMinutes,
+  hoursMinutesSeconds,
+  localDayKey,
+  localTime,
+  minuteOfDay,
+  parseClockTime,
+} from "./time";
+
+describe("local time", () => {
+  it.each([
+    { zone: 0, at: "2024-03-01T02:05:06.500Z", dayKey: "2024-03-01", hour: 2, minute: 5 },
+    { zone: 300, at: "2024-03-01T02:05:06.500Z", dayKey: "2024-02-29", hour: 21, minute: 5 },
+    { zone: "UTC", at: "2024-03-01T00:00:00Z", dayKey: "2024-03-01", hour: 0, minute: 0 },
+    { zone: "Asia/Kolkata", at: "2023-12-31T18:30:00Z", dayKey: "2024-01-01", hour: 0, minute: 0 },
+    { zone: "America/New_York", at: "2024-03-10T06:59:00Z", dayKey: "2024-03-10", hour: 1, minute: 59 },
+    { zone: "America/New_York", at: "2024-03-10T07:00:00Z", dayKey: "2024-03-10", hour: 3, minute: 0 },
+  ])("reads $at in zone $zone", ({ zone, at, dayKey, hour, minute }) => {
+    expect(localTime(Date.parse(at), zone)).toMatchObject({ dayKey, hour, minute });
+  });
+
+  it("follows the device without a zone", () => {
+    const evening = new Date(2024, 0, 9, 23, 30, 15, 250);
+    expect(localDayKey(evening.getTime())).toBe("2024-01-09");
+    expect(localTime(evening.getTime()).secondsOfDay).toBe(23 * 3600 + 30 * 60 + 15.25);
+  });
+});
+
+describe("clock minutes", () => {
+  it.each([
+    { target: "13:12", from: "13:10", to: "13:14", crossed: true },
+    { target: "13:14", from: "13:10", to: "13:14", crossed: true },
+    { target: "13:10", from: "13:10", to: "13:14", crossed: false },
+    { target: "00:01", from: "23:58", to: "00:02", crossed: true },
+    { target: "23:57", from: "23:58", to: "00:02", crossed: false },
+    { target: "13:10", from: "13:10", to: "13:10", crossed: false },
+  ])("from $from to $to passes $target: $crossed", ({ target, from, to, crossed }) => {
+    expect(crossedMinute(parseClockTime(target), parseClockTime(from), parseClockTime(to))).toBe(crossed);
+  });
+
+  it("wraps seconds into a day and keeps a written time within it", () => {
+    expect([minuteOfDay(86_399), minuteOfDay(86_400), minuteOfDay(-1)]).toEqual([1439, 0, 1439]);
+    expect([parseClockTime("25:00"), parseClockTime(undefined), parseClockTime("soon")]).toEqual([
+      1439, 0, 0,
+    ]);
+  });
+
+  it("writes durations with two figures each", () => {
+    expect([hoursMinutes(2), hoursMinutes(240)]).toEqual(["00:02", "04:00"]);
+    expect([hoursMinutesSeconds(59), hoursMinutesSeconds(90_061)]).toEqual(["00:00:59", "25:01:01"]);
+  });
+});
