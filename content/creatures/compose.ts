@@ -1,0 +1,169 @@
+import { createFigure, extentOf, type Figure, finish, fitOf, type Placing, place, setTone } from "./figure";
+import type { CreatureLook } from "./look";
+import { type Expression, POSES, type Pose, type PoseName } from "./poses";
+import type { Point, Stamp, StampBook, StampKind } from "./stamps";
+import { DARK_STEP, OUTLINE_STEP, TONES } from "./tones";
+
+/** The lowest row of a figure: feet stand here. */
+const FLOOR = 14;
+/** Bodies without legs up to this height rest by sinking, not by folding. */
+const LOW_BODY = 7;
+const SWEAT = TONES["s"] ?? 0;
+
+function partOf(book: StampBook, kind: StampKind, name: string, frame = 0): Stamp {
+  const stamps = book[kind];
+  const stamp = stamps.get(`${name}.${frame}`) ?? stamps.get(name) ?? stamps.get(`${name}.0`);
+  if (!stamp) throw new Error(`No stamp "${kind} ${name}" is drawn.`);
+  return stamp;
+}
+
+function eyeOf(book: StampBook, style: string, width: string, expression: Expression): Stamp {
+  return book.eye.get(`${style}${width}.${expression}`) ?? partOf(book, "eye", `${style}.${expression}`);
+}
+
+function setting(stamp: Stamp, key: string, absent: number): number {
+  return Number(stamp.settings[key] ?? absent);
+}
+
+/** Where the body of a pose stands and how its upper half moves against the lower one. */
+interface Stance {
+  readonly left: number;
+  readonly top: number;
+  readonly slide: Point;
+  /** First row of the lower half; parts that hang above it move with the upper half. */
+  readonly waist: number;
+}
+
+function standOf(torso: Stamp, pose: Pose): Stance {
+  const legs = setting(torso, "legs", 0);
+  const isWhole = torso.points["neck"] === undefined;
+  const isLow = legs === 0 && torso.height <= LOW_BODY;
+  const deepest = setting(torso, "bob", Math.max(legs, 1));
+  let down: number = Math.min(pose.body[1], deepest);
+  if (pose.lying) down = isLow ? pose.head[1] : legs + 1;
+  const top = FLOOR + 1 - legs - torso.height + down;
+  const left = setting(torso, "x", 4) + (torso.settings["big"] ? 0 : pose.body[0]);
+  if (!isWhole) return { left, top, slide: { x: pose.head[0], y: pose.head[1] }, waist: 0 };
+
+  const waist = Math.min((torso.points["mouth"]?.y ?? 0) + 2, torso.height - 1);
+  let slideDown = pose.head[1] + (pose.lying ? 1 : 0);
+  if (slideDown < 0 && top <= 2) slideDown = 0;
+  if (slideDown > 0 && isLow) slideDown = 0;
+  if (torso.height - waist < 2) slideDown = Math.min(slideDown, 1);
+  return { left, top, slide: { x: pose.head[0], y: slideDown }, waist };
+}
+
+/** Rows of a stamp as a stamp of their own. */
+function rowsOf(stamp: Stamp, from: number, to: number): Stamp {
+  return { ...stamp, height: to - from, tones: stamp.tones.slice(from * stamp.width, to * stamp.width) };
+}
+
+function drawTorso(figure: Figure, torso: Stamp, { left, top, slide, waist }: Stance): void {
+  if (waist === 0 || (slide.x === 0 && slide.y === 0)) {
+    place(figure, torso, left, top);
+    return;
+  }
+  place(figure, rowsOf(torso, waist, torso.height), left, top + waist);
+  if (slide.y < 0) place(figure, rowsOf(torso, waist - 1, waist), left, top + waist - 1);
+  place(figure, rowsOf(torso, 0, waist), left + slide.x, top + slide.y);
+}
+
+function drawFace(
+  figure: Figure,
+  book: StampBook,
+  look: CreatureLook,
+  pose: Pose,
+  bearer: Stamp,
+  at: Point,
+): void {
+  const { eye, far, mouth } = bearer.points;
+  if (!eye) return;
+  const lips = bearer.settings["lips"] ?? "soft";
+  if (mouth && lips !== "none" && pose.mouth !== "shut") {
+    const shape = partOf(book, "mouth", `${lips}.${pose.mouth}`);
+    place(figure, shape, at.x + mouth.x - shape.pin.x, at.y + mouth.y - shape.pin.y);
+  }
+  const near = eyeOf(book, look.eye, "", pose.eyes);
+  place(figure, near, at.x + eye.x - near.pin.x, at.y + eye.y - near.pin.y);
+  if (far) {
+    const other = eyeOf(book, look.eye, bearer.settings["fw"] ?? "n", pose.eyes);
+    place(figure, other, at.x + far.x - other.pin.x, at.y + far.y - other.pin.y);
+  }
+  if (pose.sweat === undefined) return;
+  const x = Math.max(at.x + (far ?? eye).x - 3, 1);
+  const y = at.y + eye.y - 3 + pose.sweat;
+  setTone(figure, x, y, SWEAT);
+  setTone(figure, x, y + 1, SWEAT);
+}
+
+/** Puts a creature together in one pose, back to front. */
+function assemble(book: StampBook, look: CreatureLook, pose: Pose): Figure {
+  const figure = createFigure();
+  const torso = partOf(book, "torso", look.torso, pose.torso);
+  const stance = standOf(torso, pose);
+
+  const anchorOf = (name: string): Point => {
+    const point = torso.points[name];
+    if (!point) throw new Error(`The body "${look.torso}" has no place for a part at "${name}".`);
+    const isAbove = point.y < stance.waist;
+    return {
+      x: stance.left + point.x + (isAbove ? stance.slide.x : 0),
+      y: stance.top + point.y + (isAbove ? stance.slide.y : 0),
+    };
+  };
+  const hang = (kind: StampKind, name: string, frame: number, anchor: string, how?: Placing): void => {
+    if (name === "") return;
+    const part = partOf(book, kind, name, frame);
+    const at = anchorOf(anchor);
+    place(figure, part, at.x - part.pin.x, at.y - part.pin.y, how);
+  };
+
+  hang("tail", look.tail, pose.tail, "tail");
+  hang("back", look.far, pose.wing, "wing");
+  hang("arm", look.arm2, pose.arm, "arm2", { shade: 1 });
+  if (look.legs !== "" && (!pose.lying || book.legs.has(`${look.legs}.3`))) {
+    const legs = partOf(book, "legs", look.legs, pose.legs);
+    const left = setting(torso, "x", 4) + setting(torso, "hip", 0) - legs.pin.x;
+    place(figure, legs, left, FLOOR + 1 - legs.height, { ring: DARK_STEP });
+  }
+  drawTorso(figure, torso, stance);
+  hang("mark", look.mark, 0, "back", { inside: true });
+  hang("back", look.back, pose.wing, "back", { ring: DARK_STEP });
+
+  const head = look.head === "" ? undefined : partOf(book, "head", look.head);
+  let face = { x: stance.left + stance.slide.x, y: stance.top + stance.slide.y };
+  if (head) {
+    const neck = anchorOf("neck");
+    const drop = pose.lying ? 1 : 0;
+    face = {
+      x: neck.x - head.pin.x + stance.slide.x,
+      y: Math.min(neck.y - head.pin.y + stance.slide.y + drop, FLOOR + 1 - head.height),
+    };
+  }
+  const bearer = head ?? torso;
+  const crown = {
+    x: face.x + (bearer.points["crown"]?.x ?? 0),
+    y: face.y + (bearer.points["crown"]?.y ?? 0),
+  };
+  const ruff = look.top === "" ? undefined : book.top.get(`${look.top}.b`);
+  if (ruff) place(figure, ruff, crown.x - ruff.pin.x, crown.y - ruff.pin.y, { ring: OUTLINE_STEP });
+  if (head) place(figure, head, face.x, face.y, { ring: DARK_STEP });
+  if (look.top !== "" && !ruff) {
+    const top = partOf(book, "top", look.top);
+    place(figure, top, crown.x - top.pin.x, crown.y - top.pin.y, { ring: DARK_STEP });
+  }
+  drawFace(figure, book, look, pose, bearer, face);
+  hang("arm", look.arm, pose.arm, "arm", { ring: OUTLINE_STEP });
+  return figure;
+}
+
+/** The cells of a creature: 16 × 16 tones for each pose asked for. */
+export function drawPoses(book: StampBook, look: CreatureLook, names: readonly PoseName[]): Uint8Array[] {
+  const walk = [POSES.step, POSES.stride].map((pose) => extentOf(assemble(book, look, pose)));
+  const rest = fitOf([Math.min(...walk.map(([first]) => first)), Math.max(...walk.map(([, last]) => last))]);
+  return names.map((name) => {
+    const figure = assemble(book, look, POSES[name]);
+    const [first] = extentOf(figure);
+    return finish(figure, Math.max(rest, fitOf([first, first])));
+  });
+}

@@ -1,0 +1,106 @@
+import type { Stamp } from "./stamps";
+import { darken, darkenBy, EMPTY, ERASE, outlineOf, type Tone } from "./tones";
+
+/** A cell is composed on a larger ground, so that parts may hang over its edges before they are cut. */
+export const CELL = 16;
+const MARGIN = 8;
+const SIDE = CELL + 2 * MARGIN;
+/** The fill keeps one pixel of the cell free on every side for the outline. */
+const FIRST = 1;
+const LAST = CELL - 2;
+
+/** Tones of a creature in the making, addressed in the coordinates of its cell. */
+export type Figure = Uint8Array;
+
+export function createFigure(): Figure {
+  return new Uint8Array(SIDE * SIDE);
+}
+
+function placeOf(x: number, y: number): number {
+  return (y + MARGIN) * SIDE + x + MARGIN;
+}
+
+function isOnGround(x: number, y: number): boolean {
+  return x >= -MARGIN && y >= -MARGIN && x < CELL + MARGIN && y < CELL + MARGIN;
+}
+
+export function toneAt(figure: Figure, x: number, y: number): Tone {
+  return isOnGround(x, y) ? (figure[placeOf(x, y)] ?? EMPTY) : EMPTY;
+}
+
+export function setTone(figure: Figure, x: number, y: number, tone: Tone): void {
+  if (isOnGround(x, y)) figure[placeOf(x, y)] = tone;
+}
+
+const NEIGHBOURS = [
+  [0, 1],
+  [1, 0],
+  [-1, 0],
+  [0, -1],
+] as const;
+
+export interface Placing {
+  /** Earlier parts that touch this one are darkened to this step of their ramp. */
+  readonly ring?: number;
+  /** Draws the part itself darker by so many steps. */
+  readonly shade?: number;
+  /** Paints only where the figure is filled already. */
+  readonly inside?: boolean;
+}
+
+/** Draws a stamp with its top left corner at (left, top). */
+export function place(figure: Figure, stamp: Stamp, left: number, top: number, how: Placing = {}): void {
+  const covered: [number, number][] = [];
+  stamp.tones.forEach((tone, index) => {
+    if (tone === EMPTY) return;
+    const x = left + (index % stamp.width);
+    const y = top + Math.floor(index / stamp.width);
+    if (how.inside && toneAt(figure, x, y) === EMPTY) return;
+    covered.push([x, y]);
+  });
+  const { ring } = how;
+  if (ring !== undefined) {
+    for (const [x, y] of covered)
+      for (const [dx, dy] of NEIGHBOURS)
+        setTone(figure, x + dx, y + dy, darken(toneAt(figure, x + dx, y + dy), ring));
+  }
+  for (const [x, y] of covered) {
+    const tone = stamp.tones[(y - top) * stamp.width + x - left] ?? EMPTY;
+    setTone(figure, x, y, tone === ERASE ? EMPTY : darkenBy(tone, how.shade ?? 0));
+  }
+}
+
+/** First and last filled column. */
+export function extentOf(figure: Figure): readonly [number, number] {
+  let first = CELL + MARGIN;
+  let last = -MARGIN;
+  for (let y = FIRST; y <= LAST; y++) {
+    for (let x = -MARGIN; x < CELL + MARGIN; x++) {
+      if (toneAt(figure, x, y) === EMPTY) continue;
+      first = Math.min(first, x);
+      last = Math.max(last, x);
+    }
+  }
+  return [first, last];
+}
+
+/** How far a figure moves sideways to fit its cell; the face at the left survives, the tail may lose a pixel. */
+export function fitOf([first, last]: readonly [number, number]): number {
+  if (first < FIRST) return FIRST - first;
+  return Math.max(Math.min(0, LAST - last), FIRST - first);
+}
+
+/** Cuts the figure to its cell, moved sideways, and closes it with an outline. Gives the tones row by row. */
+export function finish(figure: Figure, shift: number): Uint8Array {
+  const inCell = (x: number, y: number) =>
+    x < FIRST || y < FIRST || x > LAST || y > LAST ? EMPTY : toneAt(figure, x - shift, y);
+  const cell = new Uint8Array(CELL * CELL);
+  for (let y = 0; y < CELL; y++) {
+    for (let x = 0; x < CELL; x++) {
+      const tone = inCell(x, y);
+      const beside = NEIGHBOURS.map(([dx, dy]) => inCell(x + dx, y + dy)).find((near) => near !== EMPTY);
+      cell[y * CELL + x] = tone !== EMPTY || beside === undefined ? tone : outlineOf(beside);
+    }
+  }
+  return cell;
+}

@@ -1,0 +1,40 @@
+import { createPicture, type Picture } from "../drawing/picture";
+import { drawPoses } from "./compose";
+import { CELL } from "./figure";
+import type { CreatureLook } from "./look";
+import type { PoseName } from "./poses";
+import type { StampBook } from "./stamps";
+import { colourTable } from "./tones";
+
+/** The cells of a creature's strip, in the order in which the game reads them. */
+export const STRIP: readonly PoseName[] = [
+  "step",
+  "stride",
+  "cheer",
+  "angry",
+  "brace",
+  "push",
+  "windUp",
+  "strike",
+  "bite",
+  "chew",
+  "refuse",
+  "breatheOut",
+  "breatheIn",
+  "sick",
+  "gasp",
+];
+
+/** One row of cells, 16 pixels each. */
+export function drawCreatureSheet(book: StampBook, look: CreatureLook): Picture {
+  const colours = colourTable(look.ramps);
+  const cells = drawPoses(book, look, STRIP);
+  const sheet = createPicture(cells.length * CELL, CELL);
+  cells.forEach((cell, place) => {
+    cell.forEach((tone, index) => {
+      const x = place * CELL + (index % CELL);
+      sheet.pixels[Math.floor(index / CELL) * sheet.width + x] = colours[tone] ?? 0;
+    });
+  });
+  return sheet;
+}

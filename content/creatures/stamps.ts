@@ -1,0 +1,102 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { TONES, type Tone } from "./tones";
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** A hand-drawn part: rows of tones and the points at which other parts hang. */
+export interface Stamp {
+  readonly name: string;
+  readonly width: number;
+  readonly height: number;
+  readonly tones: readonly Tone[];
+  /** The point that lands on the anchor of the parent. */
+  readonly pin: Point;
+  readonly points: Readonly<Record<string, Point>>;
+  readonly settings: Readonly<Record<string, string>>;
+}
+
+export const STAMP_KINDS = [
+  "torso",
+  "head",
+  "legs",
+  "tail",
+  "top",
+  "back",
+  "arm",
+  "mark",
+  "eye",
+  "mouth",
+  "egg",
+] as const;
+export type StampKind = (typeof STAMP_KINDS)[number];
+export type StampBook = Readonly<Record<StampKind, ReadonlyMap<string, Stamp>>>;
+
+const STAMP_FOLDER = "content/creatures/stamps";
+const ORIGIN: Point = { x: 0, y: 0 };
+
+function isStampKind(text: string): text is StampKind {
+  return (STAMP_KINDS as readonly string[]).includes(text);
+}
+
+function readHeader(line: string): Pick<Stamp, "name" | "pin" | "points" | "settings"> & { kind: StampKind } {
+  const [kind = "", name = "", ...pairs] = line.slice(1).trim().split(/\s+/);
+  if (!isStampKind(kind) || name === "") throw new Error(`"${line}" starts no known kind of stamp.`);
+  const points: Record<string, Point> = {};
+  const settings: Record<string, string> = {};
+  for (const pair of pairs) {
+    const [key = "", value = ""] = pair.split("=");
+    const point = /^(-?\d+),(-?\d+)$/.exec(value);
+    if (point) points[key] = { x: Number(point[1]), y: Number(point[2]) };
+    else settings[key] = value;
+  }
+  return { kind, name, pin: points["pin"] ?? ORIGIN, points, settings };
+}
+
+/** Reads stamps from their text: a header line that starts with "@", then rows of letters. */
+export function parseStamps(text: string, book: Record<StampKind, Map<string, Stamp>>): void {
+  for (const block of text.split(/^(?=@)/m)) {
+    const [header = "", ...lines] = block
+      .split("\n")
+      .filter((line) => line.trim() !== "" && !line.startsWith("//"));
+    if (!header.startsWith("@")) continue;
+    const { kind, ...head } = readHeader(header);
+    const rows = lines.map((line) => line.trim());
+    const width = Math.max(...rows.map((row) => row.length));
+    const tones = rows.flatMap((row) =>
+      [...row.padEnd(width, ".")].map((letter) => {
+        const tone = TONES[letter];
+        if (tone === undefined)
+          throw new Error(`Stamp "${kind} ${head.name}" holds the unknown letter "${letter}".`);
+        return tone;
+      }),
+    );
+    if (book[kind].has(head.name)) throw new Error(`Stamp "${kind} ${head.name}" is drawn twice.`);
+    book[kind].set(head.name, { ...head, width, height: rows.length, tones });
+  }
+}
+
+export function emptyStampBook(): Record<StampKind, Map<string, Stamp>> {
+  return {
+    torso: new Map(),
+    head: new Map(),
+    legs: new Map(),
+    tail: new Map(),
+    top: new Map(),
+    back: new Map(),
+    arm: new Map(),
+    mark: new Map(),
+    eye: new Map(),
+    mouth: new Map(),
+    egg: new Map(),
+  };
+}
+
+export function loadStamps(): StampBook {
+  const book = emptyStampBook();
+  for (const file of readdirSync(STAMP_FOLDER).sort())
+    if (file.endsWith(".txt")) parseStamps(readFileSync(`${STAMP_FOLDER}/${file}`, "utf8"), book);
+  return book;
+}

@@ -1,0 +1,64 @@
+import { type Colour, colour } from "../drawing/picture";
+import { INK, RAMPS, type Ramp, type RampName } from "../drawing/ramps";
+
+/** What a pixel is made of before a species gives it colours: five tones of three ramps, then single inks. */
+export type Tone = number;
+
+export const EMPTY: Tone = 0;
+/** Clears what lies below, to open a jaw. */
+export const ERASE: Tone = 255;
+
+const RAMP_LETTERS = ["odmlh", "ODMLH", "01234"];
+const TONES_PER_RAMP = 5;
+const FIRST_INK = 1 + RAMP_LETTERS.length * TONES_PER_RAMP;
+
+/** Steps of a ramp, counted from its outline. */
+export const OUTLINE_STEP = 0;
+export const DARK_STEP = 1;
+
+const INKS: Readonly<Record<string, Colour>> = {
+  k: INK.black,
+  w: INK.white,
+  W: INK.pale,
+  r: INK.mouth,
+  t: INK.tongue,
+  e: INK.glow,
+  f: INK.hotGlow,
+  s: INK.water,
+};
+
+/** The letters of a stamp. */
+export const TONES: Readonly<Record<string, Tone>> = {
+  ".": EMPTY,
+  _: ERASE,
+  ...Object.fromEntries(
+    RAMP_LETTERS.flatMap((letters) => [...letters]).map((letter, index) => [letter, index + 1]),
+  ),
+  ...Object.fromEntries(Object.keys(INKS).map((letter, index) => [letter, FIRST_INK + index])),
+};
+
+/** The tone at a darker step of its own ramp, if it was lighter; inks stay. */
+export function darken(tone: Tone, step: number): Tone {
+  if (tone === EMPTY || tone >= FIRST_INK) return tone;
+  const ofRamp = (tone - 1) % TONES_PER_RAMP;
+  return ofRamp > step ? tone - ofRamp + step : tone;
+}
+
+export function darkenBy(tone: Tone, steps: number): Tone {
+  if (tone === EMPTY || tone >= FIRST_INK) return tone;
+  return tone - Math.min(steps, (tone - 1) % TONES_PER_RAMP);
+}
+
+/** Outline of a pixel: the darkest tone of its ramp; inks are outlined in black. */
+export function outlineOf(tone: Tone): Tone {
+  return tone >= FIRST_INK ? FIRST_INK : darken(tone, OUTLINE_STEP);
+}
+
+function rampColours(ramp: Ramp): Colour[] {
+  return [ramp.outline, ramp.dark, ramp.mid, ramp.light, ramp.highlight];
+}
+
+/** The colour of every tone for a creature of these three ramps. */
+export function colourTable(ramps: readonly [RampName, RampName, RampName]): readonly Colour[] {
+  return [colour("#00000000"), ...ramps.flatMap((name) => rampColours(RAMPS[name])), ...Object.values(INKS)];
+}
