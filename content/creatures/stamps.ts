@@ -34,7 +34,7 @@ export const STAMP_KINDS = [
 export type StampKind = (typeof STAMP_KINDS)[number];
 export type StampBook = Readonly<Record<StampKind, ReadonlyMap<string, Stamp>>>;
 
-const STAMP_FOLDER = "content/creatures/stamps";
+const STAMP_FOLDER = new URL("./stamps/", import.meta.url);
 const ORIGIN: Point = { x: 0, y: 0 };
 
 function isStampKind(text: string): text is StampKind {
@@ -97,6 +97,6 @@ export function emptyStampBook(): Record<StampKind, Map<string, Stamp>> {
 export function loadStamps(): StampBook {
   const book = emptyStampBook();
   for (const file of readdirSync(STAMP_FOLDER).sort())
-    if (file.endsWith(".txt")) parseStamps(readFileSync(`${STAMP_FOLDER}/${file}`, "utf8"), book);
+    if (file.endsWith(".txt")) parseStamps(readFileSync(new URL(file, STAMP_FOLDER), "utf8"), book);
   return book;
 }
