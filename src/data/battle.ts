@@ -76,7 +76,7 @@ export interface BattleSnapshot {
   skillId?: string | null;
   effectAssetRef?: string | null;
   moves?: readonly { name?: string }[];
-  spriteProfile?: SpriteProfile | null;
+  spriteProfile?: Partial<SpriteProfile> | null;
   spriteMeta?: SpriteMeta | null;
   battleForm?: ActiveBattleForm | null;
   wendalActiveBattleForm?: ActiveBattleForm | null;

@@ -1,3 +1,4 @@
+import type { ActiveBattleForm, BattleSnapshot, ScreenSide } from "./battle";
 import type {
   AccountEventProgress,
   EventAudioCommand,
@@ -544,17 +545,11 @@ export interface FusionDeviceFields {
   wendalEventCooldownActions?: number;
   wendalPendingEventId?: string | null;
   wendalSleepSeconds?: number;
-  wendalActiveBattleForm?: BattleFormState | null;
-  battleForm?: BattleFormState | null;
+  wendalActiveBattleForm?: ActiveBattleForm | null;
+  battleForm?: ActiveBattleForm | null;
   _wendalBaseForm?: Partial<IdentityFields> | null;
   wendalBattleReturnScreen?: PetScreen | null;
   wendalBattleContext?: { kind?: string; [field: string]: unknown } | null;
-}
-
-export interface BattleFormState {
-  developmentBonus?: number;
-  targetRosterId?: string;
-  [field: string]: unknown;
 }
 
 export interface OpponentPreview {
@@ -573,8 +568,6 @@ export interface OpponentPreview {
   plugins?: string[];
   items?: string[];
 }
-
-export type BattleSide = "PLAYER" | "OPPONENT";
 
 /** The battle on the screen; offsets in pixels, timers in seconds. */
 export interface BattleFields {
@@ -597,8 +590,8 @@ export interface BattleFields {
   opponent: OpponentPreview | null;
   battleBackground: string | null;
   battleImpactX: number | null;
-  battleProjectileOwner: BattleSide | null;
-  battleNextOwner: BattleSide | null;
+  battleProjectileOwner: ScreenSide | null;
+  battleNextOwner: ScreenSide | null;
   battleResultEmoji: "Happy" | "Mad" | null;
   battleRoundResult: "HIT" | "DODGE" | null;
   opponentPreview: OpponentPreview | null;
@@ -615,6 +608,7 @@ export interface BattleFields {
   playerVisualHP: number;
   opponentVisualHP: number;
   battlePlayerWon?: boolean | null;
+  battlePlayerSnapshot?: BattleSnapshot | null;
   onlineBattleState?: Record<string, unknown> | null;
   onlineBattleModeSelection?: number;
   pendingQuestBattleStart?: Record<string, unknown> | null;

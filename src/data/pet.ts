@@ -99,6 +99,8 @@ export interface PetUpdateOptions {
 export interface Pet extends PetFields, PetHooks {
   readonly environment: PetEnvironment;
   gameEventRuntime: PetEventRuntime | null;
+  /** Battle power: what the species brings and what care and training added. */
+  readonly power: number;
 
   emitGameEvent(name: GameSignalName, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[];
   playAction(action: PetAction): void;
