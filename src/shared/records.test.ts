@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { isRecord } from "./records";
+import { bareRecord, copyData, isRecord } from "./records";
 
 it.each([
   [{ a: 1 }, true],
@@ -10,4 +10,18 @@ it.each([
   ["text", false],
 ])("tells a record from %o", (value, expected) => {
   expect(isRecord(value)).toBe(expected);
+});
+
+it("finds only stored keys in a bare record", () => {
+  const record = bareRecord([["__proto__", 1]]);
+  expect(record["constructor"]).toBeUndefined();
+  expect(Object.entries(record)).toEqual([["__proto__", 1]]);
+});
+
+it("copies plain data without sharing any part of it", () => {
+  const data = { list: [{ deep: 1 }], empty: null, missing: undefined };
+  const copy = copyData(data);
+  expect(copy).toStrictEqual(data);
+  data.list[0]!.deep = 2;
+  expect(copy.list[0]?.deep).toBe(1);
 });
