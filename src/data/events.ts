@@ -118,23 +118,27 @@ export interface GameEventDefinition {
 /** One block of a running event. */
 export interface EventFrame {
   commands: EventCommand[];
+  /** Place of the next command. */
   index: number;
   kind: string;
-  iteration?: number;
-  maxIterations?: number;
-  condition?: EventCondition;
-  eventId?: string;
+  /** Passes a loop has done, and may do. */
+  iteration: number;
+  maxIterations: number;
+  condition: EventCondition;
+  /** Set on the first block of an event. */
+  eventId: string | null;
 }
 
 /** What an event waits for; further fields belong to the type. */
 export interface EventWait {
   type: string;
+  /** Seconds left of a "time" wait. */
   remaining?: number;
   commandId?: string | null;
-  sceneRef?: unknown;
-  storeAs?: unknown;
-  choiceId?: string;
-  effectKey?: string;
+  sceneRef?: string | null;
+  storeAs?: string | null;
+  choiceId?: string | null;
+  effectKey?: string | null;
   command?: EventCommand;
   presentationState?: EventPresentationState;
   [field: string]: unknown;
@@ -153,22 +157,29 @@ export interface EventPresentationState {
 
 export type EventInstanceStatus = "pending" | "running" | "completed" | "cancelled" | "error";
 
+/** A replay shows an event again and changes nothing. */
+export type EventMode = "canonical" | "replay";
+
 /** One queued or running occurrence of an event. */
 export interface GameEventInstance {
   instanceId: string;
   eventId: string;
   eventVersion: number;
   subjectPetId: string | number | null;
+  /** Times are milliseconds since the epoch. */
   createdAt: number;
   priority: number;
   status: EventInstanceStatus;
-  mode: "canonical" | "replay";
+  mode: EventMode;
   occurrenceScope: EventScope;
+  /** Commands done so far, those of inner blocks too. */
   commandIndex: number;
   stack: EventFrame[];
   locals: Record<string, unknown>;
   waitMode: EventWait | null;
+  /** What the player chose, by choice id. */
   choices: Record<string, unknown>;
+  /** Calls already done, which a reload must not repeat. */
   appliedEffects: string[];
   commandSnapshot: EventCommand[];
   exclusiveGroup: string | null;
