@@ -1,0 +1,476 @@
+import type { AccountEventProgress, GameEventState } from "../data/events";
+import type { PetEnvironment } from "../data/pet";
+import type {
+  AccountFields,
+  BattleFields,
+  BattleRecordFields,
+  BodyFields,
+  CrossoverRosterFields,
+  DailyRollFields,
+  EvolutionFields,
+  FusionDeviceFields,
+  IdentityFields,
+  PetFields,
+  QuestFields,
+  ScreenFields,
+  ServerAndEventFields,
+  SleepFields,
+  SoundFields,
+  TrainingFields,
+  VitalFields,
+} from "../data/pet-fields";
+import type { QuestAreaData } from "../data/quests";
+import type { RosterRecord, SpeciesEntry } from "../data/rosters";
+import { clamp, finiteOr } from "../shared/numbers";
+import { ALIEN_CROSSOVER_ROSTER, newAlienLineage } from "./alien-lineage";
+import { neutralBalloon } from "./emotion-balloon";
+import { EVOLUTION_TIMING_VERSION, evolutionSecondsOf } from "./evolution-timing";
+import { REFLEX_TARGET_ZONE } from "./training-constants";
+
+/** State that a creature may already be born with; a species of the catalogue has none of it. */
+export type PetSeed = SpeciesEntry &
+  Partial<
+    Pick<
+      PetFields,
+      | "poopCount"
+      | "poopPositions"
+      | "isSick"
+      | "careScore"
+      | "accountEnergy"
+      | "gameClockMode"
+      | "sleepMode"
+      | "automaticSleepEnabled"
+      | "automaticLightsEnabled"
+      | "_sleepEnergyTotalSeconds"
+      | "trainingDifficulty"
+      | "gameEventState"
+      | "accountEventProgress"
+    >
+  > & { accountMaxEnergy?: number; accountSleepEnergyProgressSeconds?: number };
+
+export interface PetOrigin {
+  species: PetSeed;
+  ombrixData: SpeciesEntry[];
+  questsData: QuestAreaData[];
+  roster: Partial<RosterRecord>;
+  environment: PetEnvironment;
+}
+
+const QUEST_AREAS = 15;
+
+/** Every field of a creature that has not lived yet. What is derived from the whole creature follows later. */
+export function initialFields(origin: PetOrigin): PetFields {
+  return {
+    ...identityFields(origin),
+    ...vitalFields(origin),
+    ...accountFields(origin),
+    ...battleRecordFields(),
+    ...sleepFields(origin),
+    ...screenFields(),
+    ...bodyFields(),
+    ...evolutionFields(origin),
+    ...questFields(origin),
+    ...serverAndEventFields(origin),
+    ...crossoverRosterFields(origin),
+    ...deviceLineFields(origin),
+    ...battleFields(),
+    ...trainingFields(origin),
+    ...soundFields(),
+  };
+}
+
+function identityFields({ species, ombrixData, questsData, roster }: PetOrigin): IdentityFields {
+  const rosterId = roster.id || "default";
+  const eggRosterId = roster.eggRosterId || rosterId;
+  return {
+    id: null,
+    cloudPetId: null,
+    ombrixData,
+    questsData,
+    rosterSettings: roster,
+    questAdventures: Array.isArray(roster.questAdventures) ? roster.questAdventures : [],
+    rosterId,
+    canonicalRosterId: species.canonicalRosterId || roster.canonicalRosterId || rosterId,
+    eggRosterId,
+    eggRouteId: roster.eggRouteId || eggRosterId,
+    name: species.name,
+    stage: species.stage,
+    asset: species.asset ?? "",
+    entryId: species.entryId || species.speciesId || null,
+    speciesId: species.speciesId || species.entryId || null,
+    spriteVariantId: species.spriteVariantId || null,
+    spriteCandidates: [...(species.spriteCandidates ?? [])],
+    format: species.format || "BAZOK",
+    spriteProfile: species.spriteProfile ?? species.spriteMeta?.spriteProfile ?? null,
+    spriteMeta: species.spriteMeta ?? species.spriteImage ?? null,
+    skill: species.skill || 1,
+    skillId: species.skillId || null,
+    effectAssetRef: species.effectAssetRef || null,
+    attribute: species.attribute || "Free",
+    type: species.type || "Unknown",
+    basePower: species.basePower || 0,
+    sleepTime: species.sleepTime,
+    hungerLossMinutes: species.hungerLossMinutes,
+    strengthLossMinutes: species.strengthLossMinutes,
+    lifeExpectancy: species.lifeExpectancy,
+    minWeight: species.minWeight || 5,
+    stomachCapacity: species.stomachCapacity || 4,
+    movementStep: Math.max(1, species.movementStep || 2),
+    healDoses: Math.max(1, species.healDoses || 1),
+    maxSlotUnlocked: 0,
+    unlockedSlots: [],
+  };
+}
+
+function vitalFields({ species, environment: { now, random } }: PetOrigin): VitalFields {
+  return {
+    hunger: 2,
+    strength: 2,
+    weight: 5,
+    age: 0,
+    poopCount: species.poopCount ?? 0,
+    poopPositions: species.poopPositions ?? [],
+    isSick: species.isSick ?? false,
+    isDead: false,
+    effort: 0,
+    conditionHearts: 4,
+    careScore: species.careScore ?? 50,
+    careMistakes: 0,
+    proteinOverdose: 0,
+    overfeedCount: 0,
+    sleepDisturbances: 0,
+    injuryCount: 0,
+    trainingCount: 0,
+    trainingMastery: 0,
+    trainingPowerMastery: 0,
+    trainingShootMastery: 0,
+    trainingReflexMastery: 0,
+    _proteinCount: 0,
+    _effortTrainingCounter: 0,
+    foodType: null,
+    mood: neutralBalloon(now()),
+    _needBalloonTimers: {},
+    isCalling: false,
+    _callReasons: {},
+    _callTimers: {},
+    _callCooldowns: {},
+    _sleepCallHandled: false,
+    _tickTimer: 0,
+    _poopTimer: 0,
+    _callTimer: 0,
+    _poopPauseTimer: 0,
+    _healthTimer: 0,
+    _heartDropTimer: 0,
+    _heartDropTimers: { hunger: 0, strength: 0 },
+    _neglectTimer: 0,
+    _sickTimer: 0,
+    poopAnimationTimer: 0,
+    _nextHungerDropThreshold: 900 + random() * 900,
+    _nextStrengthDropThreshold: 900 + random() * 900,
+    _heartDropThresholdModes: { hunger: "open", strength: "open" },
+    _nextHeartDropThreshold: 1800 + random() * 9000,
+  };
+}
+
+function accountFields({ species }: PetOrigin): AccountFields {
+  const maxEnergy = species.accountMaxEnergy || 20;
+  return {
+    maxEnergy,
+    energy: species.accountEnergy ?? maxEnergy,
+    accountBits: 0,
+    accountInventory: {},
+    reviveBackupCount: 0,
+    reviveBackupLoading: false,
+  };
+}
+
+function battleRecordFields(): BattleRecordFields {
+  return {
+    winRatio: 0,
+    battles: 0,
+    wins: 0,
+    stageBattles: 0,
+    stageWins: 0,
+    stageBattleOpponents: [],
+    tagBattleCounts: {},
+  };
+}
+
+function sleepFields({ species }: PetOrigin): SleepFields {
+  const isManual =
+    species.sleepMode === "manual" ||
+    species.automaticSleepEnabled === false ||
+    species.automaticLightsEnabled === false;
+  return {
+    isSleeping: false,
+    lightsOn: true,
+    gameClockMode: species.gameClockMode === "manual" ? "manual" : "device",
+    sleepMode: isManual ? "manual" : "automatic",
+    automaticSleepEnabled: !isManual,
+    automaticLightsEnabled: !isManual,
+    wakeUpTimer: 0,
+    _sleepPendingTimer: 0,
+    _sleepBalloonTimer: 0,
+    _sleepDebt: 0,
+    _sleepAuthorityVersion: 2,
+    _sleepKind: null,
+    _sleepPendingManualOverride: false,
+    _manualSleepOverride: false,
+    _sleepEnergyWakeLock: false,
+    _dailySleepScheduled: false,
+    _wakeOnPlayerReturn: false,
+    _returnWakeAnimationTimer: 0,
+    _returnWakeAnimationWoke: false,
+    _sleepEnergyTotalSeconds: Math.max(0, species._sleepEnergyTotalSeconds ?? 0),
+    _sleepEnergyProgressSeconds: Math.max(0, species.accountSleepEnergyProgressSeconds ?? 0),
+    _ageTimer: 0,
+    _playerTimezoneOffsetMinutes: 0,
+  };
+}
+
+function screenFields(): ScreenFields {
+  return {
+    screen: "GAME",
+    menuPage: 0,
+    activitySelection: 0,
+    menuFeedback: null,
+    menuFeedbackUntil: 0,
+    transitionAlpha: 0,
+    transitionTarget: null,
+    transitionDirection: 0,
+    lowEnergyPopup: { open: false, loading: false },
+    careCleanerPopup: { open: false, loading: false, error: "", bits: 0, scrollY: 0 },
+    bitsShopPopup: { open: false, loading: false, feedback: "", error: false, bits: 0, scrollY: 0 },
+    battleRewardScreen: null,
+    pendingQuestBattleReward: null,
+    questBattleRewardClaims: [],
+    playState: null,
+    _fieldGuideUnlocks: [],
+    _fieldGuideUnlocksByRoster: {},
+    _fieldGuideDiscoveryQueue: [],
+    _playLevelRewardQueue: [],
+    isPaused: false,
+  };
+}
+
+/** The sizes are those of a roster that says nothing; `recalculateDimensions` reads the roster's own. */
+function bodyFields(): BodyFields {
+  return {
+    scale: 2,
+    spriteSize: 16,
+    drawSize: 32,
+    canvasWidth: 96,
+    canvasHeight: 96,
+    viewCanvasSize: null,
+    x: 0,
+    y: 12,
+    flip: false,
+    currentAction: "WALKING",
+    animations: {},
+    currentAnimation: null,
+    popups: { skull: [] },
+    _popupIndex: 0,
+    _popupTimer: 0,
+    waveX: 0,
+    _movementStepTimer: 0,
+    isCleaning: false,
+    happyEmojiTimer: 0,
+    happyBounceTimer: 0,
+    _eggSoundPlayed: false,
+  };
+}
+
+function evolutionFields({ species }: PetOrigin): EvolutionFields {
+  return {
+    evolvedTime: 0,
+    timeToEvolve: evolutionSecondsOf(species),
+    evolutionTimingVersion: EVOLUTION_TIMING_VERSION,
+    _evolutionWaitReason: "",
+    _evolutionWaitSignature: "",
+    _evolutionRetryAt: 0,
+    _evolutionParkedUntilMs: 0,
+    evolutionMode: "automatic",
+    requiresServerEvolutionAuthorization: false,
+    _pendingServerEvolutionTarget: null,
+    _serverEvolutionAttemptInFlight: false,
+    _authorizedHatchTarget: null,
+    _hatchingTriggered: false,
+    _pendingStoryEvolution: null,
+    _quacAreaFImmediateTarget: null,
+    isEvolving: false,
+    evolutionTimer: 0,
+    evolutionTargetName: null,
+    evolutionChoices: [],
+    evolutionChoiceSelection: 0,
+    isRebirthing: false,
+    rebirthTimer: 0,
+  };
+}
+
+function questFields({ roster }: PetOrigin): QuestFields {
+  return {
+    battleArea: 1,
+    maxPathUnlocked: 1,
+    pathsProgress: Array.from({ length: QUEST_AREAS }, () => 0),
+    questAdventureId:
+      roster.defaultQuestAdventureId || roster.questAdventures?.[0]?.id || roster.id || "default",
+    questAdventureIndex: 0,
+    questAdventureFamily: roster.defaultQuestFamily ?? "",
+    questAdventureMapIndex: 0,
+    questAdventureProgress: {},
+    questAreaUnlocks: {},
+    questStoryUnlocks: {},
+    questStoryRecords: {},
+    questEnemyIndex: 0,
+    questEncounterScene: null,
+    _questEncounterSceneResult: null,
+    _pendingQuestStoryResolution: null,
+  };
+}
+
+function serverAndEventFields({ species, environment }: PetOrigin): ServerAndEventFields {
+  return {
+    gameEventState: species.gameEventState ?? newGameEventState(environment),
+    accountEventProgress: species.accountEventProgress ?? newAccountEventProgress(),
+    _needsSave: false,
+    _forceSave: false,
+    _pendingProgressionEvents: [],
+    _progressionEventSequence: 0,
+    _progressionSyncRequired: false,
+    _progressionClockOffsetMs: 0,
+    _pendingCareActions: [],
+    _careActionSequence: 0,
+    _careSyncRequired: false,
+    _careActionContractVersion: 1,
+  };
+}
+
+function newGameEventState({ now, createId }: PetEnvironment): GameEventState {
+  return {
+    schemaVersion: 1,
+    generationId: `generation-${createId()}`,
+    generationStartedAt: now(),
+    generationAgeSeconds: 0,
+    lifetimeSeconds: 0,
+    sleepDurationSeconds: 0,
+    completions: { session: {}, generation: {}, pet: {}, daily: {} },
+    counters: {},
+    cooldowns: {},
+    actionCooldowns: {},
+    switches: { session: {}, generation: {}, pet: {} },
+    variables: { session: {}, generation: {}, pet: {} },
+    activationStates: {},
+    pendingInstances: [],
+    activeInstance: null,
+    lastClockMinute: null,
+  };
+}
+
+function newAccountEventProgress(): AccountEventProgress {
+  return {
+    schemaVersion: 1,
+    completions: {},
+    records: {},
+    counters: {},
+    cooldowns: {},
+    switches: {},
+    variables: {},
+    variablePolicies: {},
+    variableUpdatedAt: {},
+    pendingInstances: [],
+    appliedEffects: [],
+  };
+}
+
+function crossoverRosterFields({ species, roster }: PetOrigin): CrossoverRosterFields {
+  return {
+    alienLineage: roster.id === ALIEN_CROSSOVER_ROSTER ? newAlienLineage(species.name) : null,
+    alienHostOptions: [],
+    alienHostSelection: 0,
+    alienStoredPyrrelCount: 0,
+  };
+}
+
+function deviceLineFields({ species, roster }: PetOrigin): DailyRollFields & FusionDeviceFields {
+  return {
+    wendalEggRoute: species.wendalEggRoute ?? null,
+    gilovVersion: species.gilovVersion || roster.gilovVersion || null,
+    gilovQuestStageSixDefeats: 0,
+    gilovAreasClearedAs: {},
+    gilovAreaSpCleared: false,
+    gilovSpecialEncounterCleared: false,
+  };
+}
+
+function battleFields(): BattleFields {
+  return {
+    battleHits: 0,
+    opponentHits: 0,
+    battleTimer: 0,
+    battleRound: 0,
+    battleProjectileX: 0,
+    battleProjectileSpeed: 0,
+    battleDelay: 0,
+    dodgeTimer: 0,
+    battleStateTimer: 0,
+    battleBannerTimer: 0,
+    playerBattleXOffset: 0,
+    opponentBattleXOffset: 0,
+    playerBattleYOffset: 0,
+    opponentBattleYOffset: 0,
+    hitFrame: 0,
+    battleStepTimer: 0,
+    opponent: null,
+    battleBackground: null,
+    battleImpactX: null,
+    battleProjectileOwner: null,
+    battleNextOwner: null,
+    battleResultEmoji: null,
+    battleRoundResult: null,
+    opponentPreview: null,
+    battlePluginLoadout: [],
+    battleItemLoadout: [],
+    damageActive: false,
+    battleProjectileVisible: false,
+    dodgeActive: false,
+    battleBannerActive: false,
+    battleBannerHold: false,
+    battleIsJumping: false,
+    battleSubState: "IDLE",
+    opponentBattleAction: "WALKING",
+    playerVisualHP: 3,
+    opponentVisualHP: 3,
+  };
+}
+
+function trainingFields({ species }: PetOrigin): TrainingFields {
+  return {
+    trainingMode: 0,
+    trainingDifficulty: clamp(finiteOr(species.trainingDifficulty, 1), 0, 2),
+    trainingDifficultyMenuOpen: false,
+    currentTraining: 0,
+    offsetTraining: 0,
+    correctTrainingGuess: 0,
+    trainingAnimationTimer: 0,
+    trainingProjectileX: 0,
+    trainingPower: 0,
+    trainingTimer: 0,
+    trainingResultTimer: 0,
+    trainingHintTimer: 0,
+    trainingPointer: 0,
+    trainingAttempts: 0,
+    trainingBoundaryHits: 0,
+    trainingDirection: 1,
+    trainingTargetZone: { ...REFLEX_TARGET_ZONE },
+    _trainingProtocolElapsedMs: 0,
+    _trainingChallenge: null,
+    _trainingTranscript: null,
+    _trainingLastInputOffsetMs: -1,
+    _trainingAuthorizationPending: false,
+    _trainingCompletionPending: false,
+  };
+}
+
+function soundFields(): SoundFields {
+  return { soundToPlay: null, soundQueue: [], eventAudioQueue: [] };
+}

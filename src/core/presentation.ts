@@ -1,0 +1,124 @@
+import type { Pet } from "../data/pet";
+import type { BodyFields } from "../data/pet-fields";
+import type { PetAction, PetAnimationName, PetScreen } from "../data/screens";
+import { queueSound } from "./sounds";
+
+const HAPPY_SECONDS = 5;
+const FEEDBACK_MS = 650;
+const FADES_PER_SECOND = 2;
+
+/** Actions that happen wherever the creature stands; all others are shown in the middle. */
+const ACTIONS_IN_PLACE: ReadonlySet<PetAction> = new Set(["WALKING", "IDLE", "BATTLE_WALKING", "ATTACK"]);
+
+/** Actions that rest only when their animation has run through. */
+const LASTING_ACTIONS: ReadonlySet<PetAction> = new Set([
+  "EATING",
+  "EVOLVING",
+  "HATCHING_FINAL",
+  "HAPPY",
+  "ANGRY",
+  "TRAINING",
+  "HATCHING",
+]);
+
+export function recalculateDimensions(pet: Pet): void {
+  const { ui, canvas } = pet.rosterSettings.settings ?? {};
+  const size = pet.viewCanvasSize ?? canvas;
+  pet.scale = ui?.scale || 2;
+  pet.spriteSize = ui?.spriteSize || 16;
+  pet.drawSize = pet.spriteSize * pet.scale;
+  pet.canvasWidth = size?.width || 96;
+  pet.canvasHeight = size?.height || 96;
+}
+
+export function centre(pet: BodyFields): void {
+  pet.x = Math.floor((pet.canvasWidth - pet.drawSize) / 2);
+}
+
+export function playAction(pet: Pet, action: PetAction): void {
+  showAction(pet, action);
+  if (pet.screen !== "BATTLE" && !ACTIONS_IN_PLACE.has(action)) centre(pet);
+}
+
+/** Changes the action and starts its animation; an action without one leaves the last playing. */
+export function showAction(pet: BodyFields, action: PetAction): void {
+  pet.currentAction = action;
+  const animation = pet.animations[action.toLowerCase() as PetAnimationName];
+  if (!animation) return;
+  pet.currentAnimation = animation;
+  animation.reset();
+}
+
+/** Picks what the creature does when nothing else is going on. */
+export function checkState(pet: Pet): void {
+  const previous = pet.currentAction;
+  const isBusy = LASTING_ACTIONS.has(previous) && pet.currentAnimation?.finished === false;
+  if (isBusy && !pet.isDead) return;
+  if (previous === "HAPPY") pet.happyEmojiTimer = 0;
+  if (previous === "EATING") pet.foodType = null;
+
+  const action = restingAction(pet);
+  const animation = pet.animations[action.toLowerCase() as PetAnimationName];
+  if (action !== previous || (animation && animation !== pet.currentAnimation)) showAction(pet, action);
+}
+
+function restingAction(pet: Pet): PetAction {
+  if (pet.isDead) return "DEAD";
+  if (pet.isSick) return "SICK";
+  if (pet.stage === 0) return pet._hatchingTriggered ? "HATCHING_FINAL" : "HATCHING";
+  if (pet.isSleeping) return "SLEEPING";
+  if (pet.screen === "TRAINING_RESULTS") return pet.currentAction;
+  if (pet.screen.startsWith("TRAINING_") && pet.screen !== "TRAINING_SELECT") return "TRAINING";
+  return "WALKING";
+}
+
+/** Joy after care or success; a sleeping, dead or darkened creature shows none. */
+export function triggerHappyState(
+  pet: Pet,
+  sound: string | null = "Happy",
+  { allowLightsOff = false }: { allowLightsOff?: boolean } = {},
+): boolean {
+  if (pet.isDead || pet.isSleeping || (!pet.lightsOn && !allowLightsOff)) return false;
+  pet.happyEmojiTimer = HAPPY_SECONDS;
+  pet.happyBounceTimer = 0;
+  recalculateDimensions(pet);
+  if (sound) queueSound(pet, sound);
+  playAction(pet, "HAPPY");
+  return true;
+}
+
+/** What follows a finished animation. */
+export function handleAnimationEnd(pet: Pet): void {
+  if (pet.currentAction === "EATING" && !pet.isSleeping && triggerHappyState(pet)) return;
+  if (["EATING", "HAPPY", "ANGRY"].includes(pet.currentAction)) checkState(pet);
+}
+
+export function showMenuFeedback(pet: Pet, text: string, durationMs = FEEDBACK_MS): void {
+  pet.menuFeedback = text;
+  pet.menuFeedbackUntil = pet.environment.now() + Math.max(0, durationMs || 0);
+  queueSound(pet, "Event");
+}
+
+/** Fades to a screen. A fade back in turns round towards a new target; a fade out goes on. */
+export function startTransition(pet: Pet, screen: PetScreen): void {
+  if (pet.transitionDirection === 1) return;
+  if (pet.transitionDirection === -1 && pet.transitionTarget === screen) return;
+  if (pet.transitionDirection === 0) pet.transitionAlpha = 0;
+  pet.transitionTarget = screen;
+  pet.transitionDirection = 1;
+}
+
+export function advanceTransition(pet: Pet, dt: number): void {
+  if (pet.transitionDirection === 0) return;
+  pet.transitionAlpha += pet.transitionDirection * dt * FADES_PER_SECOND;
+  if (pet.transitionDirection === 1 && pet.transitionAlpha >= 1) {
+    pet.transitionAlpha = 1;
+    pet.transitionDirection = -1;
+    if (pet.transitionTarget) pet.screen = pet.transitionTarget;
+    checkState(pet);
+  } else if (pet.transitionDirection === -1 && pet.transitionAlpha <= 0) {
+    pet.transitionAlpha = 0;
+    pet.transitionDirection = 0;
+    pet.transitionTarget = null;
+  }
+}

@@ -1,0 +1,28 @@
+import type { EventAudioCommand } from "../data/events";
+import type { SoundFields } from "../data/pet-fields";
+import { isRecord } from "../shared/records";
+
+/** The creature never plays a sound: the frame loop takes the queue and plays it. */
+export function queueSound(pet: SoundFields, id: string): void {
+  if (!id) return;
+  pet.soundQueue.push(id);
+  pet.soundToPlay = id;
+}
+
+export function drainSoundQueue(pet: SoundFields): string[] {
+  const sounds = pet.soundQueue;
+  if (pet.soundToPlay && !sounds.includes(pet.soundToPlay)) sounds.push(pet.soundToPlay);
+  pet.soundQueue = [];
+  pet.soundToPlay = null;
+  return sounds;
+}
+
+export function queueEventAudio(pet: SoundFields, record: EventAudioCommand): void {
+  if (isRecord(record)) pet.eventAudioQueue.push({ ...record });
+}
+
+export function drainEventAudioQueue(pet: SoundFields): EventAudioCommand[] {
+  const records = pet.eventAudioQueue;
+  pet.eventAudioQueue = [];
+  return records;
+}

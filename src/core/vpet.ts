@@ -1,0 +1,146 @@
+import type { EventAudioCommand, GameEventInstance } from "../data/events";
+import type { Pet, PetEnvironment, PetEventRuntime, PetHooks } from "../data/pet";
+import type { EvolutionMode, PetFields, SleepMode } from "../data/pet-fields";
+import type { QuestAreaData } from "../data/quests";
+import type { RosterRecord, SpeciesEntry } from "../data/rosters";
+import type { PetAction, PetScreen } from "../data/screens";
+import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals";
+import { clamp } from "../shared/numbers";
+import { platformEnvironment } from "./environment";
+import { syncGameClock } from "./game-clock";
+import { emitGameEvent } from "./game-events";
+import { initialFields, type PetSeed } from "./new-pet";
+import { setupAnimations } from "./pet-animations";
+import {
+  centre,
+  checkState,
+  handleAnimationEnd,
+  playAction,
+  recalculateDimensions,
+  showMenuFeedback,
+  startTransition,
+  triggerHappyState,
+} from "./presentation";
+import { setSleepMode, wakeForAction } from "./sleep";
+import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./sounds";
+
+/** The fields come from `initialFields`, the hooks from whoever offers their service. */
+export interface VPet extends PetFields, PetHooks {}
+
+/** The creature: its fields, and its rules as members. The rules themselves are free functions over it. */
+// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the constructor assigns every field at once.
+export class VPet implements Pet {
+  readonly #environment: PetEnvironment;
+  gameEventRuntime: PetEventRuntime | null = null;
+
+  constructor(
+    species: PetSeed,
+    ombrixData: SpeciesEntry[] = [],
+    questsData: QuestAreaData[] = [],
+    rosterSettings: Partial<RosterRecord> = {},
+    environment: PetEnvironment = platformEnvironment,
+  ) {
+    this.#environment = environment;
+    Object.assign(
+      this,
+      initialFields({ species, ombrixData, questsData, roster: rosterSettings, environment }),
+    );
+    recalculateDimensions(this);
+    centre(this);
+    this.waveX = this.canvasWidth;
+    setupAnimations(this);
+    playAction(this, this.stage === 0 ? "HATCHING" : "WALKING");
+    syncGameClock(this);
+  }
+
+  /** A getter of the class, so that no stored record can put another one in its place. */
+  get environment(): PetEnvironment {
+    return this.#environment;
+  }
+
+  // Presentation
+
+  playAction(action: PetAction): void {
+    playAction(this, action);
+  }
+  checkState(): void {
+    checkState(this);
+  }
+  handleAnimationEnd(): void {
+    handleAnimationEnd(this);
+  }
+  triggerHappyState(sound?: string | null, options?: { allowLightsOff?: boolean }): boolean {
+    return triggerHappyState(this, sound, options);
+  }
+  showMenuFeedback(text: string, durationMs?: number): void {
+    showMenuFeedback(this, text, durationMs);
+  }
+  startTransition(screen: PetScreen): void {
+    startTransition(this, screen);
+  }
+  recalculateDimensions(): void {
+    recalculateDimensions(this);
+  }
+  setupAnimations(): void {
+    setupAnimations(this);
+  }
+
+  // Sound
+
+  queueSound(id: string): void {
+    queueSound(this, id);
+  }
+  drainSoundQueue(): string[] {
+    return drainSoundQueue(this);
+  }
+  queueEventAudio(record: EventAudioCommand): void {
+    queueEventAudio(this, record);
+  }
+  drainEventAudioQueue(): EventAudioCommand[] {
+    return drainEventAudioQueue(this);
+  }
+
+  // Time and vitals
+
+  updateCareScore(delta: number): void {
+    this.careScore = clamp(this.careScore + delta, 0, 100);
+  }
+
+  // Care and sleep
+
+  prepareForUserAction(): boolean {
+    return wakeForAction(this);
+  }
+  setSleepMode(mode: SleepMode): unknown {
+    return setSleepMode(this, mode);
+  }
+
+  // Device buttons
+
+  // Evolution and rebirth
+
+  setEvolutionMode(mode: EvolutionMode): EvolutionMode {
+    this.evolutionMode = mode === "manual" ? "manual" : "automatic";
+    return this.evolutionMode;
+  }
+
+  // Power
+
+  get power(): number {
+    return this.basePower;
+  }
+
+  // Training and activities
+
+  // Game events
+
+  emitGameEvent(name: GameSignalName, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[] {
+    return emitGameEvent(this, name, payload, meta);
+  }
+
+  // Battles
+
+  // Quests
+
+  // Save record
+}
