@@ -1,5 +1,7 @@
 import type { ContentFiles } from "./files";
+import { writeFonts } from "./fonts/sheets";
 import { writeGraphicsManifest } from "./manifest";
+import { writePictures } from "./pictures/write";
 
 export interface ContentStep {
   readonly name: string;
@@ -7,4 +9,8 @@ export interface ContentStep {
 }
 
 /** One line a step, in this order: a step may read what earlier ones made. The list of pictures stays last. */
-export const steps: readonly ContentStep[] = [{ name: "list of pictures", run: writeGraphicsManifest }];
+export const steps: readonly ContentStep[] = [
+  { name: "fonts", run: writeFonts },
+  { name: "pictures", run: writePictures },
+  { name: "list of pictures", run: writeGraphicsManifest },
+];

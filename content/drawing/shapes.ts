@@ -1,0 +1,31 @@
+import { type Colour, fillRect, type Picture, setPixel } from "./picture";
+
+export function fillEllipse(
+  picture: Picture,
+  x: number,
+  y: number,
+  rx: number,
+  ry: number,
+  value: Colour,
+): void {
+  for (let row = Math.ceil(y - ry); row <= y + ry; row++) {
+    const half = rx * Math.sqrt(Math.max(0, 1 - ((row - y) / ry) ** 2));
+    const left = Math.round(x - half);
+    fillRect(picture, left, row, Math.round(x + half) - left + 1, 1, value);
+  }
+}
+
+export function drawLine(
+  picture: Picture,
+  x0: number,
+  y0: number,
+  x1: number,
+  y1: number,
+  value: Colour,
+): void {
+  const steps = Math.max(Math.abs(x1 - x0), Math.abs(y1 - y0), 1);
+  for (let step = 0; step <= steps; step++) {
+    const [x, y] = [x0 + ((x1 - x0) * step) / steps, y0 + ((y1 - y0) * step) / steps];
+    setPixel(picture, Math.round(x), Math.round(y), value);
+  }
+}

@@ -1,0 +1,53 @@
+import { randomFromKey } from "../../src/shared/random";
+import { type Colour, createPicture, fillRect, type Picture, setPixel } from "../drawing/picture";
+import { RAMPS, type RampName } from "../drawing/ramps";
+import { mix } from "../drawing/tint";
+import type { PictureTable } from "./table";
+
+const FLOOR = 58;
+
+/** An open ring with rows of onlookers, in the light of one ramp. */
+function drawArena(light: RampName, sand: RampName, banner: RampName): Picture {
+  const random = randomFromKey("arena", light);
+  const night = mix(RAMPS[light].outline, RAMPS[light].dark, 0.35);
+  const picture = createPicture(96, 96, night);
+  for (let band = 0; band < 4; band++) {
+    fillRect(picture, 0, band * 7, 96, 7, mix(RAMPS[light].outline, night, band / 4));
+  }
+  for (let row = 0; row < 3; row++) {
+    const y = 27 + row * 6;
+    const seat: Colour = mix(night, RAMPS[light].dark, 0.2 + row * 0.2);
+    for (let x = -(row % 2) * 4; x < 96; x += 8) {
+      const hop = random() < 0.3 ? 1 : 0;
+      fillRect(picture, x + 2, y - hop, 4, 1, seat);
+      fillRect(picture, x + 1, y + 1 - hop, 6, FLOOR - y, seat);
+    }
+  }
+  const wall = mix(RAMPS[light].dark, RAMPS[light].mid, 0.4);
+  fillRect(picture, 0, 46, 96, 12, wall);
+  fillRect(picture, 0, 46, 96, 1, RAMPS[light].light);
+  fillRect(picture, 0, 57, 96, 1, RAMPS[light].outline);
+  for (let x = 4; x < 96; x += 22) {
+    fillRect(picture, x, 48, 8, 6, mix(wall, RAMPS[banner].mid, 0.6));
+    fillRect(picture, x + 2, 54, 4, 1, mix(wall, RAMPS[banner].mid, 0.6));
+  }
+  const ground = mix(RAMPS[sand].mid, RAMPS[light].dark, 0.25);
+  fillRect(picture, 0, FLOOR, 96, 96 - FLOOR, ground);
+  for (let speck = 0; speck < 60; speck++) {
+    const [x, y] = [Math.floor(random() * 94), FLOOR + 2 + Math.floor(random() * 36)];
+    fillRect(picture, x, y, 2, 1, mix(ground, RAMPS[sand].light, 0.35));
+  }
+  for (let x = 0; x < 96; x++) {
+    const y = Math.round(72 + 10 * Math.sqrt(Math.max(0, 1 - ((x - 47.5) / 44) ** 2)));
+    if (Math.abs(x - 47.5) < 44) {
+      setPixel(picture, x, y, mix(ground, RAMPS[sand].highlight, 0.5));
+      setPixel(picture, x, 144 - y, mix(ground, RAMPS[sand].highlight, 0.5));
+    }
+  }
+  return picture;
+}
+
+export const ARENA_PICTURES: PictureTable = {
+  "common/RankedBattle.png": () => drawArena("violet", "bark", "corn"),
+  "common/BattleBG.png": () => drawArena("lagoon", "cream", "ember"),
+};

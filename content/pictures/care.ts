@@ -1,0 +1,223 @@
+import { placed, sheetOf } from "../drawing/arrange";
+import { drawLetters, outlined } from "../drawing/letters";
+import type { Picture } from "../drawing/picture";
+import type { RampName } from "../drawing/ramps";
+import type { PictureTable } from "./table";
+
+function figure(text: string, ...ramps: [RampName, RampName?, RampName?]): Picture {
+  return outlined(drawLetters(text, ...ramps));
+}
+
+const POOP = [
+  `
+  ........
+  ...l....
+  ..lmd...
+  ..mmmd..
+  .lmmmd..
+  .lmmmmd.
+  .mmmmdd.
+  ........`,
+  `
+  ........
+  ....l...
+  ..lmmd..
+  ..mmmd..
+  .lmmmmd.
+  .lmmmmd.
+  .mmmmdd.
+  ........`,
+];
+
+const MEAT = [
+  `
+  ........
+  ..lmm...
+  .lhmmm..
+  .lmmmm..
+  .mmmmd..
+  ..mmdL..
+  .....LL.
+  ........`,
+  `
+  ........
+  ....m...
+  ..mRmm..
+  .lmmmm..
+  .mmmmd..
+  ..mmdL..
+  .....LL.
+  ........`,
+  `
+  ........
+  ........
+  ....Rm..
+  ...Rmm..
+  .lRmmd..
+  ..mmdL..
+  .....LL.
+  ........`,
+  `
+  ........
+  ........
+  .LL.....
+  .LML....
+  ..LML...
+  ...LMLL.
+  ....LLL.
+  ........`,
+];
+
+const PROTEIN = [
+  `
+  ..1223..
+  ..1223..
+  .hwwwwW.
+  .hmmmmd.
+  .hmmmmd.
+  .lmmmmd.
+  ..mmdd..
+  ........`,
+  `
+  ..1223..
+  ..1223..
+  .wwwwwW.
+  .wwwwwW.
+  .wwwwwW.
+  .lmmmmd.
+  ..mmdd..
+  ........`,
+  `
+  ..1223..
+  ..1223..
+  .wwwwwW.
+  .wwwwwW.
+  .wwwwwW.
+  .wwwwWW.
+  ..wWWW..
+  ........`,
+];
+
+const HAPPY = `
+  ............
+  ...lllmm....
+  ..llllmmmm..
+  .lllllmmmmd.
+  .llkllmkmmd.
+  .lkkklkkkmd.
+  .llllmmmmmd.
+  .llrrrrrmmd.
+  ..mmrttrmd..
+  ..mmmrrmdd..
+  ....mddd....
+  ............`;
+
+const MAD = `
+  ............
+  ...lllmm....
+  ..llllmmmm..
+  .lkklmmkkmd.
+  .llkklkkmmd.
+  .lwkkmkkwmd.
+  .lllmmmmmmd.
+  .lllmrrmmmd.
+  ..mmrwwrmd..
+  ..mmrmmrdd..
+  ....mddd....
+  ............`;
+
+const SKULL = [
+  `
+  ................
+  ................
+  .....LLLLLM.....
+  ....LLLLLLMM....
+  ...LLLLLLLLMD...
+  ...LkkLLkkLMD...
+  ...LkekLkekMD...
+  ...LkkkLkkkMD...
+  ...LLLkkLLMMD...
+  ....LLLLLLMD....
+  .....LkLkLM.....
+  .....LkLkLM.....
+  ................
+  ................
+  ................
+  ................`,
+  `
+  ................
+  .....LLLLLM.....
+  ....LLLLLLMM....
+  ...LLLLLLLLMD...
+  ...LkkLLkkLMD...
+  ...LkkkLkkkMD...
+  ...LkkkLkkkMD...
+  ...LLLkkLLMMD...
+  ....LLLLLLMD....
+  .....MMMMMD.....
+  ......k.k.......
+  .....LkLkLM.....
+  ......LLLM......
+  ................
+  ................
+  ................`,
+];
+
+const GRAVE = `
+  ................
+  .....llmmm......
+  ....llmmmmmd....
+  ...llmmmmmmmd...
+  ...lmmm2m2mmd...
+  ...lmm22222md...
+  ...lmm22222md...
+  ...lmmm222mmd...
+  ...lmmmm2mmmd...
+  ...lmmmmmmmmd...
+  ...lmmdmmdmmd...
+  ...lmmmmmmmmd...
+  .H.lmmmmmmmmd.L.
+  LLMlMmmmmmMmdLM.
+  MMMMMMDMMMMMMMD.
+  ................`;
+
+/** The cleaning wave: four rows of foam and water, repeated down the sheet. */
+const WAVE = `
+  .wwsllmm
+  ww.wllmm
+  wwslllmm
+  .wwsllmd
+  .w.slmmd
+  ..wsllmd
+  .wwwllmm
+  wwslllmm`;
+
+function drawWave(): Picture {
+  return sheetOf(
+    Array.from({ length: 4 }, () => drawLetters(WAVE, "sky")),
+    1,
+  );
+}
+
+/** Droppings, food, moods and what else happens around the creature. */
+export const CARE_PICTURES: PictureTable = {
+  "common/16/Poop.png": () => sheetOf(POOP.map((frame) => figure(frame, "bark"))),
+  ...Object.fromEntries(
+    MEAT.map((bite, index) => [
+      `common/16/Meat${index + 1}.png`,
+      () => figure(bite.replaceAll("R", "t"), "ember", "cream"),
+    ]),
+  ),
+  ...Object.fromEntries(
+    PROTEIN.map((level, index) => [
+      `common/16/Protein${index + 1}.png`,
+      () => figure(level, "leaf", "cream", "steel"),
+    ]),
+  ),
+  "common/16/Emojis/Happy.png": () => figure(HAPPY, "corn"),
+  "common/16/Emojis/Mad.png": () => figure(MAD, "ember"),
+  "common/16/popups.png": () =>
+    placed(sheetOf(SKULL.map((frame) => figure(frame, "violet", "cream"))), 32, 48, 0, 32),
+  "common/16/Grave.png": () => figure(GRAVE, "steel", "leaf", "rose"),
+  "common/16/Wave.png": drawWave,
+};

@@ -1,0 +1,10 @@
+import { encodePng, type Picture } from "../drawing/picture";
+import { addFile, type ContentFiles } from "../files";
+
+/** Pictures by their served path below "assets/", each drawn when the build asks for it. */
+export type PictureTable = Readonly<Record<string, () => Picture>>;
+
+export function addPictures(files: ContentFiles, table: PictureTable): void {
+  for (const [path, draw] of Object.entries(table))
+    addFile(files, `public/assets/${path}`, encodePng(draw()));
+}

@@ -1,0 +1,25 @@
+import type { ContentFiles } from "../files";
+import { ARENA_PICTURES } from "./arena";
+import { drawBalloons } from "./balloons";
+import { BATTLE_PICTURES } from "./battle";
+import { CARE_PICTURES } from "./care";
+import { CARE_ICONS } from "./care-icons";
+import { EVOLUTION_PICTURES } from "./evolution";
+import { ICON_PICTURES } from "./icons";
+import { RANKED_PICTURES } from "./ranked";
+import { addPictures, type PictureTable } from "./table";
+
+const TABLES: readonly PictureTable[] = [
+  { "common/16/Balloon.png": drawBalloons },
+  CARE_PICTURES,
+  CARE_ICONS,
+  ICON_PICTURES,
+  BATTLE_PICTURES,
+  EVOLUTION_PICTURES,
+  RANKED_PICTURES,
+  ARENA_PICTURES,
+];
+
+export function writePictures(files: ContentFiles): void {
+  for (const table of TABLES) addPictures(files, table);
+}
