@@ -1,5 +1,6 @@
 import type { EventAudioCommand, GameEventInstance } from "../data/events";
-import type { Pet, PetEnvironment, PetEventRuntime, PetHooks } from "../data/pet";
+import type { PetEventRuntime } from "../data/event-runtime";
+import type { Pet, PetEnvironment, PetHooks } from "../data/pet";
 import type { EvolutionMode, PetFields, SleepMode } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";

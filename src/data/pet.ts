@@ -1,6 +1,7 @@
 import type { Logger } from "../shared/logger";
 import type { Random } from "../shared/random";
-import type { EventAudioCommand, EventCommand, GameEventInstance, GameEventState } from "./events";
+import type { EventCallContext, PetEventRuntime } from "./event-runtime";
+import type { EventAudioCommand, EventCommand, EventMode, GameEventInstance } from "./events";
 import type {
   EvolutionMode,
   PetFields,
@@ -38,9 +39,7 @@ export interface PetHooks {
         status: "completed" | "cancelled",
       ) => MaybePromise<{ eventProgress?: unknown }>)
     | null;
-  invokeGameEventServerCall?:
-    | ((args: Record<string, unknown>, context: Record<string, unknown>) => unknown)
-    | null;
+  invokeGameEventServerCall?: ((args: Record<string, unknown>, context: EventCallContext) => unknown) | null;
   checkpointGameEvent?: ((command: EventCommand, instance: GameEventInstance) => unknown) | null;
   getEventSelectionOptions?:
     | ((kind: "pet" | "storage", command: EventCommand) => { id: string; value: unknown; label: string }[])
@@ -66,17 +65,10 @@ export interface PetHooks {
 }
 
 export interface GameEventStart {
-  mode?: "canonical" | "replay";
+  mode?: EventMode;
   returnScreen?: PetScreen;
   locals?: Record<string, unknown>;
   signal?: string;
-}
-
-/** The event engine of one creature. */
-export interface PetEventRuntime {
-  readonly snapshot: GameEventState;
-  update(dt: number, context: Record<string, unknown>): string;
-  emit(name: GameSignalName, context: Record<string, unknown>): GameEventInstance[];
 }
 
 /** What a tick tells the frame loop. */
