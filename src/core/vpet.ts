@@ -1,5 +1,6 @@
-import type { EventAudioCommand, GameEventInstance } from "../data/events";
+import { calculatePower, type PowerResult } from "../battle/power";
 import type { PetEventRuntime } from "../data/event-runtime";
+import type { EventAudioCommand, GameEventInstance } from "../data/events";
 import type { Pet, PetEnvironment, PetHooks } from "../data/pet";
 import type { EvolutionMode, PetFields, SleepMode } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
@@ -128,7 +129,10 @@ export class VPet implements Pet {
   // Power
 
   get power(): number {
-    return this.basePower;
+    return this.powerBreakdown.power;
+  }
+  get powerBreakdown(): PowerResult {
+    return calculatePower(this);
   }
 
   // Training and activities
