@@ -1,0 +1,68 @@
+import { roundHalfUp } from "../shared/numbers";
+import { type Battle, pushEvent } from "./battle";
+import type { Combatant } from "./combatant";
+import { type BattleItem, findBattleItem } from "./items";
+
+const COOLDOWN_MS = 4500;
+/** A shorter recovery is not worth cutting. */
+const LEAST_RECOVERY_TO_CUT_MS = 420;
+
+/** Uses the first carried item whose moment has come. */
+export function useAutomaticItem(battle: Battle, combatant: Combatant): void {
+  if (combatant.items.length === 0 || battle.elapsedMs < combatant.itemReadyAt) return;
+  const due = combatant.items.find((id) => isDue(battle, combatant, findBattleItem(id)));
+  if (due !== undefined) useItem(battle, combatant, due);
+}
+
+/** Answers false, and changes nothing, when the item cannot be used now. */
+export function useItem(battle: Battle, combatant: Combatant, id: string): boolean {
+  const item = findBattleItem(id);
+  const place = item ? combatant.items.indexOf(item.id) : -1;
+  if (!item || place < 0 || battle.outcome || battle.elapsedMs < combatant.itemReadyAt) return false;
+  if (item.kind === "tempo" && (combatant.pendingAction || combatant.readyAtMs <= battle.elapsedMs))
+    return false;
+
+  combatant.items.splice(place, 1);
+  combatant.consumedItems.push(item.id);
+  combatant.itemReadyAt = battle.elapsedMs + COOLDOWN_MS;
+  const amount = applyItem(battle, combatant, item);
+  pushEvent(battle, {
+    type: "item",
+    side: combatant.side,
+    item: item.id,
+    itemName: item.name,
+    kind: item.kind,
+    amount,
+    health: combatant.health,
+    maxHealth: combatant.maxHealth,
+    barrier: combatant.barrier,
+    readyAtMs: combatant.readyAtMs,
+  });
+  return true;
+}
+
+function isDue(battle: Battle, combatant: Combatant, item: BattleItem | null): boolean {
+  const { health, maxHealth, barrier, pendingAction, readyAtMs } = combatant;
+  if (!item || health / maxHealth > item.triggerHealthRatio) return false;
+  if (item.kind === "barrier") return barrier === 0;
+  if (item.kind === "tempo")
+    return !pendingAction && readyAtMs - battle.elapsedMs >= LEAST_RECOVERY_TO_CUT_MS;
+  return true;
+}
+
+/** Health gained, barrier added, or milliseconds cut. */
+function applyItem(battle: Battle, combatant: Combatant, { kind, value }: BattleItem): number {
+  if (kind === "tempo") {
+    const cut = roundHalfUp((combatant.readyAtMs - battle.elapsedMs) * value);
+    combatant.readyAtMs -= cut;
+    return cut;
+  }
+  const share = roundHalfUp(combatant.maxHealth * value);
+  if (kind === "barrier") {
+    combatant.barrier += share;
+    return share;
+  }
+  const gained = Math.min(combatant.maxHealth - combatant.health, share);
+  combatant.health += gained;
+  return gained;
+}

@@ -1,0 +1,100 @@
+import type { BattleSnapshot, BattleStats, TrainingFocus } from "../data/battle";
+import { clamp, finiteOr, numberOrZero, roundHalfUp } from "../shared/numbers";
+
+const FULL_HEARTS = 4;
+
+/** The power at which health stands on the same curve as attack and defence. */
+const REFERENCE_POWER = 50;
+const GENTLE_CURVE = 0.25;
+const HEALTH_CURVE = 0.65;
+
+export interface Fitness {
+  stats: BattleStats;
+  /** A strong combatant's health outgrows the others' attack; the damage it takes grows by the same factor. */
+  healthDamageScale: number;
+}
+
+/** How far each training stands above or below an even third of all training. */
+export function computeTrainingFocus(snapshot: BattleSnapshot): TrainingFocus {
+  const { trainingFocus } = snapshot;
+  const power = mastery(trainingFocus?.power ?? snapshot.trainingPowerMastery);
+  const shoot = mastery(trainingFocus?.shoot ?? snapshot.trainingShootMastery);
+  const reflex = mastery(trainingFocus?.reflex ?? snapshot.trainingReflexMastery);
+
+  const assigned = power + shoot + reflex;
+  const total = Math.max(assigned, mastery(snapshot.trainingMastery));
+  if (total === 0) return { power: 0, shoot: 0, reflex: 0 };
+
+  const unassignedThird = (total - assigned) / 3;
+  const focus = (own: number) => roundHalfUp((own + unassignedThird) / total - 1 / 3, 4);
+  return { power: focus(power), shoot: focus(shoot), reflex: focus(reflex) };
+}
+
+export function calculateFitness(snapshot: BattleSnapshot): Fitness {
+  const power = Math.max(1, finiteOr(snapshot.power, 1));
+  const focus = computeTrainingFocus(snapshot);
+  const factors = balancedFactors(snapshot, focus);
+
+  const gentle = REFERENCE_POWER * (power / REFERENCE_POWER) ** GENTLE_CURVE;
+  const steep = REFERENCE_POWER * (power / REFERENCE_POWER) ** HEALTH_CURVE;
+  const healthOn = (curve: number) => Math.max(40, roundHalfUp(90 + curve * 4.4 * factors.health));
+  const health = healthOn(steep);
+  const speed = Math.max(30, roundHalfUp(45 + Math.sqrt(gentle) * 6.3 * factors.speed));
+
+  return {
+    stats: {
+      version: 3,
+      power,
+      health,
+      attack: Math.max(8, roundHalfUp(18 + gentle * 0.88 * factors.attack)),
+      defense: Math.max(6, roundHalfUp(14 + gentle * 0.72 * factors.defense)),
+      speed,
+      rhythmOpeningMs: roundHalfUp(clamp(700 - speed * 4, 220, 440)),
+      rhythmRecoveryMs: roundHalfUp(clamp(1450 - speed * 6, 620, 1050)),
+      focus,
+      factors: {
+        health: roundHalfUp(factors.health, 3),
+        attack: roundHalfUp(factors.attack, 3),
+        defense: roundHalfUp(factors.defense, 3),
+        speed: roundHalfUp(factors.speed, 3),
+      },
+    },
+    healthDamageScale: roundHalfUp(health / healthOn(gentle), 4),
+  };
+}
+
+/** Care, weight and training shift the four stats against each other, never all of them up. */
+function balancedFactors(snapshot: BattleSnapshot, focus: TrainingFocus): BattleStats["factors"] {
+  const strength = heartShare(snapshot.strength);
+  const effort = heartShare(snapshot.effort);
+  const bulk = bulkOf(snapshot);
+
+  const within = (factor: number) => clamp(factor, 0.76, 1.24);
+  const health = within(1 + (effort - 0.5) * 0.08 + bulk * 0.06);
+  const attack = within(1 + (strength - 0.5) * 0.12 + focus.power * 0.12 + focus.shoot * 0.05);
+  const defense = within(1 + (effort - 0.5) * 0.07 + bulk * 0.07 + focus.reflex * 0.03);
+  const speed = within(1 - bulk * 0.1 + focus.reflex * 0.14 + focus.shoot * 0.03);
+
+  const mean = 0.34 * health + 0.27 * attack + 0.23 * defense + 0.16 * speed;
+  const balanced = (factor: number) => clamp(factor / mean, 0.78, 1.22);
+  return {
+    health: balanced(health),
+    attack: balanced(attack),
+    defense: balanced(defense),
+    speed: balanced(speed),
+  };
+}
+
+/** −1 for a creature far below its least weight, 1 for one far above it. */
+function bulkOf({ minWeight, weight }: BattleSnapshot): number {
+  const least = Math.max(1, numberOrZero(minWeight));
+  return clamp((Math.max(0, finiteOr(weight, least)) - least) / Math.max(6, least * 0.5), -1, 1);
+}
+
+function heartShare(hearts: number | undefined): number {
+  return clamp(numberOrZero(hearts) / FULL_HEARTS, 0, 1);
+}
+
+function mastery(value: number | undefined): number {
+  return Math.max(0, numberOrZero(value));
+}
