@@ -1,6 +1,5 @@
 import { join } from "node:path";
-import { pathToFileURL } from "node:url";
-import { root, whenChanged } from "./tools.mjs";
+import { isMain, root, whenChanged } from "./tools.mjs";
 
 /** Draws and compiles the built-in content into public/ and src/data/generated/. */
 export function buildContent() {
@@ -13,4 +12,4 @@ export function buildContent() {
   });
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1]).href) await buildContent();
+if (isMain(import.meta.url)) await buildContent();

@@ -1,0 +1,21 @@
+import { defineConfig, devices } from "@playwright/test";
+import { findChromium } from "./e2e/chromium";
+
+const launchOptions = { executablePath: findChromium() };
+
+export default defineConfig({
+  testDir: "e2e",
+  forbidOnly: Boolean(process.env["CI"]),
+  webServer: {
+    command: "node dist/server/main.js",
+    env: { ZELVO_PORT: "0", ZELVO_DATA: "test-results/data" },
+    // The address that the server prints becomes the environment variable GAME_URL.
+    wait: { stdout: /ready: (?<game_url>\S+)/ },
+    gracefulShutdown: { signal: "SIGTERM", timeout: 5000 },
+  },
+  use: { baseURL: process.env["GAME_URL"], trace: "retain-on-failure" },
+  projects: [
+    { name: "desktop", use: { ...devices["Desktop Chrome"], launchOptions } },
+    { name: "phone", use: { ...devices["Pixel 7"], launchOptions } },
+  ],
+});

@@ -1,0 +1,10 @@
+import { buildContent } from "./content.mjs";
+import { installPackages } from "./install.mjs";
+import { root } from "./tools.mjs";
+
+installPackages();
+await buildContent();
+const { createServer } = await import("vite");
+const server = await createServer({ root });
+await server.listen();
+server.printUrls();

@@ -1,0 +1,25 @@
+import { spawnSync } from "node:child_process";
+import { readJson, root, stopWith } from "./tools.mjs";
+
+const OFFLINE = /\b(?:ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ECONNRESET|ENETUNREACH|ETIMEDOUT)\b/;
+
+/** npm lists what it has installed in a lockfile of its own; packages for other systems are missing there. */
+function isInstalled() {
+  const wanted = Object.entries(readJson("package-lock.json").packages);
+  const present = readJson("node_modules/.package-lock.json")?.packages ?? {};
+  return wanted.every(([path, { version, optional }]) => {
+    const found = present[path]?.version;
+    return path === "" || found === version || (optional && !found);
+  });
+}
+
+/** Installs the packages of the lockfile when they differ from what is there. */
+export function installPackages() {
+  if (isInstalled()) return;
+  console.log("Installing packages …");
+  const npm = spawnSync("npm ci --include=dev", { cwd: root, shell: true, encoding: "utf8" });
+  if (npm.status === 0) return;
+  if (OFFLINE.test(npm.stderr))
+    stopWith("The packages could not be fetched: the package registry cannot be reached.");
+  stopWith(`The packages could not be installed:\n${npm.stderr || npm.error}`);
+}

@@ -1,0 +1,48 @@
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import Libsql from "libsql";
+
+export type SqlValue = string | number | null | Uint8Array;
+
+/** The players' data. Values are bound to the question marks of a text and never become part of it. */
+export interface Database {
+  all<Row>(sql: string, ...values: SqlValue[]): Row[];
+  get<Row>(sql: string, ...values: SqlValue[]): Row | undefined;
+  run(sql: string, ...values: SqlValue[]): { changes: number; lastInsertRowid: number | bigint };
+  /** All of the work or, when it throws, nothing of it; inside another transaction it is a part of that one. */
+  transaction<Result>(work: () => Result): Result;
+  close(): void;
+}
+
+/**
+ * Opens the file in the data folder and makes both on first use.
+ * `changes` build the tables up, one SQL text a step; a stored file gets the steps that it has not seen yet.
+ */
+export function openDatabase(folder: string, changes: readonly string[]): Database {
+  mkdirSync(folder, { recursive: true });
+  const file = new Libsql(join(folder, "zelvo.db"));
+  file.pragma("journal_mode = WAL");
+  file.pragma("foreign_keys = ON");
+
+  const statements = new Map<string, Libsql.Statement>();
+  function prepared(sql: string): Libsql.Statement {
+    const statement = statements.get(sql) ?? file.prepare(sql);
+    statements.set(sql, statement);
+    return statement;
+  }
+  const database: Database = {
+    all: <Row>(sql: string, ...values: SqlValue[]) => prepared(sql).all(values) as Row[],
+    get: <Row>(sql: string, ...values: SqlValue[]) => database.all<Row>(sql, ...values)[0],
+    run: (sql, ...values) => prepared(sql).run(values),
+    transaction: (work) => (file.inTransaction ? work() : file.transaction(work).immediate()),
+    close: () => file.close(),
+  };
+
+  database.transaction(() => {
+    const done = database.get<{ user_version: number }>("PRAGMA user_version")?.user_version ?? 0;
+    if (done > changes.length) throw new Error(`${file.name} was written by a newer version of the game`);
+    for (const change of changes.slice(done)) file.exec(change);
+    file.exec(`PRAGMA user_version = ${changes.length}`);
+  });
+  return database;
+}

@@ -1,0 +1,26 @@
+import { join } from "node:path";
+import { serve } from "@hono/node-server";
+import { openGameServer } from "./game-server";
+import { readSettings } from "./settings";
+
+/** How long requests that are still running may take once the server has been told to stop. */
+const STOP_LIMIT_MS = 3000;
+
+const settings = readSettings(process.env);
+const game = openGameServer(settings, join(import.meta.dirname, "../page"));
+const server = serve({ fetch: game.app.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
+  console.log(`Zelvo is ready: http://localhost:${port}`);
+});
+
+server.on("error", (error: NodeJS.ErrnoException) => {
+  const busy = `Port ${settings.port} is in use. Choose another one: ZELVO_PORT=${settings.port + 1} npm start`;
+  console.error(error.code === "EADDRINUSE" ? busy : error.message);
+  process.exit(1);
+});
+
+function stop(): void {
+  server.close(() => game.close());
+  setTimeout(() => process.exit(0), STOP_LIMIT_MS).unref();
+}
+process.once("SIGINT", stop);
+process.once("SIGTERM", stop);

@@ -1,0 +1,3 @@
+import { showLoadingOverlay } from "./loading-overlay";
+
+showLoadingOverlay("Loading Zelvo");

@@ -1,0 +1,46 @@
+import { getRequestListener } from "@hono/node-server";
+import { defineConfig, isRunnableDevEnvironment, type Plugin } from "vite";
+import type { GameServer } from "./server/game-server";
+
+/** Answers /api/ from the server's source while developing; an edit there counts from the next request on. */
+function gameServer(): Plugin {
+  type Source = typeof import("./server/game-server");
+  let source: Source | undefined;
+  let game: GameServer | undefined;
+  return {
+    name: "game-server",
+    apply: "serve",
+    configureServer({ environments, middlewares }) {
+      const environment = environments["server"];
+      if (!environment || !isRunnableDevEnvironment(environment)) return;
+      const { runner } = environment;
+      const answer = getRequestListener(async (request) => {
+        const current = await runner.import<Source>("/server/game-server.ts");
+        if (!game || current !== source) {
+          const { readSettings } =
+            await runner.import<typeof import("./server/settings")>("/server/settings.ts");
+          game?.close();
+          game = current.openGameServer(readSettings(process.env), "public");
+          source = current;
+        }
+        return game.app.fetch(request);
+      });
+      middlewares.use((request, response, next) => {
+        if (request.url?.startsWith("/api/")) void answer(request, response);
+        else next();
+      });
+    },
+  };
+}
+
+export default defineConfig({
+  plugins: [gameServer()],
+  builder: {},
+  environments: {
+    client: { build: { outDir: "dist/page", rolldownOptions: { input: { main: "index.html" } } } },
+    server: {
+      consumer: "server",
+      build: { outDir: "dist/server", copyPublicDir: false, rolldownOptions: { input: "server/main.ts" } },
+    },
+  },
+});
