@@ -1,5 +1,5 @@
 import type { BattleSnapshot } from "../data/battle";
-import { isOfDeviceLine } from "../shared/device-lines";
+import { deviceOf, isOfDeviceLine } from "../shared/device-lines";
 import { trimmedKey } from "../shared/names";
 
 /** Each attribute with the one it beats. Every other attribute is free: it neither wins nor loses. */
@@ -31,15 +31,11 @@ export function attributeAdvantage(
 
 /** The advantage between two combatants, by the device of the first that names one. */
 export function attributeEdge(attacker: BattleSnapshot, defender: BattleSnapshot): number {
-  const deviceType = deviceOf(attacker) || deviceOf(defender);
+  const deviceType = attacker.deviceType || deviceOf(attacker) || defender.deviceType || deviceOf(defender);
   return attributeAdvantage(attacker.attribute, defender.attribute, { deviceType });
 }
 
 function lineAdvantage(deviceType: string | null | undefined): number {
   const row = LINE_ADVANTAGES.find(({ line }) => isOfDeviceLine(deviceType, line));
   return row?.advantage ?? USUAL_ADVANTAGE;
-}
-
-function deviceOf({ deviceType, rosterSettings, rosterId }: BattleSnapshot): string | null | undefined {
-  return deviceType || rosterSettings?.deviceType || rosterId;
 }

@@ -1,5 +1,6 @@
 import type { BattleSnapshot, BattleStats, TrainingFocus } from "../data/battle";
 import { clamp, finiteOr, numberOrZero, roundHalfUp } from "../shared/numbers";
+import { calculatePower } from "./power";
 
 const FULL_HEARTS = 4;
 
@@ -31,7 +32,7 @@ export function computeTrainingFocus(snapshot: BattleSnapshot): TrainingFocus {
 }
 
 export function calculateFitness(snapshot: BattleSnapshot): Fitness {
-  const power = Math.max(1, finiteOr(snapshot.power, 1));
+  const power = Math.max(1, finiteOr(snapshot.power, null) ?? calculatePower(snapshot).power);
   const focus = computeTrainingFocus(snapshot);
   const factors = balancedFactors(snapshot, focus);
 
