@@ -153,7 +153,7 @@ function assemble(book: StampBook, look: CreatureLook, pose: Pose): Figure {
     place(figure, top, crown.x - top.pin.x, crown.y - top.pin.y, { ring: DARK_STEP });
   }
   drawFace(figure, book, look, pose, bearer, face);
-  hang("arm", look.arm, pose.arm, "arm", { ring: OUTLINE_STEP });
+  hang("arm", look.arm, pose.arm, "arm", { ring: DARK_STEP });
   return figure;
 }
 
