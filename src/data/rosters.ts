@@ -27,10 +27,77 @@ export type CounterRequirementKey =
   | "winRatio"
   | "conditionHearts";
 
+/** Where a requirement came from; no rule reads it. */
+export type ProvenanceKey =
+  "source" | "sourceFiles" | "sourceText" | "sourceApi" | "vitalSourceStats" | "generated" | "note";
+
+/** A quest area by its number or letter, also of one adventure alone. */
+export type AreaReference =
+  number | string | { area?: number | string; id?: number | string; adventureId?: string; label?: string };
+
+export interface FriendReference {
+  name?: string;
+  adventureId?: string;
+  area?: number | string;
+  areaId?: number | string;
+}
+
+export type KelsiteColor = "blue" | "yellow" | "red";
+
+/** Win ratios in percent and the chances that belong to the lower two. */
+export interface WinRatioSteps {
+  high: number;
+  mid: number;
+  low: number;
+  midChance: number;
+  lowChance: number;
+}
+
+/** The partner that a pair fusion asks for: by name ("Brindle from Ver.2"), else by attribute. */
+export interface KinvexRequirement {
+  with?: string;
+  attributes?: string[];
+  stage?: number;
+}
+
 /** What a route asks of the creature; an empty record asks nothing. */
-export interface EvolutionRequirement extends Partial<Record<CounterRequirementKey, CounterRange | null>> {
+export interface EvolutionRequirement
+  extends Partial<Record<CounterRequirementKey, CounterRange | null>>,
+    Partial<Record<ProvenanceKey, unknown>> {
+  alienHost?: string | string[];
+  alienOrigin?: string | string[];
+  alienRoyal?: boolean;
+  alienHostUnlockCount?: number;
+  storyUnlock?: string | string[];
+  quacAreaF?: { area?: string; target?: string };
+  zurgoKelsites?: { color?: KelsiteColor; min?: number; max?: number } | false;
+  zurgoFragmentActive?: boolean;
+  clearArea?: AreaReference;
+  areaNotCleared?: AreaReference;
+  clearAreas?: AreaReference[];
+  areasNotCleared?: AreaReference[];
+  clearAreaAs?: { area?: number | string; id?: number | string; species?: string; name?: string };
+  gilovAreaSpCleared?: boolean;
+  gilovSpecialEncounterCleared?: boolean;
+  tagBattles?: { with?: string; partner?: string; count?: number };
+  waitMinutes?: number;
+  randomChance?: number;
+  eggRoute?: string;
+  albumSpecies?: string[];
+  albumSpeciesMissing?: string[];
+  worldCleared?: string;
+  eventWonAs?: string;
+  battleAgainst?: string | string[];
+  winRatioChance?: boolean | Partial<WinRatioSteps>;
+  slotUnlocked?: number;
+  slotLocked?: number;
+  slotsUnlocked?: number[];
+  slotsLocked?: number[];
+  befriend?: string | FriendReference;
+  kinvex?: KinvexRequirement | false;
   anyOf?: EvolutionRequirement[];
-  [key: string]: unknown;
+  modeChange?: boolean;
+  fallback?: boolean;
 }
 
 /** Routes that only an outside trigger takes. */
