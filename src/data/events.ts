@@ -243,12 +243,40 @@ export interface StoryRecord {
   [field: string]: unknown;
 }
 
-/** One entry of an authored timeline; the fields beyond these belong to its type. */
+/** One entry of an authored timeline; which fields count is up to its type. */
 export interface SceneCommand {
   type: string;
+  /** Seconds from the scene's start; absent for "after what came before". */
   at?: number;
   actorId?: string;
   id?: string;
+  seconds?: number;
+  duration?: number;
+  asset?: string;
+  background?: string | null;
+  clearActors?: boolean;
+  seamless?: boolean;
+  x?: number;
+  y?: number;
+  fromX?: number;
+  toX?: number;
+  fromY?: number;
+  toY?: number;
+  faceX?: number;
+  flipX?: boolean;
+  frame?: number;
+  frames?: number[];
+  frameInterval?: number;
+  name?: string;
+  speaker?: string;
+  text?: string;
+  fallbackText?: string;
+  delay?: number;
+  charactersPerSecond?: number;
+  waitForInput?: boolean;
+  value?: unknown;
+  volume?: number;
+  loop?: boolean;
   [field: string]: unknown;
 }
 
