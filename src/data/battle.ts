@@ -240,6 +240,26 @@ export type BattleTimelineEvent =
   | BattleMissEvent
   | BattleEndEvent;
 
+interface Presented {
+  /** When the event happened on the battle's own clock; `atMs` is when it is shown. */
+  authoritativeAtMs: number;
+  presentationEndAt: number;
+}
+
+export interface PresentedAction extends BattleActionEvent, Presented {
+  /** After the preparation of the special moves. */
+  motionStartsAt: number;
+  collisionAt: number | null;
+  /** How long the attacker stays at the point of a collision. */
+  collisionHoldMs: number;
+  /** A missed shot flies on until it has left the screen. */
+  missesScreen: boolean;
+}
+
+/** An event of the timeline at the time the screen shows it. */
+export type PresentationEvent =
+  PresentedAction | (Exclude<BattleTimelineEvent, BattleStartEvent | BattleActionEvent> & Presented);
+
 /** One landed or missed move; `attacker` and `defender` name its user and its target. */
 export interface BattleRound {
   atMs: number;

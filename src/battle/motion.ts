@@ -1,0 +1,122 @@
+import type { BattleMoveKind, CollisionOutcome, ScreenSide } from "../data/battle";
+import { clamp, roundHalfUp } from "../shared/numbers";
+import { BATTLE_TIMING } from "./timing";
+
+/** A move as the screen plays it; times are on the presentation's clock. */
+export interface ShownMove {
+  readonly moveKind: BattleMoveKind;
+  readonly launchedAt: number;
+  readonly impactAt: number;
+  /** When the attacker is back in its place. */
+  readonly resolvedAt: number;
+  readonly collisionHoldMs: number;
+}
+
+/** Where an attacker stands: pixels towards the other side, and below 0 for up. */
+export interface AttackMotion {
+  readonly phase: "idle" | "advance" | "strike" | "recoil" | "return";
+  readonly progress: number;
+  readonly offset: number;
+  readonly verticalOffset: number;
+  readonly projectileProgress: number;
+}
+
+/** A collision on the screen; timers in seconds, the timer running down from `duration`. */
+export interface ShownCollision {
+  readonly outcome: Uppercase<CollisionOutcome>;
+  readonly winner: ScreenSide | null;
+  readonly large: boolean;
+  readonly timer: number;
+  readonly duration: number;
+}
+
+/** How two combatants locked in a large collision sway, push and break through; pixels to the right. */
+export interface ClashSway {
+  readonly progress: number;
+  readonly swayX: number;
+  readonly pushX: number;
+  readonly breakthrough: number;
+  readonly impactOffsetX: number;
+}
+
+const STILL: AttackMotion = {
+  phase: "idle",
+  progress: 0,
+  offset: 0,
+  verticalOffset: 0,
+  projectileProgress: 0,
+};
+
+const NO_SWAY: ClashSway = { progress: 0, swayX: 0, pushX: 0, breakthrough: 0, impactOffsetX: 0 };
+const SWAYS = 3.5;
+const SWAY_WIDTH = 3;
+const PUSH_WIDTH = 20;
+const BREAKTHROUGH_WIDTH = 8;
+
+/** Runs or recoils up to the impact, holds through a collision, then returns. */
+export function attackMotionAt(move: ShownMove, time: number): AttackMotion {
+  const impactAt = Math.max(move.launchedAt + 1, move.impactAt);
+  const endsAt = Math.max(impactAt + 1, move.resolvedAt);
+  if (time < move.launchedAt) return STILL;
+  if (time > endsAt) return { ...STILL, progress: 1 };
+
+  const shoots = move.moveKind === "projectile";
+  if (time <= impactAt) {
+    const progress = (time - move.launchedAt) / (impactAt - move.launchedAt);
+    return shoots ? shotMotion(progress) : strikeMotion(progress);
+  }
+
+  const reach = shoots ? -BATTLE_TIMING.recoilOffset : BATTLE_TIMING.lungeOffset;
+  const holdsUntil = impactAt + move.collisionHoldMs;
+  if (time <= holdsUntil) {
+    return { ...STILL, phase: "strike", progress: 1, offset: reach, projectileProgress: shoots ? 1 : 0 };
+  }
+  const returnsAt = Math.min(endsAt - 1, holdsUntil);
+  const progress = (time - returnsAt) / (endsAt - returnsAt);
+  return { ...STILL, phase: "return", progress, offset: roundHalfUp(reach * (1 - progress) ** 3) };
+}
+
+function strikeMotion(progress: number): AttackMotion {
+  const { runShare, runOffset, lungeOffset } = BATTLE_TIMING;
+  if (progress < runShare) {
+    return {
+      ...STILL,
+      phase: "advance",
+      progress,
+      offset: roundHalfUp(runOffset * (progress / runShare) ** 2),
+    };
+  }
+  const lunge = (progress - runShare) / (1 - runShare);
+  const offset = roundHalfUp(runOffset + lunge ** 2 * (lungeOffset - runOffset));
+  return { ...STILL, phase: "strike", progress, offset };
+}
+
+function shotMotion(progress: number): AttackMotion {
+  const { recoilShare, recoilOffset, recoilHeight, launchShare } = BATTLE_TIMING;
+  const recoil = Math.min(1, progress / recoilShare);
+  return {
+    phase: recoil < 1 ? "recoil" : "strike",
+    progress,
+    offset: 0 - roundHalfUp((1 - (1 - recoil) ** 2) * recoilOffset),
+    verticalOffset: 0 - roundHalfUp(recoilHeight * 4 * recoil * (1 - recoil)),
+    projectileProgress: shareAfter(launchShare, progress),
+  };
+}
+
+export function clashSwayAt({ outcome, winner, large, timer, duration }: ShownCollision): ClashSway {
+  if (!large) return NO_SWAY;
+  const progress = 1 - clamp(timer / duration, 0, 1);
+  const breakthrough = outcome === "BREAK" ? shareAfter(0.66, progress) : 0;
+  const push = outcome === "CLASH" ? shareAfter(0.18, progress) : 0;
+  const direction = winner === null ? 0 : winner === "PLAYER" ? 1 : -1;
+
+  const swayX = roundHalfUp(Math.sin(progress * SWAYS * 2 * Math.PI) * (1 - progress) * SWAY_WIDTH);
+  const pushX = roundHalfUp(direction * push * PUSH_WIDTH);
+  const impactOffsetX = swayX + pushX + roundHalfUp(direction * breakthrough * BREAKTHROUGH_WIDTH);
+  return { progress, swayX, pushX, breakthrough, impactOffsetX };
+}
+
+/** How much of the way from `start` to 1 is done. */
+function shareAfter(start: number, progress: number): number {
+  return clamp((progress - start) / (1 - start), 0, 1);
+}
