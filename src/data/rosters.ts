@@ -137,6 +137,8 @@ export interface SpeciesEntry {
   profile?: string;
   sourceCode?: string;
   stageLabel?: string;
+  encyclopediaStage?: string;
+  encyclopediaName?: string;
   attribute?: string;
   type?: string;
   canonStatus?: "official" | "unofficial";
@@ -175,6 +177,7 @@ export interface SpeciesEntry {
   fallbackAssets?: string[];
   assetFallbacks?: string[];
   assetPlaceholder?: boolean;
+  genericSprite?: boolean;
   wendalEggRoute?: "quorl-heart" | "vantor";
   gilovVersion?: string;
   encounterTimeGroup?: number;
