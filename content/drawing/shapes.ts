@@ -9,7 +9,7 @@ export function fillEllipse(
   value: Colour,
 ): void {
   for (let row = Math.ceil(y - ry); row <= y + ry; row++) {
-    const half = rx * Math.sqrt(Math.max(0, 1 - ((row - y) / ry) ** 2));
+    const half = rx * Math.sqrt(1 - ((row - y) / (ry + 0.5)) ** 2);
     const left = Math.round(x - half);
     fillRect(picture, left, row, Math.round(x + half) - left + 1, 1, value);
   }

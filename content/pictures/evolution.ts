@@ -86,7 +86,6 @@ function drawEvolutionGround(): Picture {
 }
 
 export const EVOLUTION_PICTURES: PictureTable = {
-  "DefaultBanner.png": drawEvolutionGround,
   "evolution.png": () =>
     sheetOf(
       Array.from({ length: FRAMES }, (_, frame) => drawFrame(frame)),

@@ -7,6 +7,7 @@ import { CARE_ICONS } from "./care-icons";
 import { EVOLUTION_PICTURES } from "./evolution";
 import { ICON_PICTURES } from "./icons";
 import { RANKED_PICTURES } from "./ranked";
+import { ROSTER_SCENES } from "./scenes/rosters";
 import { addPictures, type PictureTable } from "./table";
 
 const TABLES: readonly PictureTable[] = [
@@ -18,6 +19,7 @@ const TABLES: readonly PictureTable[] = [
   EVOLUTION_PICTURES,
   RANKED_PICTURES,
   ARENA_PICTURES,
+  ROSTER_SCENES,
 ];
 
 export function writePictures(files: ContentFiles): void {

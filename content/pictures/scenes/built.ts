@@ -1,0 +1,129 @@
+import { type Colour, colour, fillRect, type Picture, pixelAt, setPixel } from "../../drawing/picture";
+import { INK } from "../../drawing/ramps";
+import { fillGround, fillLand, fillPeaks, peaks, plant, prop, rollingHills, strew, toneOf } from "./brushes";
+import type { Scenery } from "./country";
+import { CHIMNEY, FENCE, FLOWER, HOUSE, PEBBLE, SMALL_TREE, TOWER, TUFT } from "./props";
+
+const LAMPLIGHT = colour("#ffe08a");
+
+/** Every dark window of the houses drawn so far gets a lamp. */
+function lightWindows(land: Picture, lamps: Picture, random: () => number): void {
+  for (let y = 0; y < 60; y++) {
+    for (let x = 0; x < 96; x++) {
+      if (pixelAt(land, x, y) !== INK.black) continue;
+      setPixel(lamps, x, y, LAMPLIGHT);
+      if (random() < 0.02) setPixel(lamps, x, y, colour("#ffb45a"));
+    }
+  }
+}
+
+export const castle: Scenery = (land, lamps, random) => {
+  fillLand(land, rollingHills(random, 46, 3), toneOf("violet", 0.5, 0.55));
+  const stone = toneOf("coal", 0.62, 0.4);
+  fillRect(land, 24, 34, 48, 24, stone);
+  for (let x = 24; x < 72; x += 4) fillRect(land, x, 32, 2, 2, stone);
+  for (const [x, y] of [
+    [24, 48],
+    [72, 48],
+    [40, 38],
+    [57, 42],
+  ] as const) {
+    plant(land, prop(TOWER, ["violet", "coal", "rose"], 0), x, y);
+  }
+  lightWindows(land, lamps, random);
+  softenBuildings(land, 0.42);
+  fillLand(land, rollingHills(random, 53, 2), toneOf("leaf", 0.5, 0.4));
+  fillGround(land, random, 58, toneOf("steel", 0.56, 0.28), toneOf("steel", 0.66, 0.38));
+  strew(
+    land,
+    random,
+    [prop(PEBBLE, ["steel"], 0.25), prop(PEBBLE, ["coal"], 0.45), prop(TUFT, ["leaf"], 0.25)],
+    20,
+  );
+};
+
+/** Pales the buildings after their windows were found. */
+function softenBuildings(land: Picture, distance: number): void {
+  land.pixels.forEach((value, index) => {
+    if (value !== 0) land.pixels[index] = paler(value, distance);
+  });
+}
+
+function paler(value: Colour, distance: number): Colour {
+  const haze = [0xc4, 0xe2, 0xe2];
+  const parts = [24, 16, 8].map((shift, index) => {
+    const own = (value >>> shift) & 0xff;
+    return Math.round(own + ((haze[index] ?? own) - own) * distance) << shift;
+  });
+  return (parts.reduce((sum, part) => sum | part, 0xff) >>> 0) as Colour;
+}
+
+export const town: Scenery = (land, lamps, random) => {
+  fillLand(land, rollingHills(random, 42, 3), toneOf("lagoon", 0.6, 0.5));
+  const roofs = ["ember", "sky", "amber", "violet"] as const;
+  for (let house = 0; house < 8; house++) {
+    const ramp = roofs[Math.floor(random() * roofs.length)] ?? "ember";
+    plant(
+      land,
+      prop(HOUSE, [ramp, "cream"]),
+      house * 13 + random() * 4,
+      50 + (house % 2) * 4,
+      random() < 0.5,
+    );
+  }
+  lightWindows(land, lamps, random);
+  softenBuildings(land, 0.35);
+  fillRect(land, 0, 54, 96, 42, toneOf("leaf", 0.6, 0.3));
+  fillGround(land, random, 57, toneOf("cream", 0.5, 0.2), toneOf("cream", 0.6, 0.28));
+  for (const x of [6, 90]) plant(land, prop(SMALL_TREE, ["leaf", "bark"], 0.15), x, 60);
+  strew(
+    land,
+    random,
+    [prop(PEBBLE, ["bark"], 0.35), prop(PEBBLE, ["cream"], 0.1), prop(TUFT, ["leaf"], 0.2)],
+    18,
+  );
+};
+
+export const factories: Scenery = (land, lamps, random) => {
+  fillPeaks(land, peaks(random, 36, 54, 50), toneOf("coal", 0.6, 0.5), toneOf("coal", 0.54, 0.48), 56);
+  for (const [x, y] of [
+    [9, 46],
+    [27, 42],
+    [33, 44],
+    [62, 41],
+    [83, 45],
+  ] as const) {
+    plant(land, prop(CHIMNEY, ["steel", "steel", "ember"]), x, y);
+    for (let puff = 1; puff < 5; puff++)
+      fillRect(land, x + puff * 2, y - 12 - puff * 3, 2 + puff, 3, toneOf("steel", 0.75, 0.2));
+  }
+  for (let x = 0; x < 96; x += 16) {
+    const top = 44 + Math.floor(random() * 5);
+    fillRect(land, x, top, 16, 14, toneOf("steel", 0.42));
+    fillRect(land, x, top, 16, 1, toneOf("steel", 0.7));
+    for (let window = 2; window < 14; window += 4) fillRect(land, x + window, top + 4, 2, 3, INK.black);
+  }
+  lightWindows(land, lamps, random);
+  softenBuildings(land, 0.42);
+  fillGround(land, random, 57, toneOf("steel", 0.46, 0.25), toneOf("steel", 0.56, 0.35));
+  strew(land, random, [prop(PEBBLE, ["bark"], 0.3), prop(PEBBLE, ["steel"], 0.2)], 18);
+  plant(land, prop(FENCE, ["steel"], 0.2), 6, 61);
+  plant(land, prop(FENCE, ["steel"], 0.2), 90, 61);
+};
+
+export const ruins: Scenery = (land, _lamps, random) => {
+  fillLand(land, rollingHills(random, 43, 4), toneOf("lagoon", 0.5, 0.5));
+  for (let x = 4; x < 96; x += 15) {
+    const height = 10 + Math.floor(random() * 18);
+    fillRect(land, x, 57 - height, 6, height, toneOf("cream", 0.55, 0.35));
+    fillRect(land, x, 57 - height, 2, height, toneOf("cream", 0.7, 0.35));
+    if (height > 16) fillRect(land, x - 1, 56 - height, 8, 2, toneOf("cream", 0.7, 0.35));
+  }
+  fillGround(land, random, 57, toneOf("leaf", 0.5, 0.22), toneOf("leaf", 0.62, 0.32));
+  strew(
+    land,
+    random,
+    [prop(PEBBLE, ["cream"], 0.15), prop(TUFT, ["leaf"], 0.15), prop(FLOWER, ["leaf", "leaf", "cream"], 0.1)],
+    24,
+  );
+};
