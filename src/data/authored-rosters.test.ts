@@ -1,0 +1,103 @@
+import { describe, expect, it } from "vitest";
+import { customRosterList, originalRosterList } from "./authored-rosters";
+import { COMMISSIONED_ROSTER } from "./bivvel-roster";
+import { buildGenericSpecies, type CustomRosterInput, validateCustomRoster } from "./custom-rosters";
+import type { RosterRecord } from "./rosters";
+
+const SPECIES = [
+  { name: "Egg", stage: 0, nextEvolutions: [{ name: "Pup" }] },
+  { name: "Pup", stage: 1 },
+];
+const VALID: CustomRosterInput = {
+  id: "my-pups",
+  name: "Pups",
+  artists: ["Ada"],
+  startOmbrix: "Egg",
+  ombrixData: SPECIES,
+};
+
+describe("validateCustomRoster", () => {
+  it("returns the names as it checked them and sets every mark of a custom roster", () => {
+    const roster = validateCustomRoster({
+      ...VALID,
+      id: " My-Pups ",
+      artists: ["Ada", " Ada ", "", null, "Bo"],
+      credits: { music: "Cy", artists: ["old"] },
+      startOmbrix: " Egg ",
+      ombrixData: [{ name: " Egg ", stage: 0 }],
+      official: true,
+      visibility: "public",
+    });
+    expect(roster).toMatchObject({
+      id: "my-pups",
+      startOmbrix: "Egg",
+      ombrixData: [{ name: "Egg", stage: 0 }],
+      artists: ["Ada", "Bo"],
+      credits: { music: "Cy", artists: ["Ada", "Bo"] },
+      rosterCategory: "custom",
+      official: false,
+      visibility: "owner-only",
+    });
+  });
+
+  it.each<[string, CustomRosterInput, string]>([
+    ["no id", { id: undefined }, "Invalid custom roster id: (empty)"],
+    ["a doubled hyphen", { id: "a--b" }, "Invalid custom roster id: a--b"],
+    ["an underscore", { id: "a_b" }, "Invalid custom roster id: a_b"],
+    ["a blank name", { name: " " }, "requires a name"],
+    ["credits that are no list", { artists: "Ada" }, "requires at least one artist credit"],
+    ["no species", { ombrixData: [] }, "requires species"],
+    ["a nameless species", { ombrixData: [{ name: " ", stage: 0 }] }, "has an unnamed species"],
+    [
+      "names that differ in blanks",
+      { ombrixData: [...SPECIES, { name: "Pup ", stage: 2 }] },
+      "has duplicate species names",
+    ],
+    ["a foreign start", { startOmbrix: "egg" }, "start species is not declared"],
+    [
+      "a target with a blank",
+      { ombrixData: [{ name: "Egg", stage: 0, nextEvolutions: [{ name: "Egg " }] }] },
+      "evolution target 'Egg ' is not declared",
+    ],
+  ])("refuses %s", (_, change, message) => {
+    expect(() => validateCustomRoster({ ...VALID, ...change })).toThrow(message);
+  });
+});
+
+it("lets further fields win over those of a generic species", () => {
+  const species = buildGenericSpecies({ name: "X", stage: 7, basePower: 9, assetPlaceholder: false });
+  expect(species).toMatchObject({ stageLabel: "Stage 7", attribute: "Free", basePower: 9 });
+  expect(species.assetPlaceholder).toBe(false);
+});
+
+function routesOf(roster: RosterRecord | undefined) {
+  return (roster?.ombrixData ?? []).flatMap(({ nextEvolutions = [] }) => nextEvolutions);
+}
+
+describe("the authored rosters", () => {
+  it.each([...originalRosterList, COMMISSIONED_ROSTER])(
+    "$id leads from its egg to every species",
+    (roster) => {
+      const reached = new Set([roster.startOmbrix]);
+      for (const name of reached) {
+        const species = roster.ombrixData.find((entry) => entry.name === name);
+        expect(species, name).toBeDefined();
+        for (const route of species?.nextEvolutions ?? []) reached.add(route.name);
+      }
+      expect([...reached].sort()).toEqual(roster.ombrixData.map(({ name }) => name).sort());
+    },
+  );
+
+  it("keeps the sea roster's routes with their marks", () => {
+    const routes = routesOf(originalRosterList.find(({ id }) => id === "vaddorin"));
+    const marked = (source?: string) =>
+      routes.filter(({ requirements }) => requirements?.["source"] === source);
+    expect([routes, marked(), marked("stavick-encyclopedia-api"), marked("vaddorin-playable")]).toMatchObject(
+      [{ length: 51 }, { length: 5 }, { length: 22 }, { length: 24 }],
+    );
+  });
+
+  it("opens the commissioned roster to its owner only", () => {
+    expect(customRosterList).toMatchObject([{ id: "bivvel", accessPolicy: "owner-only", isCustom: true }]);
+  });
+});
