@@ -4,6 +4,7 @@ import { drawBalloons } from "./balloons";
 import { BATTLE_PICTURES } from "./battle";
 import { CARE_PICTURES } from "./care";
 import { CARE_ICONS } from "./care-icons";
+import { DEVICE_PICTURES } from "./device";
 import { EVOLUTION_PICTURES } from "./evolution";
 import { ICON_PICTURES } from "./icons";
 import { RANKED_PICTURES } from "./ranked";
@@ -20,6 +21,7 @@ const TABLES: readonly PictureTable[] = [
   RANKED_PICTURES,
   ARENA_PICTURES,
   ROSTER_SCENES,
+  DEVICE_PICTURES,
 ];
 
 export function writePictures(files: ContentFiles): void {

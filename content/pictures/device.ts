@@ -1,0 +1,142 @@
+import { randomFromKey } from "../../src/shared/random";
+import { outlined } from "../drawing/letters";
+import { type Colour, createPicture, fillRect, type Picture, pixelAt, setPixel } from "../drawing/picture";
+import { INK, RAMPS, type Ramp, type RampName } from "../drawing/ramps";
+import { fillEllipse } from "../drawing/shapes";
+import { mix } from "../drawing/tint";
+import { writeHeadline } from "../fonts/text";
+import type { PictureTable } from "./table";
+
+const SIZE = 160;
+const WINDOW = { start: 32, size: 96 };
+const MIDDLE = 79.5;
+/** How round the shell is: 2 is an ellipse, higher numbers come near a square. */
+const ROUNDNESS = 4.2;
+const HALF = { width: 75, height: 76 };
+
+interface Rim {
+  /** Pixels from the edge of the shell, inwards. */
+  readonly depth: number;
+  /** 1 where the surface faces the light at the upper left, -1 where it faces away. */
+  readonly facing: number;
+}
+
+function rimAt(x: number, y: number): Rim {
+  const [u, v] = [(x - MIDDLE) / HALF.width, (y - MIDDLE - 1) / HALF.height];
+  const level = Math.abs(u) ** ROUNDNESS + Math.abs(v) ** ROUNDNESS;
+  const slopeX = (ROUNDNESS * Math.sign(u) * Math.abs(u) ** (ROUNDNESS - 1)) / HALF.width;
+  const slopeY = (ROUNDNESS * Math.sign(v) * Math.abs(v) ** (ROUNDNESS - 1)) / HALF.height;
+  const steepness = Math.hypot(slopeX, slopeY) || 1e-6;
+  return { depth: (1 - level) / steepness, facing: -(slopeX + slopeY) / steepness / Math.SQRT2 };
+}
+
+function shellTone({ depth, facing }: Rim, ramp: Ramp): Colour {
+  if (depth < 1) return 0;
+  if (depth < 4) return facing > 0.3 ? ramp.highlight : facing > -0.35 ? ramp.light : ramp.dark;
+  if (depth < 7)
+    return facing > 0.3 ? ramp.light : facing > -0.35 ? ramp.mid : mix(ramp.dark, ramp.mid, 0.45);
+  return ramp.mid;
+}
+
+function fillRounded(picture: Picture, at: number, size: number, corner: number, value: Colour): void {
+  for (let row = 0; row < size; row++) {
+    const fromEdge = Math.min(row, size - 1 - row);
+    const inset =
+      fromEdge < corner ? Math.round(corner - Math.sqrt(corner ** 2 - (corner - fromEdge - 0.5) ** 2)) : 0;
+    fillRect(picture, at + inset, at + row, size - inset * 2, 1, value);
+  }
+}
+
+function drawButton(picture: Picture, x: number, y: number, radius: number, ramp: Ramp, rim: Colour): void {
+  fillEllipse(picture, x, y + 1, radius + 2, radius + 1, rim);
+  fillEllipse(picture, x, y, radius + 1, radius + 1, ramp.outline);
+  fillEllipse(picture, x, y, radius, radius, ramp.dark);
+  fillEllipse(picture, x, y - 1, radius, radius - 1, ramp.mid);
+  fillRect(picture, x - radius + 2, y - radius + 1, radius, 1, ramp.light);
+  fillRect(picture, x - radius + 1, y - radius + 2, 2, 2, ramp.light);
+}
+
+/** The handheld around the game's screen: its shell, the plate around the screen, and the buttons. */
+export function drawDevice(shellRamp: RampName, plateRamp: RampName, buttonRamp: RampName): Picture {
+  const [shell, plate] = [RAMPS[shellRamp], RAMPS[plateRamp]];
+  const body = createPicture(SIZE, SIZE);
+  for (let y = 0; y < SIZE; y++) {
+    for (let x = 0; x < SIZE; x++) setPixel(body, x, y, shellTone(rimAt(x, y), shell));
+  }
+  const picture = outlined(body);
+  for (const x of [30, 34, 38]) {
+    for (const column of [x, SIZE - 1 - x]) {
+      fillRect(picture, column - 1, 13, 2, 6, mix(shell.dark, shell.mid, 0.2));
+      fillRect(picture, column, 13, 1, 6, shell.light);
+    }
+  }
+  fillRounded(picture, 22, 116, 10, mix(shell.dark, shell.mid, 0.35));
+  fillRounded(picture, 23, 114, 9, plate.outline);
+  fillRounded(picture, 24, 112, 8, plate.light);
+  fillRounded(picture, 25, 111, 8, plate.mid);
+  fillRounded(picture, 29, 102, 4, plate.outline);
+  fillRounded(picture, 30, 100, 3, INK.black);
+  writeHeadline(picture, "ZELVO", 68, 13, 1, shell.light);
+  writeHeadline(picture, "ZELVO", 68, 12, 1, shell.outline);
+  const rim = mix(shell.dark, shell.mid, 0.35);
+  drawButton(picture, 56, 146, 5, RAMPS[buttonRamp], rim);
+  drawButton(picture, 80, 148, 5, RAMPS[buttonRamp], rim);
+  drawButton(picture, 104, 146, 5, RAMPS[buttonRamp], rim);
+  for (let y = 0; y < WINDOW.size; y++) {
+    picture.pixels.fill(
+      0,
+      (WINDOW.start + y) * SIZE + WINDOW.start,
+      (WINDOW.start + y) * SIZE + WINDOW.start + WINDOW.size,
+    );
+  }
+  return picture;
+}
+
+const TILE = 236;
+
+/** Lengths that fill a row of the tile, none much shorter than the others. */
+function lengths(random: () => number, count: number, spread: number): number[] {
+  const parts = Array.from({ length: count }, () => Math.round(TILE / count + (random() - 0.5) * spread));
+  const rest = TILE - parts.reduce((sum, part) => sum + part, 0);
+  return parts.map((part, index) => part + Math.floor((rest + index) / count));
+}
+
+/** The wall behind the device; it repeats in both directions. */
+function drawBrickWall(): Picture {
+  const random = randomFromKey("brick", "wall");
+  const { outline, dark, mid } = RAMPS.coal;
+  const joint = mix(outline, dark, 0.55);
+  const wall = createPicture(TILE, TILE, joint);
+  let y = 0;
+  for (const [row, height] of lengths(random, 14, 2).entries()) {
+    let x = (row % 2) * 17 + Math.floor(random() * 6);
+    for (const width of lengths(random, 7, 10)) {
+      const tone = mix(dark, mid, random() * 0.22);
+      for (let dy = 0; dy < height - 2; dy++) {
+        for (let dx = 0; dx < width - 2; dx++) {
+          const isCorner = (dx === 0 || dx === width - 3) && (dy === 0 || dy === height - 3);
+          if (isCorner) continue;
+          const isLit = dy === 0 || dx === 0;
+          const isShaded = dy === height - 3 || dx === width - 3;
+          const value = isLit ? mix(tone, mid, 0.3) : isShaded ? mix(tone, outline, 0.3) : tone;
+          setPixel(wall, (x + dx) % TILE, y + dy, value);
+        }
+      }
+      for (let chip = 0; chip < 2; chip++) {
+        const [cx, cy] = [
+          (x + 4 + Math.floor(random() * (width - 10))) % TILE,
+          y + 3 + Math.floor(random() * (height - 8)),
+        ];
+        fillRect(wall, cx, cy, 2, 1, mix(pixelAt(wall, cx, cy), outline, 0.22));
+      }
+      x += width;
+    }
+    y += height;
+  }
+  return wall;
+}
+
+export const DEVICE_PICTURES: PictureTable = {
+  "common/Frame/frame.png": () => drawDevice("sky", "cream", "corn"),
+  "common/Frame/brick.png": drawBrickWall,
+};
