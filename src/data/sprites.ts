@@ -67,3 +67,24 @@ export interface SpriteAnimationState {
   update(dt: number): boolean;
   reset(): void;
 }
+
+/** Every sheet, profile and binding in compact form: the four long tables are Base64 texts of fixed records. */
+export interface PackedSpriteMetadata {
+  readonly actionNames: readonly string[];
+  readonly formats: readonly string[];
+  readonly layouts: readonly string[];
+  readonly actionCycles: readonly Readonly<Record<string, number>>[];
+  readonly sequences: readonly (readonly number[])[];
+  /** Roster id: its first binding and how many it has. */
+  readonly rosterOffsets: Readonly<Record<string, readonly number[]>>;
+  /** "<roster id>:<asset name key>": place of the entry in its roster. */
+  readonly legacyAliases: Readonly<Record<string, number>>;
+  /** One a line. */
+  readonly sheetNames: string;
+  readonly sheetVariantHashes: string;
+  readonly bindings: string;
+  readonly profileMetadata: string;
+  readonly profileActions: string;
+  readonly profileMirroredActions: Readonly<Record<string, readonly number[]>>;
+  readonly sourceFrameMaps: readonly (readonly number[])[];
+}
