@@ -24,7 +24,7 @@ export interface MoveAuthority {
 export interface BattleOptions {
   attacker: BattleSnapshot;
   defender: BattleSnapshot;
-  seed?: number;
+  seed: number;
   /** Combatants use their items by themselves. */
   automaticItems?: boolean;
   moveAuthority: MoveAuthority;

@@ -1,7 +1,15 @@
 import type { BattleSnapshot, StrategicBattleResult } from "../data/battle";
+import type { Pet } from "../data/pet";
 import { type BattleOptions, StrategicBattleEngine, TIME_LIMIT_MS } from "./engine";
 import { chooseBattleMove } from "./move-choice";
 import { getBattleMoves } from "./moves";
+import { buildAttackerSnapshot, type Fighter, normalizeDefenderSnapshot } from "./snapshots";
+
+export interface SnapshotBattle {
+  attacker: BattleSnapshot;
+  defender: BattleSnapshot;
+  seed: number;
+}
 
 /** Fights a battle to its end. */
 export function runStrategicBattle(options: BattleOptions): StrategicBattleResult {
@@ -14,16 +22,8 @@ export function runStrategicBattle(options: BattleOptions): StrategicBattleResul
   return result;
 }
 
-/** A battle between two snapshots with the moves and the items of the game. */
-export function simulateSnapshotBattle({
-  attacker,
-  defender,
-  seed,
-}: {
-  attacker: BattleSnapshot;
-  defender: BattleSnapshot;
-  seed?: number;
-}): StrategicBattleResult {
+/** A battle between two snapshots with the game's own moves. */
+export function simulateSnapshotBattle({ attacker, defender, seed }: SnapshotBattle): StrategicBattleResult {
   if (!attacker || !defender) {
     throw new Error("simulateSnapshotBattle requires attacker and defender snapshots");
   }
@@ -33,4 +33,16 @@ export function simulateSnapshotBattle({
     seed,
     moveAuthority: { chooseBattleMove, getBattleMoves },
   });
+}
+
+/** The creature's own battle against the opponent it is about to meet. */
+export function simulatePetBattle(pet: Fighter & Pick<Pet, "environment">, opponent: BattleSnapshot) {
+  const attackerSnapshot = buildAttackerSnapshot(pet);
+  const defenderSnapshot = normalizeDefenderSnapshot(opponent);
+  const result = simulateSnapshotBattle({
+    attacker: attackerSnapshot,
+    defender: defenderSnapshot,
+    seed: pet.environment.now(),
+  });
+  return { attackerSnapshot, defenderSnapshot, result };
 }

@@ -1,0 +1,90 @@
+import { describe, expect, it } from "vitest";
+import { classicHitChance } from "./classic-hit";
+import { applyBattleOutcome, type BattleVeteran } from "./outcome";
+
+function veteran(draw: number, fields: Partial<BattleVeteran> = {}): BattleVeteran & { careScore: number } {
+  return {
+    battlePlayerWon: null,
+    battleHits: 3,
+    opponent: null,
+    opponentPreview: { name: " Bog-Imp " },
+    battles: 0,
+    wins: 0,
+    winRatio: 0,
+    stageBattles: 0,
+    stageWins: 0,
+    stageBattleOpponents: [],
+    environment: { random: () => draw, now: () => 0, createId: () => "", logger: console },
+    careScore: 50,
+    updateCareScore(delta) {
+      this.careScore += delta;
+    },
+    _needsSave: false,
+    ...fields,
+  };
+}
+
+const won = () => ({ pathProgressed: true, pathUnlocked: false });
+
+describe("a finished quest battle", () => {
+  it("counts a win, cares for it and moves the path on", () => {
+    const pet = veteran(0.999);
+    expect(applyBattleOutcome(pet, won)).toEqual({
+      won: true,
+      careDelta: 5,
+      pathProgressed: true,
+      pathUnlocked: false,
+      winRatio: 100,
+    });
+    expect(pet).toMatchObject({
+      battles: 1,
+      stageBattles: 1,
+      wins: 1,
+      stageWins: 1,
+      stageBattleOpponents: ["Bog-Imp"],
+      careScore: 55,
+      _needsSave: true,
+    });
+  });
+
+  it("counts a loss without the path, and an opponent once however it is written", () => {
+    const pet = veteran(0, {
+      battlePlayerWon: false,
+      battles: 99,
+      wins: 29,
+      stageBattleOpponents: ["BOG IMP"],
+    });
+    expect(applyBattleOutcome(pet, won)).toMatchObject({
+      won: false,
+      careDelta: -1,
+      pathProgressed: false,
+      winRatio: 29,
+    });
+    expect(pet).toMatchObject({ battles: 100, wins: 29, careScore: 49, stageBattleOpponents: ["BOG IMP"] });
+  });
+
+  it("leaves the creature as it is when another one fought for it", () => {
+    const pet = veteran(0, {
+      battlePlayerSnapshot: { battleRole: { kind: "quest-assisted" } },
+      winRatio: 40,
+    });
+    expect(applyBattleOutcome(pet, won)).toMatchObject({ won: true, careDelta: 0, winRatio: 40 });
+    expect(pet).toMatchObject({ battles: 0, careScore: 50, _needsSave: false });
+  });
+});
+
+describe("a shot of the three-hit battle", () => {
+  it.each([
+    { powers: [30, 10], attributes: ["Free", "Free"], deviceType: "bazok", modifier: 0, chance: 75 },
+    { powers: [30, 10], attributes: ["Free", "Free"], deviceType: "gilov", modifier: -8, chance: 67 },
+    { powers: [0, 0], attributes: ["Free", "Free"], deviceType: "bazok", modifier: 0, chance: 50 },
+    { powers: [1, 999], attributes: ["Free", "Free"], deviceType: "bazok", modifier: 0, chance: 5 },
+    { powers: [999, 1], attributes: ["Free", "Free"], deviceType: "wendal-x", modifier: 0, chance: 99 },
+    { powers: [50, 50], attributes: ["Virus", "Vaccine"], deviceType: "gilov", modifier: 0, chance: 18 },
+  ])("lands $chance times in 100 on $deviceType for $powers", ({ powers, attributes, chance, ...rest }) => {
+    const [attackerPower = 0, defenderPower = 0] = powers;
+    const [attackerAttribute = "", defenderAttribute = ""] = attributes;
+    const shot = { attackerPower, defenderPower, attackerAttribute, defenderAttribute };
+    expect(classicHitChance({ ...shot, ...rest, hitRateModifier: rest.modifier })).toBe(chance);
+  });
+});

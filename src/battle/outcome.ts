@@ -1,0 +1,74 @@
+import type { BattleSnapshot } from "../data/battle";
+import type { Pet } from "../data/pet";
+import { alphanumericKey } from "../shared/names";
+
+export interface QuestWin {
+  pathProgressed: boolean;
+  pathUnlocked: boolean;
+}
+
+export interface BattleOutcome extends QuestWin {
+  won: boolean;
+  careDelta: number;
+  winRatio: number;
+}
+
+/** The creature's fields that a finished quest battle reads and changes. */
+export type BattleVeteran = Pick<
+  Pet,
+  | "battlePlayerWon"
+  | "battleHits"
+  | "battlePlayerSnapshot"
+  | "opponent"
+  | "opponentPreview"
+  | "battles"
+  | "wins"
+  | "winRatio"
+  | "stageBattles"
+  | "stageWins"
+  | "stageBattleOpponents"
+  | "environment"
+  | "updateCareScore"
+  | "_needsSave"
+>;
+
+const HITS_TO_WIN = 3;
+const NO_PROGRESS: QuestWin = { pathProgressed: false, pathUnlocked: false };
+
+/** True when another creature fought on the player's side. */
+export function isAssistedBattleSnapshot(snapshot: BattleSnapshot | null | undefined): boolean {
+  return snapshot?.battleRole?.kind === "quest-assisted";
+}
+
+/** Settles a finished quest battle on the creature; `recordQuestWin` moves its quest path on after a win. */
+export function applyBattleOutcome(pet: BattleVeteran, recordQuestWin: () => QuestWin): BattleOutcome {
+  const won = pet.battlePlayerWon ?? pet.battleHits >= HITS_TO_WIN;
+  if (isAssistedBattleSnapshot(pet.battlePlayerSnapshot)) {
+    return { won, careDelta: 0, ...NO_PROGRESS, winRatio: pet.winRatio };
+  }
+
+  pet.battles += 1;
+  pet.stageBattles += 1;
+  rememberOpponent(pet);
+  if (won) {
+    pet.wins += 1;
+    pet.stageWins += 1;
+  }
+  const draw = Math.floor(pet.environment.random() * 3);
+  const careDelta = won ? 3 + draw : -1 - draw;
+  pet.updateCareScore(careDelta);
+  const progress = won ? recordQuestWin() : NO_PROGRESS;
+
+  // Multiplied first: 0.29 × 100 would give 28.
+  pet.winRatio = Math.floor((100 * pet.wins) / pet.battles);
+  pet._needsSave = true;
+  return { won, careDelta, ...progress, winRatio: pet.winRatio };
+}
+
+function rememberOpponent({ opponent, opponentPreview, stageBattleOpponents }: BattleVeteran): void {
+  const name = (opponent?.name || opponentPreview?.name || "").trim();
+  const key = alphanumericKey(name);
+  if (name && !stageBattleOpponents.some((known) => alphanumericKey(known) === key)) {
+    stageBattleOpponents.push(name);
+  }
+}
