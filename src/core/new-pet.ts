@@ -1,4 +1,4 @@
-import type { AccountEventProgress, GameEventState } from "../data/events";
+import { resolveCanonicalSkillEffect } from "../battle/skill-effects";
 import type { PetEnvironment } from "../data/pet";
 import type {
   AccountFields,
@@ -21,10 +21,13 @@ import type {
 } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
+import { normalizeAccountEventProgress, normalizeGameEventState } from "../events/state";
 import { clamp, finiteOr } from "../shared/numbers";
 import { ALIEN_CROSSOVER_ROSTER, newAlienLineage } from "./alien-lineage";
 import { neutralBalloon } from "./emotion-balloon";
 import { EVOLUTION_TIMING_VERSION, evolutionSecondsOf } from "./evolution-timing";
+import { rollDropThreshold } from "./heart-drop";
+import { SLEEP_VERSION } from "./sleep";
 import { REFLEX_TARGET_ZONE } from "./training-constants";
 
 /** State that a creature may already be born with; a species of the catalogue has none of it. */
@@ -80,6 +83,7 @@ export function initialFields(origin: PetOrigin): PetFields {
 }
 
 function identityFields({ species, ombrixData, questsData, roster }: PetOrigin): IdentityFields {
+  const effect = resolveCanonicalSkillEffect(species);
   const rosterId = roster.id || "default";
   const eggRosterId = roster.eggRosterId || rosterId;
   return {
@@ -104,8 +108,8 @@ function identityFields({ species, ombrixData, questsData, roster }: PetOrigin):
     spriteProfile: species.spriteProfile ?? species.spriteMeta?.spriteProfile ?? null,
     spriteMeta: species.spriteMeta ?? species.spriteImage ?? null,
     skill: species.skill || 1,
-    skillId: species.skillId || null,
-    effectAssetRef: species.effectAssetRef || null,
+    skillId: species.skillId || effect?.skillId || null,
+    effectAssetRef: species.effectAssetRef || effect?.effectAssetRef || null,
     attribute: species.attribute || "Free",
     type: species.type || "Unknown",
     basePower: species.basePower || 0,
@@ -165,8 +169,8 @@ function vitalFields({ species, environment: { now, random } }: PetOrigin): Vita
     _neglectTimer: 0,
     _sickTimer: 0,
     poopAnimationTimer: 0,
-    _nextHungerDropThreshold: 900 + random() * 900,
-    _nextStrengthDropThreshold: 900 + random() * 900,
+    _nextHungerDropThreshold: rollDropThreshold(random),
+    _nextStrengthDropThreshold: rollDropThreshold(random),
     _heartDropThresholdModes: { hunger: "open", strength: "open" },
     _nextHeartDropThreshold: 1800 + random() * 9000,
   };
@@ -179,6 +183,7 @@ function accountFields({ species }: PetOrigin): AccountFields {
     energy: species.accountEnergy ?? maxEnergy,
     accountBits: 0,
     accountInventory: {},
+    _prepaidActivityEnergy: 0,
     reviveBackupCount: 0,
     reviveBackupLoading: false,
   };
@@ -212,7 +217,7 @@ function sleepFields({ species }: PetOrigin): SleepFields {
     _sleepPendingTimer: 0,
     _sleepBalloonTimer: 0,
     _sleepDebt: 0,
-    _sleepAuthorityVersion: 2,
+    _sleepAuthorityVersion: SLEEP_VERSION,
     _sleepKind: null,
     _sleepPendingManualOverride: false,
     _manualSleepOverride: false,
@@ -225,6 +230,7 @@ function sleepFields({ species }: PetOrigin): SleepFields {
     _sleepEnergyProgressSeconds: Math.max(0, species.accountSleepEnergyProgressSeconds ?? 0),
     _ageTimer: 0,
     _playerTimezoneOffsetMinutes: 0,
+    _gameClockDay: null,
   };
 }
 
@@ -330,8 +336,11 @@ function questFields({ roster }: PetOrigin): QuestFields {
 
 function serverAndEventFields({ species, environment }: PetOrigin): ServerAndEventFields {
   return {
-    gameEventState: species.gameEventState ?? newGameEventState(environment),
-    accountEventProgress: species.accountEventProgress ?? newAccountEventProgress(),
+    gameEventState: normalizeGameEventState(species.gameEventState, {
+      nowMs: environment.now(),
+      random: environment.random,
+    }),
+    accountEventProgress: normalizeAccountEventProgress(species.accountEventProgress),
     _needsSave: false,
     _forceSave: false,
     _pendingProgressionEvents: [],
@@ -342,43 +351,6 @@ function serverAndEventFields({ species, environment }: PetOrigin): ServerAndEve
     _careActionSequence: 0,
     _careSyncRequired: false,
     _careActionContractVersion: 1,
-  };
-}
-
-function newGameEventState({ now, createId }: PetEnvironment): GameEventState {
-  return {
-    schemaVersion: 1,
-    generationId: `generation-${createId()}`,
-    generationStartedAt: now(),
-    generationAgeSeconds: 0,
-    lifetimeSeconds: 0,
-    sleepDurationSeconds: 0,
-    completions: { session: {}, generation: {}, pet: {}, daily: {} },
-    counters: {},
-    cooldowns: {},
-    actionCooldowns: {},
-    switches: { session: {}, generation: {}, pet: {} },
-    variables: { session: {}, generation: {}, pet: {} },
-    activationStates: {},
-    pendingInstances: [],
-    activeInstance: null,
-    lastClockMinute: null,
-  };
-}
-
-function newAccountEventProgress(): AccountEventProgress {
-  return {
-    schemaVersion: 1,
-    completions: {},
-    records: {},
-    counters: {},
-    cooldowns: {},
-    switches: {},
-    variables: {},
-    variablePolicies: {},
-    variableUpdatedAt: {},
-    pendingInstances: [],
-    appliedEffects: [],
   };
 }
 

@@ -2,14 +2,17 @@ import { calculatePower, type PowerResult } from "../battle/power";
 import type { PetEventRuntime } from "../data/event-runtime";
 import type { EventAudioCommand, GameEventInstance } from "../data/events";
 import type { Pet, PetEnvironment, PetHooks } from "../data/pet";
-import type { EvolutionMode, PetFields, SleepMode } from "../data/pet-fields";
+import type { EmotionBalloon, EvolutionMode, PetFields, SleepMode } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
 import type { PetAction, PetScreen } from "../data/screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals";
-import { clamp } from "../shared/numbers";
+import { addCareScore } from "./care-score";
+import { setGameClockMode, setGameClockTime } from "./clock-settings";
+import { die } from "./death";
+import { refreshMood } from "./emotion-balloon";
 import { platformEnvironment } from "./environment";
-import { syncGameClock } from "./game-clock";
+import { gameTime, syncGameClock } from "./game-clock";
 import { emitGameEvent } from "./game-events";
 import { initialFields, type PetSeed } from "./new-pet";
 import { setupAnimations } from "./pet-animations";
@@ -23,7 +26,7 @@ import {
   startTransition,
   triggerHappyState,
 } from "./presentation";
-import { setSleepMode, wakeForAction } from "./sleep";
+import { prepareForUserAction, scheduleSleep, setSleepMode } from "./sleep-actions";
 import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./sounds";
 
 /** The fields come from `initialFields`, the hooks from whoever offers their service. */
@@ -104,16 +107,37 @@ export class VPet implements Pet {
 
   // Time and vitals
 
+  syncGameClock(moment?: number): boolean {
+    return syncGameClock(this, moment);
+  }
+  setGameClockMode(mode: string, now?: number): boolean {
+    return setGameClockMode(this, mode, now);
+  }
+  setGameClockTime(hour: number, minute?: number): void {
+    setGameClockTime(this, hour, minute);
+  }
+  getGameTime(): string {
+    return gameTime(this);
+  }
   updateCareScore(delta: number): void {
-    this.careScore = clamp(this.careScore + delta, 0, 100);
+    addCareScore(this, delta);
+  }
+  refreshMood(now?: number): EmotionBalloon {
+    return refreshMood(this, now);
+  }
+  die(): void {
+    die(this);
   }
 
   // Care and sleep
 
   prepareForUserAction(): boolean {
-    return wakeForAction(this);
+    return prepareForUserAction(this);
   }
-  setSleepMode(mode: SleepMode): unknown {
+  scheduleSleep(): boolean {
+    return scheduleSleep(this);
+  }
+  setSleepMode(mode: SleepMode): SleepMode {
     return setSleepMode(this, mode);
   }
 

@@ -142,6 +142,8 @@ export interface AccountFields {
   maxAccountEnergy?: number;
   accountBits: number;
   accountInventory: Record<string, number>;
+  /** Energy for activities that the account has already paid; not saved. */
+  _prepaidActivityEnergy: number;
   reviveBackupCount: number;
   reviveBackupLoading: boolean;
 }
@@ -185,6 +187,8 @@ export interface SleepFields {
   /** The game clock: seconds since the game day's midnight. */
   _ageTimer: number;
   _playerTimezoneOffsetMinutes: number;
+  /** The local day on which a clock that follows the device stands, in days since the epoch; not saved. */
+  _gameClockDay: number | null;
 }
 
 export interface BattleRewardScreen {

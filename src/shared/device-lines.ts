@@ -7,7 +7,7 @@ export function isOfDeviceLine(device: string | null | undefined, line: string):
 }
 
 interface DeviceOwner {
-  rosterSettings?: { deviceType?: string } | null;
+  rosterSettings?: { deviceType?: string; family?: string } | null;
   rosterId?: string | null;
 }
 
@@ -29,4 +29,10 @@ export function usesDailyRollFields(pet: DeviceOwner): boolean {
 /** "zurg" is the older id of the line. */
 export function isCrossoverDevicePet(pet: DeviceOwner): boolean {
   return isOfDeviceLine(deviceOf(pet), "zurgo") || trimmedKey(deviceOf(pet)) === "zurg";
+}
+
+/** The colour line goes by several names. */
+export function isColourLinePet({ rosterSettings, rosterId }: DeviceOwner): boolean {
+  const key = trimmedKey(rosterSettings?.deviceType || rosterSettings?.family || rosterId);
+  return isOfDeviceLine(key, "quac") || key.includes("quavel");
 }

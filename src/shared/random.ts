@@ -15,6 +15,11 @@ export function fnv1a(text: string): number {
   return hash >>> 0;
 }
 
+/** A whole number from `least` to `most`, each as likely. */
+export function drawWhole(random: Random, least: number, most: number): number {
+  return least + Math.floor(random() * (most - least + 1));
+}
+
 export function mulberry32(seed: number): Random {
   let state = seed | 0;
   return () => {

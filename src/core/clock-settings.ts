@@ -1,0 +1,25 @@
+import type { Pet } from "../data/pet";
+import { wrapIndex } from "../shared/numbers";
+import { syncGameClock } from "./game-clock";
+import { forceSave } from "./save-request";
+import { checkTimeEvents } from "./sleep-actions";
+
+/** Hands the clock to the device or to the player; false when it is there already. */
+export function setGameClockMode(pet: Pet, mode: string, now?: number): boolean {
+  const next = mode === "manual" ? "manual" : "device";
+  if (next === pet.gameClockMode) return false;
+  pet.gameClockMode = next;
+  pet._gameClockDay = null;
+  syncGameClock(pet, now);
+  forceSave(pet);
+  return true;
+}
+
+/** Moves the hands of the clock, which from then on runs by itself; the seconds go on. */
+export function setGameClockTime(pet: Pet, hour: number, minute = 0): void {
+  const second = Math.floor(pet._ageTimer) % 60;
+  pet.gameClockMode = "manual";
+  pet._ageTimer = wrapIndex(Math.trunc(hour), 24) * 3600 + wrapIndex(Math.trunc(minute), 60) * 60 + second;
+  forceSave(pet);
+  checkTimeEvents(pet);
+}
