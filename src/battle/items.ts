@@ -14,7 +14,7 @@ export interface BattleItem {
   readonly triggerHealthRatio: number;
 }
 
-export const BATTLE_ITEMS: readonly BattleItem[] = [
+const BATTLE_ITEMS: readonly BattleItem[] = [
   {
     id: "recovery-patch",
     sku: SKU.BATTLE_ITEM_RECOVERY,
