@@ -9,6 +9,7 @@ import { EVOLUTION_PICTURES } from "./evolution";
 import { ICON_PICTURES } from "./icons";
 import { RANKED_PICTURES } from "./ranked";
 import { ROSTER_SCENES } from "./scenes/rosters";
+import { SKILL_PICTURES } from "./skills";
 import { addPictures, type PictureTable } from "./table";
 
 const TABLES: readonly PictureTable[] = [
@@ -22,6 +23,7 @@ const TABLES: readonly PictureTable[] = [
   ARENA_PICTURES,
   ROSTER_SCENES,
   DEVICE_PICTURES,
+  SKILL_PICTURES,
 ];
 
 export function writePictures(files: ContentFiles): void {
