@@ -5,6 +5,7 @@ import type {
   BattleFields,
   BattleRecordFields,
   BodyFields,
+  CrossoverDeviceFields,
   CrossoverRosterFields,
   DailyRollFields,
   EvolutionFields,
@@ -75,7 +76,9 @@ export function initialFields(origin: PetOrigin): PetFields {
     ...questFields(origin),
     ...serverAndEventFields(origin),
     ...crossoverRosterFields(origin),
-    ...deviceLineFields(origin),
+    ...dailyRollFields(origin),
+    ...crossoverDeviceFields(),
+    ...fusionDeviceFields(origin),
     ...battleFields(),
     ...trainingFields(origin),
     ...soundFields(),
@@ -363,15 +366,52 @@ function crossoverRosterFields({ species, roster }: PetOrigin): CrossoverRosterF
   };
 }
 
-function deviceLineFields({ species, roster }: PetOrigin): DailyRollFields & FusionDeviceFields {
+function dailyRollFields({ species, roster }: PetOrigin): DailyRollFields {
   return {
-    wendalEggRoute: species.wendalEggRoute ?? null,
     gilovVersion: species.gilovVersion || roster.gilovVersion || null,
+    gilovDailyKey: null,
+    gilovDailyWubo: 0,
+    gilovDailyWuboSeenKey: null,
+    gilovQuestDailyKey: null,
+    gilovQuestWubo: 0,
+    gilovLevel: 1,
+    gilovExperience: 0,
+    gilovUnlockedSpecies: [],
+    gilovTraitedEgg: false,
+    gilovTraitActive: false,
+    gilovPendingEventId: null,
+    gilovCompletedEvents: [],
+    gilovActivityCount: 0,
     gilovQuestStageSixDefeats: 0,
     gilovAreasClearedAs: {},
     gilovAreaSpCleared: false,
     gilovSpecialEncounterCleared: false,
+    gilovWuboPresentation: null,
+    gilovBattleContext: null,
   };
+}
+
+function crossoverDeviceFields(): CrossoverDeviceFields {
+  return {
+    zurgoKelsitePoints: 0,
+    zurgoEggTrait: null,
+    zurgoTraitActive: false,
+    zurgoFragmentActive: false,
+    zurgoSleepSeconds: 0,
+    zurgoEncounterIndex: 0,
+    zurgoLastEncounterKey: null,
+    zurgoPendingEncounter: null,
+    zurgoEvolutionWindowExpired: false,
+    zurgoHungerEmptySeconds: 0,
+    zurgoStrengthEmptySeconds: 0,
+    zurgoHealDoseProgress: 0,
+    _zurgoExtraMeatCount: 0,
+    zurgoBattleContext: null,
+  };
+}
+
+function fusionDeviceFields({ species }: PetOrigin): FusionDeviceFields {
+  return { wendalEggRoute: species.wendalEggRoute ?? null };
 }
 
 function battleFields(): BattleFields {
