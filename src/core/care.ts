@@ -44,7 +44,7 @@ function overfeed(pet: Pet, random: Random): boolean {
 
 /** The crossover device counts ten extra meals as one overfeed and takes no eleventh. */
 function feedExtraMeal(pet: Pet): boolean {
-  const given = pet._zurgoExtraMeatCount ?? 0;
+  const given = pet._zurgoExtraMeatCount;
   if (given >= OVERFEED_LIMIT) return false;
   pet._zurgoExtraMeatCount = given + 1;
   pet.weight += 1;
@@ -97,7 +97,7 @@ export function applyHeal(pet: Pet, random: Random): HealResult {
 
 /** Answers how many doses are still missing. */
 function giveDose(pet: Pet): number {
-  const given = (pet.zurgoHealDoseProgress ?? 0) + 1;
+  const given = pet.zurgoHealDoseProgress + 1;
   const remaining = Math.max(0, pet.healDoses - given);
   pet.zurgoHealDoseProgress = remaining > 0 ? given : 0;
   pet._needsSave = true;

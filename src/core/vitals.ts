@@ -63,7 +63,7 @@ function checkDeathTimers(pet: Pet, dt: number): void {
 /** On the crossover device hunger itself kills, and so does weakness. */
 function starve(pet: Pet, dt: number): boolean {
   const lacks = (hearts: number) => hearts <= 0 && !pet.isDead;
-  pet.zurgoHungerEmptySeconds = lacks(pet.hunger) ? (pet.zurgoHungerEmptySeconds ?? 0) + dt : 0;
-  pet.zurgoStrengthEmptySeconds = lacks(pet.strength) ? (pet.zurgoStrengthEmptySeconds ?? 0) + dt : 0;
+  pet.zurgoHungerEmptySeconds = lacks(pet.hunger) ? pet.zurgoHungerEmptySeconds + dt : 0;
+  pet.zurgoStrengthEmptySeconds = lacks(pet.strength) ? pet.zurgoStrengthEmptySeconds + dt : 0;
   return Math.max(pet.zurgoHungerEmptySeconds, pet.zurgoStrengthEmptySeconds) >= STARVATION_LIMIT;
 }
