@@ -1,0 +1,60 @@
+import { describe, expect, it } from "vitest";
+import { advanceGameClock, syncGameClock } from "./game-clock";
+import { testEnvironment, testPet } from "./testing";
+import type { VPet } from "./vpet";
+
+const at = (day: number, hour: number, minute = 0) => new Date(2026, 3, day, hour, minute).getTime();
+
+/** A tick as the frame loop makes it: the clock is set to where the passed time began. */
+function pass(pet: VPet, from: number, to: number): void {
+  const seconds = (to - from) / 1000;
+  syncGameClock(pet, to - seconds * 1000);
+  advanceGameClock(pet, seconds);
+}
+
+describe("a clock that follows the device", () => {
+  it("ends every step at the device's time and counts each midnight once", () => {
+    const pet = testPet("Brindle", { environment: testEnvironment({ now: at(15, 13) }) });
+    pass(pet, at(15, 13), at(15, 19));
+    expect([pet.age, pet.getGameTime()]).toEqual([0, "19:00"]);
+    pass(pet, at(15, 19), at(18, 1));
+    expect([pet.age, pet.getGameTime()]).toEqual([3, "01:00"]);
+    pass(pet, at(18, 1), at(18, 2));
+    expect(pet.age).toBe(3);
+  });
+
+  it("counts a midnight that fell between two ticks, but not while paused", () => {
+    const pet = testPet("Brindle", { environment: testEnvironment({ now: at(15, 23, 59) }) });
+    syncGameClock(pet, at(16, 0, 1));
+    expect(pet.age).toBe(1);
+    pet.isPaused = true;
+    syncGameClock(pet, at(17, 0, 1));
+    pet.isPaused = false;
+    syncGameClock(pet, at(17, 0, 2));
+    expect(pet.age).toBe(1);
+  });
+});
+
+it("ages at midnight without being set, too", () => {
+  for (const gameClockMode of ["device", "manual"] as const) {
+    const pet = testPet("Brindle", { state: { gameClockMode, _ageTimer: 86_399.9 } });
+    advanceGameClock(pet, 0.2);
+    expect(pet.age).toBe(1);
+    expect(pet._ageTimer).toBeLessThan(0.2);
+  }
+});
+
+it("is moved by hand, and then runs by itself until the device has it back", () => {
+  const environment = testEnvironment({ now: at(15, 12) });
+  const pet = testPet("Brindle", { environment });
+  pet.setGameClockTime(-1, 65);
+  expect(pet.getGameTime()).toBe("23:05");
+  // The schedule reacts at once: it is bedtime.
+  expect(pet.lightsOn).toBe(false);
+  expect(syncGameClock(pet)).toBe(false);
+
+  environment.setNow(at(20, 9));
+  expect(pet.setGameClockMode("device")).toBe(true);
+  expect(pet.setGameClockMode("device")).toBe(false);
+  expect([pet.age, pet.getGameTime()]).toEqual([0, "09:00"]);
+});
