@@ -3,6 +3,7 @@ import type { CallReason, PetFields } from "../data/pet-fields";
 import { addCareScore } from "./care-score";
 import { emitGameEvent } from "./game-events";
 import { dropInterval } from "./heart-drop";
+import { scoreKelsites } from "./kelsites";
 import { queueSound } from "./sounds";
 
 const CALL_REASONS: readonly CallReason[] = ["hunger", "strength", "sleep"];
@@ -67,6 +68,7 @@ function recordCareMistake(pet: Pet, reason: CallReason): void {
   pet.careMistakes += 1;
   pet.conditionHearts = Math.max(0, pet.conditionHearts - 1);
   addCareScore(pet, -MISTAKE_PENALTY);
+  scoreKelsites(pet, "care-mistake");
   const { careMistakes, conditionHearts } = pet;
   emitGameEvent(pet, "care.mistake", { reason, careMistakes, conditionHearts });
 

@@ -4,6 +4,7 @@ import { drawWhole, type Random } from "../shared/random";
 import { settleCareCalls } from "./care-calls";
 import { addCareScore } from "./care-score";
 import { delayHungerDrop, heartDropThreshold, setHungerDropDelay } from "./heart-drop";
+import { scoreKelsites } from "./kelsites";
 import { queueSound } from "./sounds";
 
 const FULL_HEARTS = 4;
@@ -59,6 +60,7 @@ export function applyProtein(pet: Pet, random: Random): void {
   pet.strength = Math.min(FULL_HEARTS, pet.strength + 1);
   pet.weight += 2;
   pet._proteinCount += 1;
+  scoreKelsites(pet, "protein");
   addCareScore(pet, drawWhole(random, 1, 10));
   if (pet._proteinCount >= PROTEINS_PER_OVERDOSE) {
     pet._proteinCount = 0;

@@ -10,7 +10,7 @@ import type {
 import { alphanumericKey } from "../shared/names";
 import { clamp, numberOrZero, roundHalfUp } from "../shared/numbers";
 import type { Random } from "../shared/random";
-import { cellMeter } from "./cell-meter";
+import { cellMeter } from "./kelsites";
 import {
   hasName,
   isAreaCleared,

@@ -1,7 +1,20 @@
 import type { PetFields } from "../data/pet-fields";
+import { isCrossoverDevicePet } from "../shared/device-lines";
 import { clamp, numberOrZero } from "../shared/numbers";
 
-export const KELSITE_POINTS_MAX = 472;
+const MOST_POINTS = 472;
+
+const POINT_CHANGES = {
+  "encounter-won": 12,
+  "quest-won": 6,
+  "training-success": 4,
+  "training-partial": 2,
+  "training-failure": -2,
+  protein: -4,
+  "quest-lost": -4,
+  "encounter-lost": -6,
+  "care-mistake": -8,
+};
 
 /** The points at which each colour of the meter begins to fill. */
 const YELLOW_FROM = 112;
@@ -21,8 +34,16 @@ export interface CellMeter {
   level: number;
 }
 
+/** Counts an event into the Kelsite points; other device lines have none. */
+export function scoreKelsites(pet: PetFields, event: keyof typeof POINT_CHANGES): void {
+  if (!isCrossoverDevicePet(pet)) return;
+  const points = clamp(pet.zurgoKelsitePoints + POINT_CHANGES[event], 0, MOST_POINTS);
+  if (points !== pet.zurgoKelsitePoints) pet._needsSave = true;
+  pet.zurgoKelsitePoints = points;
+}
+
 export function cellMeter({ zurgoKelsitePoints }: Partial<PetFields>): CellMeter {
-  const points = clamp(numberOrZero(zurgoKelsitePoints), 0, KELSITE_POINTS_MAX);
+  const points = clamp(numberOrZero(zurgoKelsitePoints), 0, MOST_POINTS);
   return {
     points,
     blue: Math.min(14, Math.floor(points / 8)),
