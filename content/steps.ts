@@ -2,6 +2,8 @@ import type { ContentFiles } from "./files";
 import { writeFonts } from "./fonts/sheets";
 import { writeGraphicsManifest } from "./manifest";
 import { writePictures } from "./pictures/write";
+import { writeRosters } from "./rosters/write";
+import { writeSounds } from "./sounds/sounds";
 
 export interface ContentStep {
   readonly name: string;
@@ -12,5 +14,7 @@ export interface ContentStep {
 export const steps: readonly ContentStep[] = [
   { name: "fonts", run: writeFonts },
   { name: "pictures", run: writePictures },
+  { name: "sounds", run: writeSounds },
+  { name: "rosters", run: writeRosters },
   { name: "list of pictures", run: writeGraphicsManifest },
 ];
