@@ -7,6 +7,9 @@ const COUNTERS: readonly (readonly [CounterRequirementKey, string])[] = [
   ["overfeedCount", "Overfeed"],
   ["sleepDisturbances", "Sleep Disturbances"],
   ["currentStageBattles", "Battles"],
+  ["careScore", "Care Score"],
+  ["battles", "Fights"],
+  ["winRatio", "Win Rate"],
 ];
 const OPEN_TOP = 999;
 const WIN_RATIO = "80%+ Win Ratio";

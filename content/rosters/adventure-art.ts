@@ -1,0 +1,29 @@
+import type { AdventureArt } from "../../src/data/adventure-art";
+import type { QuestAdventureData } from "../../src/data/quests";
+
+const BANNERS: Readonly<Record<string, string>> = {
+  adventure: "adventures/gruvo/Banner.png",
+  "xandel-02": "adventures/fodekc/Banner.png",
+  "zabro-island": "adventures/bazok/Banner.png",
+  "gintra-continent": "adventures/quac/Banner.png",
+  qasseth: "adventures/banners/qasseth.png",
+  "quorl-wars": "adventures/banners/quorl-wars.png",
+};
+/** Its areas are shown by pictures named after them, whatever scene their battles have. */
+const PAINTED_ADVENTURE = "bazok-zabro-island";
+
+export function buildAdventureArt(adventures: readonly QuestAdventureData[]): AdventureArt {
+  const painted = adventures.filter(({ id }) => id === PAINTED_ADVENTURE);
+  return {
+    banners: BANNERS,
+    bannerLayers: Object.fromEntries(Object.entries(BANNERS).map(([family, path]) => [family, [path]])),
+    stageBackgrounds: Object.fromEntries(
+      painted.map(({ id, areas }) => [
+        id,
+        Object.fromEntries(
+          areas.map(({ name = "" }) => [name, `adventures/bazok/backgrounds/${name.replace(/ /g, "")}.png`]),
+        ),
+      ]),
+    ),
+  };
+}

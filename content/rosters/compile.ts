@@ -1,0 +1,53 @@
+import type { RosterRecord, SpeciesEntry, SpeciesMove } from "../../src/data/rosters";
+import { isRecord } from "../../src/shared/records";
+
+const EGG_SECONDS = 5;
+const EGG_LABEL = "Bovella";
+
+/** Names an attack of which only the picture's number is known: 5 gives "vpet-effect-004". */
+function attackIdentity(skill: number): Partial<SpeciesEntry> {
+  const figures = String(skill - 1).padStart(3, "0");
+  const [skillId, effectAssetRef] = [`vpet-effect-${figures}`, `skill/vpet/${figures}`];
+  const move: SpeciesMove = {
+    effectAssetRef,
+    legacyAssetId: skill,
+    name: `V-Pet Effect ${figures}`,
+    primary: true,
+    skillId,
+  };
+  return { skillId, effectAssetRef, moves: [move] };
+}
+
+export function compileSpecies(
+  species: SpeciesEntry,
+  canonStatus: RosterRecord["canonStatus"],
+): SpeciesEntry {
+  const { stage, skill, evolutionSeconds = EGG_SECONDS } = species;
+  const stageLabel = species.stageLabel ?? (stage === 0 ? EGG_LABEL : `Stage ${stage}`);
+  return {
+    canonStatus,
+    ...species,
+    stageLabel,
+    encyclopediaStage: species.encyclopediaStage ?? stageLabel,
+    ...(stage === 0 && { evolutionSeconds, timeToEvolve: evolutionSeconds / 60 }),
+    ...(typeof skill === "number" && !species.skillId && attackIdentity(skill)),
+  };
+}
+
+function compileRoster({ questAdventures: _, ...roster }: RosterRecord): RosterRecord {
+  const canonStatus = roster.canonStatus ?? "official";
+  return { ...roster, ombrixData: roster.ombrixData.map((species) => compileSpecies(species, canonStatus)) };
+}
+
+function withSortedKeys(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(withSortedKeys);
+  if (!isRecord(value)) return value;
+  const keys = Object.keys(value).sort();
+  return Object.fromEntries(keys.map((key) => [key, withSortedKeys(value[key])]));
+}
+
+/** One canonical form for the rosters of every source: by id, every record's keys in order, adventures apart. */
+export function compileRosters(rosters: readonly RosterRecord[]): RosterRecord[] {
+  const compiled = rosters.map(compileRoster).sort((a, b) => (a.id < b.id ? -1 : 1));
+  return withSortedKeys(compiled) as RosterRecord[];
+}

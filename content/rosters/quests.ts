@@ -1,0 +1,83 @@
+import { readFileSync } from "node:fs";
+import type { QuestAdventureData, QuestAreaData, QuestEnemyData } from "../../src/data/quests";
+import { speciesKey } from "../../src/shared/names";
+import type { SpeciesBook } from "../species/book";
+
+/** The campaigns that every roster offers, in the order of the quest list. */
+const ADVENTURES = [
+  "bazok-zabro-island",
+  "quac-bvn",
+  "quac-kdt",
+  "quac-gln",
+  "quac-fwn",
+  "quac-vnt",
+  "quac-zlm",
+  "quac-qmr",
+  "quac-wrd",
+  "quac-qasseth-sky",
+];
+
+/** "Forest Day: bazok-v3 ForestDay": the area, the roster whose world it shows, and its scene. */
+const AREA = /^(.+): (\S+) (\S+)$/;
+/**
+ * "41 75 Duskant": number in the guide, power, species. After the number, "c" marks a battle of the edition's own
+ * quest and "s" one that brings in a species of another egg line: "23s 27 Ottrin / quac-bvn Fese".
+ */
+const ENEMY = /^(\d+)([cs]?) (\d+) ([^/]+?)(?: \/ (\S+) (.+))?$/;
+const BAND = /(Day|Dusk|Night)$/;
+
+function parseEnemy(line: string, area: QuestAreaData, isLast: boolean, book: SpeciesBook): QuestEnemyData {
+  const [, number, mark, power, name, rosterId, eggLine] = ENEMY.exec(line) ?? [];
+  if (!name) throw new Error(`Unreadable enemy: ${line}`);
+  const { stage, attribute } = book.find(name);
+  const order = Number(number);
+  const shared = {
+    name,
+    type: isLast ? "Boss" : "Battle",
+    stage,
+    power: Number(power),
+    attribute,
+    sceneRosterId: area.rosterId,
+    background: area.sceneBackground,
+    routeOrder: order,
+    sourceCode: speciesKey(name),
+  };
+  if (mark === "s") {
+    const line = { round: order, egg1: eggLine, specialRoster: eggLine };
+    return { ...shared, ...line, origin: "FANDU20-SPECIAL", rosterId, rosterIds: [] };
+  }
+  const rosterIds = area.rosterId ? [area.rosterId] : [];
+  return mark === "c"
+    ? { ...shared, origin: "BAZOK", afterRound: order, rosterIds }
+    : { ...shared, origin: "FANDU20", fandu20Round: order, rosterIds };
+}
+
+/** Reads an adventure's table: its name and map picture, then a block an area with a line an enemy; the last is the boss. */
+export function parseAdventure(id: string, text: string, book: SpeciesBook): QuestAdventureData {
+  const [head = "", ...blocks] = text.trimEnd().split("\n\n");
+  const [name = "", mapBackground = ""] = head.split("\n");
+  const family = id.replace(/-.*$/, "");
+
+  const areas = blocks.map((block, index): QuestAreaData => {
+    const [title = "", ...lines] = block.split("\n");
+    const [, areaName, rosterId, scene = ""] = AREA.exec(title) ?? [];
+    if (!areaName) throw new Error(`Unreadable area: ${title}`);
+    const area: QuestAreaData = {
+      id: index + 1,
+      name: areaName,
+      background: mapBackground,
+      sceneBackground: `adventures/${family}/backgrounds/${scene}.png`,
+      rosterId,
+      levelBand: BAND.exec(scene)?.[1] ?? "Night",
+    };
+    const enemies = lines.map((line, at) => parseEnemy(line, area, at === lines.length - 1, book));
+    return { ...area, enemies };
+  });
+  return { id, name, label: name, family, format: "quest", formatLabel: "ROUNDS", mapBackground, areas };
+}
+
+export function readAdventures(book: SpeciesBook): QuestAdventureData[] {
+  return ADVENTURES.map((id) =>
+    parseAdventure(id, readFileSync(new URL(`./quests/${id}.txt`, import.meta.url), "utf8"), book),
+  );
+}

@@ -1,0 +1,92 @@
+import { createHash } from "node:crypto";
+import type { SkillEffectAsset } from "../../src/data/battle";
+import { foldedSlug, speciesKey } from "../../src/shared/names";
+import type { BookMove, BookSpecies, SpeciesBook } from "../species/book";
+
+/** Nine effects belong to an element, and three small attacks: one for the young, the grown and the great. */
+const EFFECTS_PER_ELEMENT = 9;
+const SMALL_ATTACK_BY_STAGE = [0, 0, 0, 0, 1, 1, 2, 2];
+const STRIKE_BY_STAGE = [0, 0, 0, 0, 1, 1, 2, 2];
+
+const inOrder = <Value>(entries: readonly (readonly [string, Value])[]): [string, Value][] =>
+  entries.map(([key, value]): [string, Value] => [key, value]).sort(([a], [b]) => (a < b ? -1 : 1));
+
+const effectReference = (effect: number) => `skill/vpet/${String(effect - 1).padStart(3, "0")}`;
+
+/** The picture of every named move. */
+export function buildSkillEffects({ moves }: SpeciesBook): Record<string, SkillEffectAsset> {
+  const rows = moves.map(({ name, effect }) => {
+    const asset: SkillEffectAsset = {
+      effectAssetRef: effectReference(effect),
+      fallbackAssetRef: null,
+      legacyAssetId: String(effect),
+      path: `public/assets/Skills/${effect}.png`,
+    };
+    return [foldedSlug(name), asset] as const;
+  });
+  return Object.fromEntries(inOrder(rows));
+}
+
+/** The small shot of every species whose special move flies. */
+export function buildSmallAttacks({ species }: SpeciesBook): [string, number][] {
+  return inOrder(
+    species.flatMap(({ name, stage, special }) => {
+      if (special?.kind !== "projectile") return [];
+      const element = Math.floor((special.effect - 1) / EFFECTS_PER_ELEMENT);
+      return [[speciesKey(name), 3 * element + (SMALL_ATTACK_BY_STAGE[stage] ?? 0)] as const];
+    }),
+  );
+}
+
+/** A species strikes the way its element does, with another blow than its special one. */
+function strikeOf({ element, stage, special }: BookSpecies, moves: readonly BookMove[]): BookMove[] {
+  const strikes = moves.filter(
+    (move) => move.kind === "physical" && move.element === element && move !== special,
+  );
+  return strikes.slice(Math.min(STRIKE_BY_STAGE[stage] ?? 0, strikes.length - 1)).slice(0, 1);
+}
+
+/** The document from which battles take the moves of a species; it stores every text once. */
+export function buildBattleSkillCatalogue({ species, moves }: SpeciesBook): unknown {
+  const text: string[] = [];
+  const places = new Map<string, number>();
+  const textIndex = (value: string) => {
+    const place = places.get(value) ?? text.push(value) - 1;
+    places.set(value, place);
+    return place;
+  };
+
+  const fighters = species.filter(({ attack }) => attack);
+  const profiles = fighters.map((fighter) => {
+    const named = [fighter.special, fighter.attack, ...strikeOf(fighter, moves)].filter((move) => !!move);
+    const known = [...new Set(named)].map(({ name }, index) => [
+      textIndex(name),
+      index === 0 ? 1 : 0,
+      textIndex(foldedSlug(name)),
+      null,
+      [],
+    ]);
+    return [textIndex(fighter.key), textIndex(fighter.name), null, textIndex("species-book"), [], known];
+  });
+  const aliases = fighters.map(({ key, name }) => [textIndex(speciesKey(name)), textIndex(key)]);
+  const presentations = moves.map(({ name, kind, effect }) => [
+    textIndex(foldedSlug(name)),
+    textIndex("authored"),
+    textIndex(effectReference(effect)),
+    textIndex(kind),
+    effect,
+    [],
+    null,
+  ]);
+  const metadata = {
+    aliasCount: aliases.length,
+    profileCount: profiles.length,
+    presentationCount: presentations.length,
+    referenceBookProfileCount: profiles.length,
+    sourceDigest: createHash("sha256")
+      .update(JSON.stringify([profiles, presentations, text]))
+      .digest("hex"),
+    sources: ["species-book"],
+  };
+  return { metadata, text, aliases, profiles, presentations };
+}

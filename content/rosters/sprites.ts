@@ -1,0 +1,181 @@
+import { createHash } from "node:crypto";
+import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
+import type { PackedSpriteMetadata } from "../../src/data/sprites";
+import { slug, speciesKey } from "../../src/shared/names";
+import { fnv1a } from "../../src/shared/random";
+import type { ContentFiles } from "../files";
+import { sheetPath } from "./legacy";
+
+const CELL = 16;
+const NO_SHEET = 0xffff;
+const NONE = 0xff;
+const PNG_WIDTH_AT = 16;
+
+const ACTIONS = [
+  "angry",
+  "attack",
+  "battleWalking",
+  "dead",
+  "eating",
+  "happy",
+  "hatching",
+  "hatchingFinal",
+  "refuse",
+  "sick",
+  "sleeping",
+  "standing",
+  "training",
+  "walking",
+] as const;
+type Action = (typeof ACTIONS)[number];
+
+const LAYOUTS = [
+  "full-with-missing-sleep-start",
+  "format-2-full",
+  "quac-archive-partial",
+  "friend",
+  "static",
+  "compact-battle",
+  "quac-archive-full",
+  "battle",
+  "format-1-full",
+  "full",
+  "named-dot-compact-fallback",
+  "egg",
+  "quac-archive-compact-battle",
+];
+
+interface SheetLayout {
+  readonly label: string;
+  readonly cells: number;
+  readonly actions: Readonly<Record<Action, readonly number[]>>;
+}
+
+/** How a sheet of that many cells is cut into actions. */
+const SHEET_LAYOUTS: readonly SheetLayout[] = [
+  {
+    label: "egg",
+    cells: 3,
+    actions: {
+      angry: [0, 1],
+      attack: [0, 1],
+      battleWalking: [0, 1],
+      dead: [2],
+      eating: [0, 1],
+      happy: [0, 1],
+      hatching: [0, 1],
+      hatchingFinal: [2],
+      refuse: [0, 1],
+      sick: [0, 1],
+      sleeping: [0],
+      standing: [0],
+      training: [0, 1],
+      walking: [0, 1],
+    },
+  },
+  {
+    label: "full",
+    cells: 15,
+    actions: {
+      angry: [3, 0, 3, 1],
+      attack: [6, 7],
+      battleWalking: [0, 1],
+      dead: [10],
+      eating: [8, 9],
+      happy: [2, 0, 2, 1],
+      hatching: [0, 1],
+      hatchingFinal: [2],
+      refuse: [10, 0],
+      sick: [13, 14],
+      sleeping: [11, 12],
+      standing: [2],
+      training: [4, 5],
+      walking: [0, 1, 0, 1, 0, 1, 0, 1, 2],
+    },
+  },
+];
+
+const base64 = (bytes: readonly number[]) => Buffer.from(bytes).toString("base64");
+const bytesOf = (value: number, width: number) =>
+  Array.from({ length: width }, (_, at) => (value / 2 ** (8 * (width - 1 - at))) & 0xff);
+
+function packProfiles() {
+  const sequences: number[][] = [];
+  const sequenceIndex = (cells: readonly number[]) => {
+    const known = sequences.findIndex((sequence) => sequence.join() === cells.join());
+    return known < 0 ? sequences.push([...cells]) - 1 : known;
+  };
+  const metadata = SHEET_LAYOUTS.flatMap(({ cells, label }) => [
+    0,
+    cells,
+    CELL,
+    LAYOUTS.indexOf(label) + 1,
+    0,
+    0,
+  ]);
+  const actions = SHEET_LAYOUTS.flatMap((layout) =>
+    ACTIONS.map((name) => sequenceIndex(layout.actions[name])),
+  );
+  return { sequences, profileMetadata: base64(metadata), profileActions: base64(actions) };
+}
+
+/** The sheet of a species among the drawn pictures, with the profile that fits its width. */
+function findSheet(files: ContentFiles, name: string): { sheet: string; profile: number } | undefined {
+  const picture = files.get(`public/${sheetPath(name)}`);
+  if (!picture) return undefined;
+  const cells = picture.readUInt32BE(PNG_WIDTH_AT) / CELL;
+  const profile = SHEET_LAYOUTS.findIndex((layout) => layout.cells === cells);
+  if (profile < 0) throw new Error(`The sheet of ${name} has ${cells} cells`);
+  return { sheet: `${slug(name)}.png`, profile };
+}
+
+export function hasSheet(files: ContentFiles, { name }: SpeciesEntry): boolean {
+  return files.has(`public/${sheetPath(name)}`);
+}
+
+/** Further names under which data and saves know an entry: the file that its roster gives it. */
+function aliasRows({ id, ombrixData }: RosterRecord): [string, number][] {
+  const known = new Set(ombrixData.map(({ name }) => speciesKey(name)));
+  return ombrixData.flatMap(({ asset = "" }, index): [string, number][] => {
+    const file = asset.replace(/^.*\//, "").replace(/\.[^.]+$/, "");
+    const key = speciesKey(file);
+    return key && !known.has(key) ? [[`${id}:${key}`, index]] : [];
+  });
+}
+
+/** Binds every species to its sheet by its place in its roster: rosters must not change afterwards. */
+export function packSprites(rosters: readonly RosterRecord[], files: ContentFiles): PackedSpriteMetadata {
+  const found = rosters.flatMap(({ ombrixData }) => ombrixData.map(({ name }) => findSheet(files, name)));
+  const sheetNames = [...new Set(found.flatMap((entry) => entry?.sheet ?? []))].sort();
+  const places = new Map(sheetNames.map((name, index) => [name, index]));
+
+  const rosterOffsets: Record<string, [number, number]> = {};
+  const bindings: number[] = [];
+  for (const { id, ombrixData } of rosters) {
+    const first = bindings.length / 8;
+    rosterOffsets[id] = [first, ombrixData.length];
+    for (const [index, { name }] of ombrixData.entries()) {
+      const entry = found[first + index];
+      const sheet = entry ? (places.get(entry.sheet) ?? NO_SHEET) : NO_SHEET;
+      const profile = entry?.profile ?? NONE;
+      bindings.push(...bytesOf(sheet, 2), profile, profile, ...bytesOf(fnv1a(speciesKey(name)), 4));
+    }
+  }
+
+  return {
+    actionNames: [...ACTIONS],
+    formats: ["BAZOK", "BAZOK48", "StaticImage"],
+    layouts: LAYOUTS,
+    actionCycles: [{ eating: 3 }, { eating: 2 }],
+    ...packProfiles(),
+    profileMirroredActions: {},
+    rosterOffsets,
+    legacyAliases: Object.fromEntries(rosters.flatMap(aliasRows)),
+    sheetNames: sheetNames.join("\n"),
+    sheetVariantHashes: base64(
+      sheetNames.flatMap((name) => [...createHash("sha256").update(name).digest().subarray(0, 6)]),
+    ),
+    bindings: base64(bindings),
+    sourceFrameMaps: SHEET_LAYOUTS.map(({ cells }) => Array.from({ length: cells }, (_, cell) => cell)),
+  };
+}

@@ -1,0 +1,72 @@
+import { customRosterList, originalRosterList } from "../../src/data/authored-rosters";
+import type { RosterRecord } from "../../src/data/rosters";
+import type { RuntimeTables } from "../../src/data/runtime-tables";
+import { applySheetMap } from "../../src/data/sheet-map";
+import { alphanumericKey } from "../../src/shared/names";
+import { addFile, type ContentFiles } from "../files";
+import { readSpeciesBook } from "../species/book";
+import { buildAdventureArt } from "./adventure-art";
+import { buildArchiveRoster } from "./archive";
+import { checkRosterContent } from "./check";
+import { compileRosters } from "./compile";
+import { buildAssetCoverage, buildIdentityMap, buildRosterAliases, listOfficialBabies } from "./identity";
+import { buildLegacyRosters, buildSheetMap, sheetPath } from "./legacy";
+import { readAdventures } from "./quests";
+import { buildBattleSkillCatalogue, buildSkillEffects, buildSmallAttacks } from "./skills";
+import { hasSheet, packSprites } from "./sprites";
+
+/** Data that a module of the game imports; its type is declared, so that no checker infers one from megabytes. */
+function addData(files: ContentFiles, name: string, type: string, value: unknown): void {
+  addFile(files, `src/data/generated/${name}.js`, `export default ${JSON.stringify(value)};\n`);
+  addFile(files, `src/data/generated/${name}.d.ts`, `declare const data: ${type};\nexport default data;\n`);
+}
+
+/** The archived creatures look as the present ones do. */
+function addArchivePictures(files: ContentFiles, { assetsPath, ombrixData }: RosterRecord): void {
+  for (const { name } of ombrixData) {
+    const sheet = files.get(`public/${sheetPath(name)}`);
+    if (sheet)
+      addFile(files, `public/${assetsPath}${alphanumericKey(name)}.png` as `public/${string}`, sheet);
+  }
+}
+
+/** Compiles all rosters and everything that is derived from them; reads which sheets have been drawn. */
+export function writeRosters(files: ContentFiles): void {
+  const book = readSpeciesBook();
+  const legacy = buildLegacyRosters(book);
+  const sheetMap = buildSheetMap(legacy);
+  const adventures = readAdventures(book);
+  const skillEffects = buildSkillEffects(book);
+  const archive = buildArchiveRoster(book);
+  const rosters = compileRosters([
+    ...applySheetMap(legacy, sheetMap),
+    ...originalRosterList,
+    ...customRosterList,
+  ]);
+  checkRosterContent({ rosters, adventures, skillEffects });
+
+  const rosterAliases = buildRosterAliases(rosters);
+  addData(files, "rosters", 'import("../rosters").RosterRecord[]', rosters);
+  addData(
+    files,
+    "legacy-rosters",
+    '{ rosters: import("../rosters").RosterRecord[]; sheetMap: import("../sheet-map").SheetMap }',
+    { rosters: legacy, sheetMap },
+  );
+  addData(files, "quest-adventures", 'import("../quests").QuestAdventureData[]', adventures);
+  const tables: RuntimeTables = {
+    rosterAliases,
+    legacySpeciesRosters: [archive],
+    rosterAssetCoverage: buildAssetCoverage(rosters, (species) => hasSheet(files, species)),
+    spriteSheetMetadata: packSprites(rosters, files),
+    rosterIdentityMap: buildIdentityMap(rosters, rosterAliases),
+    adventureArt: buildAdventureArt(adventures),
+    skillEffectAssets: skillEffects,
+    speciesFallbackAssets: {},
+    officialBabySpeciesIds: listOfficialBabies(rosters),
+    smallAttacks: buildSmallAttacks(book),
+  };
+  addData(files, "runtime-tables", 'import("../runtime-tables").RuntimeTables', tables);
+  addFile(files, "public/canonical-battle-skills.json", JSON.stringify(buildBattleSkillCatalogue(book)));
+  addArchivePictures(files, archive);
+}
