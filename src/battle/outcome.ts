@@ -21,16 +21,13 @@ export type BattleVeteran = Pick<
   | "battlePlayerSnapshot"
   | "opponent"
   | "opponentPreview"
-  | "battles"
-  | "wins"
-  | "winRatio"
-  | "stageBattles"
-  | "stageWins"
+  | CountedField
   | "stageBattleOpponents"
   | "environment"
   | "updateCareScore"
-  | "_needsSave"
 >;
+
+type CountedField = "battles" | "wins" | "winRatio" | "stageBattles" | "stageWins" | "_needsSave";
 
 const HITS_TO_WIN = 3;
 const NO_PROGRESS: QuestWin = { pathProgressed: false, pathUnlocked: false };
@@ -40,28 +37,37 @@ export function isAssistedBattleSnapshot(snapshot: BattleSnapshot | null | undef
   return snapshot?.battleRole?.kind === "quest-assisted";
 }
 
-/** Settles a finished quest battle on the creature; `recordQuestWin` moves its quest path on after a win. */
-export function applyBattleOutcome(pet: BattleVeteran, recordQuestWin: () => QuestWin): BattleOutcome {
-  const won = pet.battlePlayerWon ?? pet.battleHits >= HITS_TO_WIN;
-  if (isAssistedBattleSnapshot(pet.battlePlayerSnapshot)) {
-    return { won, careDelta: 0, ...NO_PROGRESS, winRatio: pet.winRatio };
-  }
+/** Who won the battle on the screen. Hits alone do not tell: the loser of a long battle may land more. */
+export function hasWonBattle(pet: Pick<Pet, "battlePlayerWon" | "battleHits">): boolean {
+  return pet.battlePlayerWon ?? pet.battleHits >= HITS_TO_WIN;
+}
 
+/** Counts a battle into the creature's record. */
+export function countBattle(pet: Pick<Pet, CountedField>, won: boolean): void {
   pet.battles += 1;
   pet.stageBattles += 1;
-  rememberOpponent(pet);
   if (won) {
     pet.wins += 1;
     pet.stageWins += 1;
   }
+  // Multiplied first: 0.29 × 100 would give 28.
+  pet.winRatio = Math.floor((100 * pet.wins) / pet.battles);
+  pet._needsSave = true;
+}
+
+/** Settles a finished quest battle on the creature; `recordQuestWin` moves its quest path on after a win. */
+export function applyBattleOutcome(pet: BattleVeteran, recordQuestWin: () => QuestWin): BattleOutcome {
+  const won = hasWonBattle(pet);
+  if (isAssistedBattleSnapshot(pet.battlePlayerSnapshot)) {
+    return { won, careDelta: 0, ...NO_PROGRESS, winRatio: pet.winRatio };
+  }
+
+  countBattle(pet, won);
+  rememberOpponent(pet);
   const draw = Math.floor(pet.environment.random() * 3);
   const careDelta = won ? 3 + draw : -1 - draw;
   pet.updateCareScore(careDelta);
   const progress = won ? recordQuestWin() : NO_PROGRESS;
-
-  // Multiplied first: 0.29 × 100 would give 28.
-  pet.winRatio = Math.floor((100 * pet.wins) / pet.battles);
-  pet._needsSave = true;
   return { won, careDelta, ...progress, winRatio: pet.winRatio };
 }
 

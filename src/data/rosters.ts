@@ -272,6 +272,17 @@ export interface FusionDeviceEvent {
   [key: string]: unknown;
 }
 
+/** A special encounter of the daily-roll line. */
+export interface RandomEncounter {
+  id: string;
+  opponent: string;
+  power?: number;
+  experience?: number;
+  unlockSpecies?: string;
+  /** The daily rolls for which it may appear; absent: any. */
+  wubo?: number[];
+}
+
 /** A fusion recipe or mode change of the fusion-device line. */
 export interface BattleFormRecipe {
   name: string;
@@ -334,7 +345,7 @@ export interface RosterRecord {
     stageLabels?: Record<string, string>;
   };
   events?: FusionDeviceEvent[];
-  randomEncounters?: { id: string; wubo?: number[]; [key: string]: unknown }[];
+  randomEncounters?: RandomEncounter[];
   randomEncounterTimes?: string[];
   /** By group number. */
   randomEncounterTimeGroups?: Record<string, string[] | null>;
