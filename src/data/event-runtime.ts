@@ -4,6 +4,7 @@ import type {
   EventInstanceStatus,
   EventMode,
   EventScene,
+  EventSubject,
   EventWait,
   GameEventDefinition,
   GameEventInstance,
@@ -14,6 +15,13 @@ import type { SignalPayload } from "./signals";
 
 /** A question that conditions put to the creature. */
 export type EventConditionCall = (args: Record<string, unknown>, context: EventConditionContext) => unknown;
+
+/** What an event shows a scene for. */
+export interface SceneRequest {
+  pet: Pet;
+  command: EventCommand;
+  instance: GameEventInstance;
+}
 
 export type EventFactReader = (context: EventConditionContext) => unknown;
 
@@ -39,6 +47,11 @@ export interface EventConditionContext {
   previousContext?: EventConditionContext;
 }
 
+export interface EventSignalContext extends EventConditionContext {
+  /** Whom the signal is about; only events for the same subject hear it. */
+  subject?: EventSubject;
+}
+
 /** Puts a command on the screen; false when there is nothing to show, which fails the event. */
 export type EventPresenter = (
   command: EventCommand,
@@ -46,6 +59,16 @@ export type EventPresenter = (
   /** Given when the command was already showing before a reload. */
   resumed?: { resumed: true; wait: EventWait },
 ) => boolean;
+
+export interface EventPresenters {
+  startScene?: EventPresenter;
+  showMessage?: EventPresenter;
+  showChoice?: EventPresenter;
+  showNumberInput?: EventPresenter;
+  showPetSelection?: EventPresenter;
+  showStorageSelection?: EventPresenter;
+  startBattle?: EventPresenter;
+}
 
 /** What a call knows of the event that makes it. */
 export interface EventCallContext extends EventRuntimeContext {
@@ -57,14 +80,7 @@ export interface EventCallContext extends EventRuntimeContext {
 }
 
 /** What the creature lends to its running events; a command that needs a missing member fails. */
-export interface EventRuntimeContext extends EventConditionContext {
-  startScene?: EventPresenter;
-  showMessage?: EventPresenter;
-  showChoice?: EventPresenter;
-  showNumberInput?: EventPresenter;
-  showPetSelection?: EventPresenter;
-  showStorageSelection?: EventPresenter;
-  startBattle?: EventPresenter;
+export interface EventRuntimeContext extends EventConditionContext, EventPresenters {
   invokeServerCall?(args: Record<string, unknown>, context: EventCallContext): unknown;
   saveCheckpoint?(command: EventCommand, instance: GameEventInstance): unknown;
   onEventCompleted?(instance: GameEventInstance): void;
@@ -75,7 +91,7 @@ export interface EventRuntimeContext extends EventConditionContext {
   onlineBattleActive?: boolean;
 }
 
-export interface EventQueueOptions {
+export interface EventStartOptions {
   mode?: EventMode;
   returnScreen?: string | null;
   subjectPetId?: string | number | null;
@@ -87,47 +103,34 @@ export type EventRuntimeStatus = EventInstanceStatus | "idle" | "waiting";
 
 /** The event engine of one creature. */
 export interface PetEventRuntime {
-  /** The records themselves, changed in place; the creature's fields point at them. */
+  /** Changed in place, so the creature's field can point at it; the running event is `activeInstance`. */
   readonly state: GameEventState;
-  readonly accountProgress: AccountEventProgress;
-  readonly lastStatus: EventRuntimeStatus;
+  /** Give it the normalised progress whenever the server has sent some. */
+  accountProgress: AccountEventProgress;
 
   readonly registry: {
     getEvent(id: string): GameEventDefinition | undefined;
     eventRequiresServerAuthority(event: GameEventDefinition | string): boolean;
-    resolveScene(
-      id: string,
-      request: { pet: Pet; command: EventCommand; instance: GameEventInstance },
-    ): EventScene | undefined;
+    resolveScene(id: string, request: SceneRequest): EventScene | undefined;
   };
 
-  readonly scheduler: {
-    /** Set it to the normalised progress that the server sent. */
-    accountProgress: AccountEventProgress;
-    /** Counts an action of the player for cooldowns. */
-    recordAction(name: string): void;
-    /** Whether the event waits or runs. */
-    hasQueuedDefinition(eventId: string): boolean;
-    /** Whether an event of the group waits or runs. */
-    hasExclusiveGroup(group: string): boolean;
-    /** Brings `state.pendingInstances` in order after something was added. */
-    sortPending(): void;
-  };
+  /** Hands a signal to the events that listen; answers with those it queued. */
+  emit(signal: string, context?: EventSignalContext): GameEventInstance[];
+  /** Queues an event by name; null when it or its exclusive group is busy. */
+  enqueue(event: GameEventDefinition | string, options?: EventStartOptions): GameEventInstance | null;
+  /** Queues an event that the server has made; false when it is none, or one that is busy already. */
+  adopt(instance: unknown): boolean;
+  /** Whether an event of the group waits or runs. */
+  hasExclusiveGroup(group: string): boolean;
+  /** Counts what the player did, for cooldowns that are measured in actions. */
+  recordAction(signal: string): void;
 
-  readonly interpreter: {
-    /** The event that runs or ran last. */
-    readonly instance: GameEventInstance | null;
-    fail(message: string): void;
-  };
-
-  /** Hands a signal to the definitions that listen; answers with the events it queued. */
-  emit(signal: string, context?: EventConditionContext): GameEventInstance[];
-  /** Null when the event or its exclusive group is already busy. */
-  enqueue(event: GameEventDefinition | string, options?: EventQueueOptions): GameEventInstance | null;
   update(seconds: number, context: EventRuntimeContext): EventRuntimeStatus;
   /** Ends what the running event waits for; false when it does not wait for that. */
   resolveWait(type: string, value: unknown, context?: EventRuntimeContext): boolean;
   cancel(context: EventRuntimeContext, reason?: string): boolean;
-  /** A copy of the state for the save record. */
+  /** Ends an event that came to nothing; does nothing when it has ended meanwhile. */
+  fail(instance: GameEventInstance, message: string): void;
+  /** A copy of the state, for the save record. */
   snapshot(): GameEventState;
 }

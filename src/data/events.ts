@@ -66,10 +66,34 @@ export type EventCommandType =
   | "battle.start"
   | "call";
 
-/** One step of an event. Fields beyond the common ones belong to the command's type. */
+/** One step of an event; which fields count is up to its type. */
 export interface EventCommand {
   type: string;
   id?: string;
+  /** Another event, or a common one. */
+  eventId?: string;
+  eventRef?: string;
+  sceneRef?: string;
+  /** A call or a variable. */
+  name?: string;
+  args?: Record<string, unknown>;
+  label?: string;
+  scope?: string;
+  key?: string;
+  value?: unknown;
+  fromLocal?: string;
+  fromContext?: string;
+  mergePolicy?: VariablePolicy;
+  locals?: Record<string, unknown>;
+  seconds?: number;
+  delaySeconds?: number;
+  times?: number;
+  maxIterations?: number;
+  /** The local variable that takes the answer. */
+  storeAs?: string;
+  /** The name under which the answer is kept with the event. */
+  choiceId?: string;
+  reason?: string;
   condition?: EventCondition;
   then?: EventCommand[];
   else?: EventCommand[];
@@ -86,11 +110,13 @@ export interface EventChoiceOption {
   [field: string]: unknown;
 }
 
+export type EventSubject = "activePet" | "storedPet" | "account";
+
 export interface GameEventDefinition {
   id: string;
   schemaVersion?: number;
   version?: number;
-  subject?: "activePet" | "storedPet" | "account";
+  subject?: EventSubject;
   activation?: {
     listen: string | string[];
     edge?: "false-to-true" | "always";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { bareRecord, copyData, isRecord } from "./records";
+import { bareRecord, copyData, deepFreeze, isRecord } from "./records";
 
 it.each([
   [{ a: 1 }, true],
@@ -24,4 +24,10 @@ it("copies plain data without sharing any part of it", () => {
   expect(copy).toStrictEqual(data);
   data.list[0]!.deep = 2;
   expect(copy.list[0]?.deep).toBe(1);
+});
+
+it("freezes plain data all the way down", () => {
+  const data = deepFreeze({ list: [{ deep: 1 }] });
+  expect(() => data.list.push({ deep: 2 })).toThrow(TypeError);
+  expect(Object.isFrozen(data.list[0])).toBe(true);
 });

@@ -17,3 +17,12 @@ export function copyData(data: unknown): unknown {
   if (!isRecord(data)) return data;
   return Object.fromEntries(Object.entries(data).map(([key, value]) => [key, copyData(value)]));
 }
+
+/** Makes plain data unchangeable all the way down; what is frozen already is taken to be so throughout. */
+export function deepFreeze<Data>(data: Data): Data {
+  if (typeof data === "object" && data !== null && !Object.isFrozen(data)) {
+    Object.freeze(data);
+    for (const value of Object.values(data)) deepFreeze(value);
+  }
+  return data;
+}

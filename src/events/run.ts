@@ -1,0 +1,88 @@
+import type { EventRuntimeContext } from "../data/event-runtime";
+import type { EventCommand, EventFrame, EventWait, GameEventInstance } from "../data/events";
+import { errorMessage } from "../shared/errors";
+import { evaluateCondition } from "./conditions";
+import type { GameEventRegistry } from "./registry";
+
+/** What a running event may use up before it counts as broken. */
+export interface EventLimits {
+  maxCommandsPerUpdate: number;
+  /** Blocks inside blocks, the outermost included. */
+  maxStackDepth: number;
+  maxLoopIterations: number;
+}
+
+/** What an event reaches beyond itself; a command that needs a missing member fails. */
+export interface InterpreterContext extends EventRuntimeContext {
+  enqueueEvent?(eventId: string, command: EventCommand, instance: GameEventInstance): void;
+  rescheduleEvent?(command: EventCommand, instance: GameEventInstance): void;
+  getVariableContainer?(scope: string, instance: GameEventInstance): Record<string, unknown> | null;
+  getSwitchContainer?(scope: string, instance: GameEventInstance): Record<string, boolean> | null;
+  /** Finds the value that a variable command names in `fromContext`. */
+  resolveValue?(name: string, instance: GameEventInstance): unknown;
+  onWaitResolved?(wait: EventWait, value: unknown, instance: GameEventInstance): void;
+  onWaitResumed?(wait: EventWait, instance: GameEventInstance): void;
+  onVariableChanged?(scope: string, key: string, value: unknown, instance: GameEventInstance): void;
+  onSwitchChanged?(scope: string, key: string, value: boolean, instance: GameEventInstance): void;
+  /** Hears what a replay leaves out. */
+  onReplayEffect?(name: string, detail: unknown, instance: GameEventInstance): void;
+}
+
+/** One event on its way through its commands. */
+export interface EventRun {
+  interpreter: { readonly registry: GameEventRegistry; readonly limits: EventLimits };
+  instance: GameEventInstance;
+  context: InterpreterContext;
+}
+
+export interface CommandRun extends EventRun {
+  command: EventCommand;
+}
+
+export function completeRun({ instance, context }: EventRun): void {
+  instance.status = "completed";
+  instance.waitMode = null;
+  context.onEventCompleted?.(instance);
+}
+
+export function cancelRun({ instance, context }: EventRun, reason: string): void {
+  instance.status = "cancelled";
+  instance.waitMode = null;
+  instance.error = reason || null;
+  context.onEventCancelled?.(instance, reason);
+}
+
+export function failInstance(instance: GameEventInstance, message: string): void {
+  instance.status = "error";
+  instance.waitMode = null;
+  instance.error = message || "Unknown event error";
+}
+
+/** Whatever goes wrong in an event ends that event and nothing else. */
+export function attempt(instance: GameEventInstance, action: () => void): void {
+  try {
+    action();
+  } catch (error) {
+    failInstance(instance, errorMessage(error));
+  }
+}
+
+/** Runs a list of commands before what follows; an absent or empty one is passed over. */
+export function pushBlock(
+  { instance, interpreter: { limits } }: Pick<EventRun, "instance" | "interpreter">,
+  commands: unknown,
+  kind: string,
+  details: Partial<EventFrame> = {},
+): void {
+  if (!Array.isArray(commands) || commands.length === 0) return;
+  if (instance.stack.length >= limits.maxStackDepth) {
+    throw new Error(`Event stack exceeded depth ${limits.maxStackDepth}`);
+  }
+  const frame = { index: 0, iteration: 0, maxIterations: 0, condition: null, eventId: null };
+  instance.stack.push({ ...frame, ...details, commands, kind });
+}
+
+/** Conditions inside an event also see its local variables. */
+export function holdsInRun(condition: unknown, { instance, context }: EventRun): boolean {
+  return evaluateCondition(condition, { ...context, event: instance, locals: instance.locals });
+}
