@@ -1,7 +1,8 @@
 import { buildContent } from "./content.mjs";
 import { installPackages } from "./install.mjs";
-import { root } from "./tools.mjs";
+import { endWithNpm, root } from "./tools.mjs";
 
+endWithNpm();
 installPackages();
 await buildContent();
 const { createServer } = await import("vite");

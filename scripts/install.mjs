@@ -17,7 +17,11 @@ function isInstalled() {
 export function installPackages() {
   if (isInstalled()) return;
   console.log("Installing packages …");
-  const npm = spawnSync("npm ci --include=dev", { cwd: root, shell: true, encoding: "utf8" });
+  const npm = spawnSync("npm ci --include=dev --fetch-retry-mintimeout=1000 --fetch-retry-maxtimeout=5000", {
+    cwd: root,
+    shell: true,
+    encoding: "utf8",
+  });
   if (npm.status === 0) return;
   if (OFFLINE.test(npm.stderr))
     stopWith("The packages could not be fetched: the package registry cannot be reached.");

@@ -18,6 +18,18 @@ export function stopWith(message) {
   process.exit(1);
 }
 
+/** npm hands a signal only to the shell it runs this process in: when that shell is gone, this ends too. */
+export function endWithNpm() {
+  const shell = process.ppid;
+  if (!process.env.npm_lifecycle_event) return;
+  const watch = setInterval(() => {
+    if (process.ppid === shell) return;
+    clearInterval(watch);
+    process.kill(process.pid, "SIGTERM");
+  }, 300);
+  watch.unref();
+}
+
 /** The content of a JSON file in the project; undefined when it is missing or broken. */
 export function readJson(path) {
   try {

@@ -35,7 +35,11 @@ export function openDatabase(folder: string, changes: readonly string[]): Databa
     get: <Row>(sql: string, ...values: SqlValue[]) => database.all<Row>(sql, ...values)[0],
     run: (sql, ...values) => prepared(sql).run(values),
     transaction: (work) => (file.inTransaction ? work() : file.transaction(work).immediate()),
-    close: () => file.close(),
+    close: () => {
+      // Moves everything into the one file, so that a copy of it is a whole backup.
+      file.pragma("wal_checkpoint(TRUNCATE)");
+      file.close();
+    },
   };
 
   database.transaction(() => {

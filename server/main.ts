@@ -3,8 +3,8 @@ import { serve } from "@hono/node-server";
 import { openGameServer } from "./game-server";
 import { readSettings } from "./settings";
 
-/** How long requests that are still running may take once the server has been told to stop. */
-const STOP_LIMIT_MS = 3000;
+/** How long open connections may finish their requests once the server has been told to stop. */
+const STOP_LIMIT_MS = 500;
 
 const settings = readSettings(process.env);
 const game = openGameServer(settings, join(import.meta.dirname, "../page"));
@@ -19,8 +19,12 @@ server.on("error", (error: NodeJS.ErrnoException) => {
 });
 
 function stop(): void {
-  server.close(() => game.close());
-  setTimeout(() => process.exit(0), STOP_LIMIT_MS).unref();
+  const end = () => {
+    game.close();
+    process.exit(0);
+  };
+  server.close(end);
+  setTimeout(end, STOP_LIMIT_MS);
 }
 process.once("SIGINT", stop);
 process.once("SIGTERM", stop);
