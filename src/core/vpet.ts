@@ -1,7 +1,7 @@
 import { calculatePower, type PowerResult } from "../battle/power";
 import type { PetEventRuntime } from "../data/event-runtime";
 import type { EventAudioCommand, GameEventInstance } from "../data/events";
-import type { Pet, PetEnvironment, PetHooks } from "../data/pet";
+import type { Pet, PetEnvironment, PetHooks, PetUpdateOptions, PetUpdateResult } from "../data/pet";
 import type { EmotionBalloon, EvolutionMode, PetFields, SleepMode } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
@@ -10,12 +10,14 @@ import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals"
 import { addCareScore } from "./care-score";
 import { setGameClockMode, setGameClockTime } from "./clock-settings";
 import { die } from "./death";
+import { beInjured, poop } from "./droppings";
 import { refreshMood } from "./emotion-balloon";
 import { platformEnvironment } from "./environment";
 import { gameTime, syncGameClock } from "./game-clock";
 import { emitGameEvent } from "./game-events";
 import { initialFields, type PetSeed } from "./new-pet";
 import { setupAnimations } from "./pet-animations";
+import { clean, feedMeat, feedProtein, heal } from "./player-care";
 import {
   centre,
   checkState,
@@ -28,6 +30,7 @@ import {
 } from "./presentation";
 import { prepareForUserAction, scheduleSleep, setSleepMode } from "./sleep-actions";
 import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./sounds";
+import { update } from "./tick";
 
 /** The fields come from `initialFields`, the hooks from whoever offers their service. */
 export interface VPet extends PetFields, PetHooks {}
@@ -107,6 +110,9 @@ export class VPet implements Pet {
 
   // Time and vitals
 
+  update(dt: number, options?: PetUpdateOptions): PetUpdateResult {
+    return update(this, dt, options);
+  }
   syncGameClock(moment?: number): boolean {
     return syncGameClock(this, moment);
   }
@@ -131,6 +137,24 @@ export class VPet implements Pet {
 
   // Care and sleep
 
+  feedMeat(): boolean {
+    return feedMeat(this);
+  }
+  feedProtein(): boolean {
+    return feedProtein(this);
+  }
+  heal(): boolean {
+    return heal(this);
+  }
+  clean(): boolean {
+    return clean(this);
+  }
+  poop(): void {
+    poop(this);
+  }
+  beInjured(): void {
+    beInjured(this);
+  }
   prepareForUserAction(): boolean {
     return prepareForUserAction(this);
   }

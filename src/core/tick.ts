@@ -1,0 +1,99 @@
+import type { Pet, PetUpdateOptions, PetUpdateResult } from "../data/pet";
+import type { PetScreen } from "../data/screens";
+import { advanceDropping } from "./droppings";
+import { refreshMood, tickNeedBalloons } from "./emotion-balloon";
+import { advanceGameClock } from "./game-clock";
+import { advanceCleaning } from "./player-care";
+import { advanceTransition, handleAnimationEnd, startTransition } from "./presentation";
+import { updateMovement } from "./random-walk";
+import { checkTimeEvents, ensureStageZeroAwake, finalizeAutomaticWake } from "./sleep-actions";
+import { recoverEnergyWhileAsleep } from "./sleep-recovery";
+import { queueSound } from "./sounds";
+import { simulateVitals } from "./vitals";
+
+const POPUP_SECONDS = 0.5;
+const REBIRTH_SECONDS = 2.5;
+
+/** What a screen does while it is open; all others stand still. */
+const SCREEN_STEPS: Partial<Record<PetScreen, (pet: Pet, dt: number) => void>> = {};
+
+/**
+ * Lets `dt` seconds pass for the creature and tells the frame loop what it has to do. The order of the steps is
+ * part of the rules: each sees what the ones before it did, and a step that answers ends the tick.
+ */
+export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): PetUpdateResult {
+  if (pet.isPaused) {
+    refreshMood(pet);
+    return null;
+  }
+  const { allowIdentityTransition = true } = options;
+  const { movementDeltaSeconds = dt } = options;
+
+  ensureStageZeroAwake(pet);
+  tickNeedBalloons(pet, dt);
+  pet.evolvedTime += dt;
+  animate(pet, dt);
+
+  simulateVitals(pet, dt);
+  refreshMood(pet);
+
+  if (pet.screen === "GAME") updateMovement(pet, movementDeltaSeconds);
+  else SCREEN_STEPS[pet.screen]?.(pet, dt);
+
+  advanceCleaning(pet, dt);
+  advanceHappiness(pet, dt);
+  if (pet.isRebirthing) {
+    pet.rebirthTimer += dt;
+    return pet.rebirthTimer >= REBIRTH_SECONDS && allowIdentityTransition ? { rebirth: true } : null;
+  }
+
+  advanceGameClock(pet, dt);
+  pet._sleepBalloonTimer = Math.max(0, pet._sleepBalloonTimer - dt);
+  checkTimeEvents(pet, dt);
+  if (recoverEnergyWhileAsleep(pet, dt)) finalizeAutomaticWake(pet, "full_energy");
+  advanceDropping(pet, dt);
+
+  return reportSave(pet);
+}
+
+/** The animation, the popup, the screen fade and the sounds that belong to them. */
+function animate(pet: Pet, dt: number): void {
+  const isNewFrame = pet.currentAnimation?.update(dt) ?? false;
+  pet._popupTimer += dt;
+  if (pet._popupTimer >= POPUP_SECONDS) {
+    pet._popupTimer = 0;
+    pet._popupIndex = 1 - pet._popupIndex;
+  }
+  if (pet.screen === "TRAINING_RESULTS" && pet.transitionDirection === 0) showTrainingResults(pet, dt);
+  advanceTransition(pet, dt);
+  if (isNewFrame && pet.currentAction === "EATING") queueSound(pet, "Byte");
+  if (pet.currentAction !== "HATCHING") pet._eggSoundPlayed = false;
+  else if (!pet._eggSoundPlayed) {
+    pet._eggSoundPlayed = true;
+    queueSound(pet, "Egg");
+  }
+  if (pet.currentAnimation?.finished) handleAnimationEnd(pet);
+}
+
+function showTrainingResults(pet: Pet, dt: number): void {
+  pet.trainingResultTimer = Math.max(0, pet.trainingResultTimer - dt);
+  if (pet.trainingResultTimer > 0) return;
+  pet.happyEmojiTimer = 0;
+  const isReacting = pet.currentAction === "HAPPY" || pet.currentAction === "ANGRY";
+  if (isReacting && pet.currentAnimation) pet.currentAnimation.finished = true;
+  startTransition(pet, "GAME");
+}
+
+function advanceHappiness(pet: Pet, dt: number): void {
+  if (pet.happyEmojiTimer <= 0 && pet.screen !== "TRAINING_RESULTS") return;
+  pet.happyEmojiTimer = Math.max(0, pet.happyEmojiTimer - dt);
+  pet.happyBounceTimer += dt;
+}
+
+function reportSave(pet: Pet): PetUpdateResult {
+  if (!pet._needsSave) return null;
+  const forceSave = pet._forceSave;
+  pet._needsSave = false;
+  pet._forceSave = false;
+  return { needsSave: true, forceSave };
+}
