@@ -89,7 +89,10 @@ export function triggerHappyState(
 
 /** What follows a finished animation. */
 export function handleAnimationEnd(pet: Pet): void {
-  if (pet.currentAction === "EATING" && !pet.isSleeping && triggerHappyState(pet)) return;
+  if (pet.currentAction === "EATING") {
+    pet.foodType = null;
+    if (triggerHappyState(pet)) return;
+  }
   if (["EATING", "HAPPY", "ANGRY"].includes(pet.currentAction)) checkState(pet);
 }
 
