@@ -19,6 +19,8 @@ function entryOf(row: SpeciesSourceRow): SpeciesEntry {
     attribute: row.attribute || attributeForStage(row.stage),
     basePower: row.basePower ?? basePowerForStage(row.stage),
     minWeight: row.minWeight ?? minWeightForStage(row.stage),
+    // Carried even when missing: such a species has no hour of its own instead of the default one.
+    sleepTime: row.sleepTime,
     nextEvolutions: [],
   };
 }

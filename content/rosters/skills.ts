@@ -27,13 +27,14 @@ export function buildSkillEffects({ moves }: SpeciesBook): Record<string, SkillE
   return Object.fromEntries(inOrder(rows));
 }
 
-/** The small shot of every species whose special move flies. */
+/** The small shot of every species whose special move flies; babies blow bubbles, the first element. */
 export function buildSmallAttacks({ species }: SpeciesBook): [string, number][] {
   return inOrder(
     species.flatMap(({ name, stage, special }) => {
       if (special?.kind !== "projectile") return [];
       const element = Math.floor((special.effect - 1) / EFFECTS_PER_ELEMENT);
-      return [[speciesKey(name), 3 * element + (SMALL_ATTACK_BY_STAGE[stage] ?? 0)] as const];
+      const attack = stage < 3 ? stage - 1 : 3 * element + (SMALL_ATTACK_BY_STAGE[stage] ?? 0);
+      return [[speciesKey(name), attack] as const];
     }),
   );
 }

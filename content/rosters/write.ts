@@ -7,6 +7,7 @@ import { addFile, type ContentFiles } from "../files";
 import { readSpeciesBook } from "../species/book";
 import { buildAdventureArt } from "./adventure-art";
 import { buildArchiveRoster } from "./archive";
+import { buildAreaFRules } from "./area-f";
 import { checkRosterContent } from "./check";
 import { compileRosters } from "./compile";
 import { buildAssetCoverage, buildIdentityMap, buildRosterAliases, listOfficialBabies } from "./identity";
@@ -64,6 +65,7 @@ export function writeRosters(files: ContentFiles): void {
     skillEffectAssets: skillEffects,
     speciesFallbackAssets: {},
     officialBabySpeciesIds: listOfficialBabies(rosters),
+    areaFRules: buildAreaFRules(rosters),
     smallAttacks: buildSmallAttacks(book),
   };
   addData(files, "runtime-tables", 'import("../runtime-tables").RuntimeTables', tables);

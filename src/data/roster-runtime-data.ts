@@ -11,6 +11,7 @@ export const {
   skillEffectAssets,
   speciesFallbackAssets,
   officialBabySpeciesIds,
+  areaFRules,
 } = tables;
 
 function smallAttack(smallAttackId: number): SmallAttack {

@@ -4,6 +4,11 @@ import type { RosterIdentityMap } from "./roster-identity";
 import type { RosterAssetCoverage, RosterRecord } from "./rosters";
 import type { PackedSpriteMetadata } from "./sprites";
 
+export interface AreaFRule {
+  readonly target: string;
+  readonly sources: readonly string[];
+}
+
 /** The lookup tables that the content build derives from the rosters. */
 export interface RuntimeTables {
   /** Any known id or name of a roster: its present id. */
@@ -19,6 +24,8 @@ export interface RuntimeTables {
   /** By species key: further pictures to try. */
   readonly speciesFallbackAssets: Readonly<Record<string, readonly string[]>>;
   readonly officialBabySpeciesIds: readonly string[];
+  /** By roster: the species that only Qasseth's last stage opens, and those that may become it. */
+  readonly areaFRules: Readonly<Record<string, AreaFRule>>;
   /** By species key: the number of its small shot. */
   readonly smallAttacks: readonly (readonly [string, number])[];
 }

@@ -1,0 +1,257 @@
+import { describe, expect, it } from "vitest";
+import type { EvolutionRequirement, RosterRecord, SpeciesEntry } from "../../src/data/rosters";
+import { buildFiveStageGeneratedRoster, buildSixStageGeneratedRoster, stripDeviceLinePrefix } from "./charts";
+import { buildRosterFromSourceList, buildRosterFromSourceListWithGeneratedEdges } from "./rebuild";
+import {
+  addDuskBackground,
+  applySpeciesDefaults,
+  BAZOK_TIMERS,
+  QUAC_TIMERS,
+  QUAZ_TIMERS,
+  tagRequirementSource,
+} from "./records";
+import {
+  attributeForStage,
+  basePowerForStage,
+  buildDefaultQuestAreas,
+  minWeightForStage,
+  promoteStageSevenSpecies,
+} from "./stages";
+import type { EvolutionRuleRow, SpeciesSourceRow } from "./tables";
+import { parseRequirement, wordRequirement } from "./wording";
+
+const FAQ = " (See FAQ for details on lower Win Ratios)";
+
+function row(name: string, stage: number, more: Partial<SpeciesSourceRow> = {}): SpeciesSourceRow {
+  return {
+    name,
+    stage,
+    code: name.toLowerCase(),
+    chartName: name,
+    localizedName: name,
+    stageLabel: "",
+    api: {},
+    ...more,
+  };
+}
+const rule = (from: string, to: string): EvolutionRuleRow => ({
+  from,
+  to,
+  requirements: { sourceText: "…" },
+});
+const chart: RosterRecord = {
+  id: "x",
+  startOmbrix: "Ab Egg",
+  deviceType: "quac",
+  ombrixData: [],
+  questsData: [],
+};
+const routesOf = (roster: RosterRecord, name: string) =>
+  roster.ombrixData.find((entry) => entry.name === name)?.nextEvolutions ?? [];
+
+it.each<[string, EvolutionRequirement, string]>([
+  ["", {}, "No requirements"],
+  [
+    "0-3 Care Mistakes, 32+ Training",
+    { careMistakes: [0, 3], trainingCount: [32, 999] },
+    "0-3 Care Mistakes, 32+ Training",
+  ],
+  [
+    "15+ Battles, 80%+ Win Ratio",
+    { currentStageBattles: [15, 999], winRatioChance: true },
+    `15+ Battles, 80%+ Win Ratio${FAQ}`,
+  ],
+  [
+    "Choose one: | 4+ Care Mistakes, 0-4 Training | 3+ Overfeed",
+    {
+      anyOf: [{ careMistakes: [4, 999], trainingCount: [0, 4] }, { overfeedCount: [3, 999] }],
+    },
+    "Choose one: | 4+ Care Mistakes, 0-4 Training | 3+ Overfeed",
+  ],
+  ["Kinvex with Ab from Ver.2", { kinvex: { with: "Ab from Ver.2" } }, "Kinvex with Ab from Ver.2"],
+])("reads and words the requirement %j", (text, requirement, wording) => {
+  expect(parseRequirement(text)).toEqual(requirement);
+  expect(wordRequirement(requirement)).toBe(wording);
+});
+
+it("refuses a requirement that it cannot read", () => {
+  expect(() => parseRequirement("3 Care Mistakes")).toThrow("3 Care Mistakes");
+});
+
+describe("the shared records", () => {
+  it("fill only fields that an entry does not carry", () => {
+    const entry: SpeciesEntry = { name: "Dark Ab", stage: 4, sleepTime: undefined };
+    expect(applySpeciesDefaults(entry, QUAC_TIMERS)).toEqual({
+      name: "Dark Ab",
+      stage: 4,
+      sleepTime: undefined,
+      attribute: "Free",
+      type: "Unknown",
+      skill: 1,
+      basePower: 10,
+      minWeight: 20,
+      stomachCapacity: 24,
+      lifeExpectancy: 80,
+      asset: "darkab.png",
+      timeToEvolve: 1920,
+      nextEvolutions: [],
+    });
+  });
+
+  it.each([
+    [QUAC_TIMERS, 6, 99999],
+    [QUAZ_TIMERS, 6, 2880],
+    [BAZOK_TIMERS, 7, 99999],
+  ])("time the last stages", (timers, stage, minutes) => {
+    expect(applySpeciesDefaults({ name: "Ab", stage }, timers).timeToEvolve).toBe(minutes);
+  });
+
+  it("mark a requirement once and leave none alone", () => {
+    expect(tagRequirementSource({}, "guide")).toEqual({});
+    expect(tagRequirementSource({ source: "guide" }, "other")).toEqual({ source: "guide" });
+    expect(tagRequirementSource({ fallback: true }, "generated-playable")).toMatchObject({
+      fallback: true,
+      source: "generated-playable",
+      generated: true,
+    });
+  });
+
+  it("put one dusk picture in the place of any other", () => {
+    const roster = { ...chart, settings: { backgrounds: { day: "a.png", dusk: "b.png" } } };
+    expect(addDuskBackground(roster).settings).toEqual({
+      backgrounds: { day: "a.png", dusk: "background-dusk.png" },
+    });
+  });
+});
+
+it.each([
+  [0, "Free", 10, 5],
+  [2, "Free", 10, 10],
+  [3, "Vaccine", 30, 20],
+  [5, "Virus", 85, 40],
+  [6, "Vaccine", 110, 50],
+  [7, "Data", 10, 20],
+])("knows what a species of stage %i is like", (stage, attribute, power, weight) => {
+  expect([attributeForStage(stage), basePowerForStage(stage), minWeightForStage(stage)]).toEqual([
+    attribute,
+    power,
+    weight,
+  ]);
+});
+
+describe("generated charts", () => {
+  it.each([
+    ["Ombrix Color Ver. 3", "Version 3"],
+    ["quavel color Wardo", "Wardo"],
+    ["Xelcord KDX  Zovrin", "Zovrin"],
+  ])("shorten %s to %s", (name, short) => expect(stripDeviceLinePrefix(name)).toBe(short));
+
+  it("lead a child to every adult, the last one by default", () => {
+    const adults = ["A", "B", "C"];
+    const roster = buildFiveStageGeneratedRoster("bazok-v2", "Ombrix Color Ver. 2", "Ab Egg", [
+      [],
+      ["Ab"],
+      ["Bb"],
+      ["Cc", "Dd"],
+      adults,
+      ["P"],
+    ]);
+    expect(roster).toMatchObject({ name: "Version 2", description: "Version 2 official roster profile." });
+    expect(routesOf(roster, "Cc")).toMatchObject([
+      { name: "A", requirements: { careMistakes: [0, 3], trainingCount: [0, 999], generated: true } },
+      { name: "B", requirements: { careMistakes: [1, 4], trainingCount: [8, 999] } },
+      { name: "C", requirements: { fallback: true } },
+    ]);
+    expect(routesOf(roster, "Ab Egg")).toEqual([{ name: "Ab", requirements: {} }]);
+  });
+
+  it("of the Quavel line skip the second baby and end in care", () => {
+    const roster = buildSixStageGeneratedRoster("quac-bvn", "Quavel Color Bolvane", "Ab Egg", [
+      [],
+      ["Ab"],
+      [],
+      ["Cc", "Dd"],
+      ["A"],
+      ["P"],
+      ["U"],
+    ]);
+    expect(routesOf(roster, "Ab")).toEqual([{ name: "Cc", requirements: {} }]);
+    expect(routesOf(roster, "P")).toMatchObject([
+      { name: "U", requirements: { careMistakes: [0, 1], currentStageBattles: [15, 999] } },
+    ]);
+    expect(roster.ombrixData[0]).toMatchObject({ minWeight: 20, stomachCapacity: 24 });
+  });
+});
+
+describe("a roster remade from its guide", () => {
+  const rows = [row("Ab", 1), row("Bb", 2, { basePower: 0 }), row("Cc", 3), row("Dd", 4), row("Ee", 4)];
+
+  it("keeps what a row gives and leaves a baby without an hour of sleep", () => {
+    const { ombrixData } = buildRosterFromSourceList(chart, rows, [], BAZOK_TIMERS);
+    expect(ombrixData.map(({ name }) => name)).toEqual(["Ab Egg", "Ab", "Bb", "Cc", "Dd", "Ee"]);
+    expect(ombrixData[1]).toMatchObject({ sourceCode: "ab", basePower: 5, sleepTime: undefined });
+    expect(ombrixData[2]?.basePower).toBe(0);
+  });
+
+  it("takes the rules that lead somewhere, in place of the route it had", () => {
+    const rules = [rule("Ab", "Cc"), rule("Cc", "Nobody"), rule("Bb", "Cc")];
+    const roster = buildRosterFromSourceList(chart, rows, rules, BAZOK_TIMERS);
+    expect(["Ab", "Bb", "Cc"].map((name) => routesOf(roster, name).map((route) => route.name))).toEqual([
+      ["Cc"],
+      ["Cc"],
+      [],
+    ]);
+  });
+
+  it("opens every species of the next stage when there are no rules", () => {
+    const roster = buildRosterFromSourceListWithGeneratedEdges(chart, rows, QUAC_TIMERS);
+    expect(routesOf(roster, "Bb")).toMatchObject([
+      { requirements: { conditionHearts: [4, 4], effort: [0, 4] } },
+    ]);
+    expect(routesOf(roster, "Cc")).toMatchObject([
+      { name: "Dd", requirements: { conditionHearts: [3, 4], effort: [0, 4] } },
+      { name: "Ee", requirements: { fallback: true } },
+    ]);
+  });
+});
+
+describe("buildDefaultQuestAreas", () => {
+  const species = [3, 4, 4, 4, 4].map((stage, index) => ({ name: `S${index}`, stage }));
+
+  it("fills three areas as far as the species reach", () => {
+    expect(buildDefaultQuestAreas(species).map(({ enemies }) => enemies)).toEqual([
+      ["S0", "S1", "S2"],
+      ["S1", "S2", "S3"],
+      ["S4"],
+    ]);
+  });
+
+  it("keeps areas that are more, without the common pictures", () => {
+    const existing = [
+      { id: 1, background: "common/a.png" },
+      { id: 2, background: "own.png" },
+    ];
+    expect(buildDefaultQuestAreas(species.slice(0, 1), existing).map(({ background }) => background)).toEqual(
+      ["background.png", "own.png"],
+    );
+  });
+});
+
+it.each([
+  ["quac", [6, 7, 7, 6]],
+  ["GILOV", [6, 6, 6, 6]],
+])("promotes what a last form of the line %s leads to", (deviceType, stages) => {
+  const species = (name: string, ...targets: string[]): SpeciesEntry => ({
+    name,
+    stage: 6,
+    nextEvolutions: targets.map((target) => ({ name: target })),
+  });
+  const child: SpeciesEntry = { name: "Child", stage: 5, nextEvolutions: [{ name: "D" }] };
+  const roster = {
+    ...chart,
+    deviceType,
+    ombrixData: [species("A", "B"), species("B", "C"), species("C"), species("D"), child],
+  };
+  promoteStageSevenSpecies([roster]);
+  expect(roster.ombrixData.slice(0, 4).map(({ stage }) => stage)).toEqual(stages);
+});

@@ -1,0 +1,164 @@
+import { describe, expect, it } from "vitest";
+import { chooseNaturalEvolution, SURE_CHANCE } from "../../src/core/evolution-choice";
+import { customRosterList, originalRosterList } from "../../src/data/authored-rosters";
+import type { RequirementState } from "../../src/data/evolution";
+import type { EvolutionRequirement, RosterRecord, SpeciesEntry } from "../../src/data/rosters";
+import { readSpeciesBook } from "../species/book";
+import { buildAreaFRules } from "./area-f";
+import { buildChart, buildLegacyRosters } from "./legacy";
+import { readAdventures } from "./quests";
+import { readChartTable } from "./tables";
+
+const book = readSpeciesBook();
+const legacy = buildLegacyRosters(book);
+const all: readonly RosterRecord[] = [...legacy, ...originalRosterList, ...customRosterList];
+
+function speciesOf(roster: RosterRecord | undefined, name: string): SpeciesEntry | undefined {
+  return roster?.ombrixData.find((entry) => entry.name === name);
+}
+
+function become(roster: RosterRecord | undefined, name: string, state: RequirementState) {
+  const ombrixData = roster?.ombrixData;
+  return chooseNaturalEvolution({ ombrixData, ...state }, speciesOf(roster, name), SURE_CHANCE);
+}
+
+it("has the counts of every roster", () => {
+  const counts = Object.fromEntries(all.map(({ id, ombrixData }) => [id, ombrixData.length]));
+  expect(counts).toEqual({
+    "bazok-v1": 19,
+    "bazok-v2": 19,
+    "bazok-v3": 21,
+    "bazok-v4": 20,
+    "bazok-v5": 20,
+    "quac-bvn": 33,
+    "quac-kdt": 33,
+    "quac-gln": 33,
+    "quac-fwn": 33,
+    "quac-vnt": 33,
+    "quac-zlm": 34,
+    "quac-qmr": 35,
+    "quac-wrd": 33,
+    vaddorin: 31,
+    bivvel: 11,
+  });
+});
+
+describe("the first Color roster", () => {
+  const table = readChartTable("bazok-v1", book);
+  const chart = buildChart("bazok-v1", table, [1, 1, 2, 7, 3, 0]);
+  const rebuilt = legacy.find(({ id }) => id === "bazok-v1");
+  const [adult1, adult2, adult3, , , , adult7] = table.species.filter(({ stage }) => stage === 4);
+
+  it.each([
+    [{ careMistakes: 2, trainingCount: 20 }, adult3],
+    [{ careMistakes: 2, trainingCount: 32 }, adult1],
+    [{ careMistakes: 5, trainingCount: 10, overfeedCount: 3, sleepDisturbances: 2 }, adult2],
+    [{ careMistakes: 5, trainingCount: 40, overfeedCount: 0 }, adult7],
+  ])("raises its first child alike by chart and by guide: %o", (state, adult) => {
+    expect(become(chart, "Pyrrel", state)).toBe(adult?.name);
+    expect(become(rebuilt, "Pyrrel", state)).toBe(adult?.name);
+  });
+
+  it("leads two last forms to the same fusion, each with a partner of the other version", () => {
+    const other = legacy.find(({ id }) => id === "bazok-v2");
+    for (const roster of [rebuilt, other])
+      expect(speciesOf(roster, "Aurothane")).toMatchObject({ stage: 7, stageLabel: "Stage VII" });
+    const route = speciesOf(rebuilt, "Torvanax")?.nextEvolutions?.[0];
+    expect(route).toMatchObject({
+      name: "Aurothane",
+      requirements: {
+        kinvex: { with: "Heliorax from Ver.2" },
+        sourceText: "Kinvex with Heliorax from Ver.2",
+      },
+    });
+  });
+});
+
+const COUNTERS = {
+  careMistakes: "careMistakes",
+  trainingCount: "trainingCount",
+  overfeedCount: "overfeedCount",
+  sleepDisturbances: "sleepDisturbances",
+  currentStageBattles: "stageBattles",
+  winRatio: "winRatio",
+} as const;
+
+/** Every way of caring that makes a difference to a species: each counter at the edges of its ranges. */
+function waysOfCaring({ nextEvolutions = [] }: SpeciesEntry): RequirementState[] {
+  const trees = (tree: EvolutionRequirement): EvolutionRequirement[] => [
+    tree,
+    ...(tree.anyOf ?? []).flatMap(trees),
+  ];
+  const asked = nextEvolutions.flatMap(({ requirements = {} }) => trees(requirements));
+  let ways: RequirementState[] = [{ clearedAreas: ["F"], winRatio: 100 }];
+  for (const [counter, field] of Object.entries(COUNTERS)) {
+    const edges = new Set([0]);
+    for (const tree of asked) {
+      const range = tree[counter as keyof typeof COUNTERS];
+      if (Array.isArray(range)) for (const value of range) if (value < 999) edges.add(value);
+    }
+    if (edges.size > 1) ways = ways.flatMap((way) => [...edges].map((value) => ({ ...way, [field]: value })));
+  }
+  return ways;
+}
+
+describe.each(all)("$id", (roster) => {
+  it("raises every species that no partner or friend has to bring", () => {
+    for (const species of roster.ombrixData) {
+      const ways = waysOfCaring(species);
+      const raised = new Set(ways.map((state) => become(roster, species.name, state)));
+      const natural = (species.nextEvolutions ?? []).filter(
+        ({ requirements }) => !requirements?.kinvex && !requirements?.befriend,
+      );
+      for (const { name } of natural) expect([...raised], `${species.name} to ${name}`).toContain(name);
+    }
+  });
+
+  it("leads from its egg to every species, each stronger than those of the stages below", () => {
+    const reached = new Set([roster.startOmbrix]);
+    for (const name of reached)
+      for (const route of speciesOf(roster, name)?.nextEvolutions ?? []) reached.add(route.name);
+    expect(roster.ombrixData.map(({ name }) => name).filter((name) => !reached.has(name))).toEqual([]);
+
+    const powers = [3, 4, 5, 6, 7].map((stage) =>
+      roster.ombrixData.filter((entry) => entry.stage === stage).map(({ basePower = 0 }) => basePower),
+    );
+    for (const [index, stronger] of powers.slice(1).entries())
+      if (stronger.length > 0)
+        expect(Math.min(...stronger)).toBeGreaterThan(Math.max(...(powers[index] ?? [])));
+  });
+});
+
+it("keeps one species behind the last stage of Qasseth in two rosters, with eight that may become it", () => {
+  const rules = buildAreaFRules(all);
+  expect(Object.keys(rules)).toEqual(["quac-qmr", "quac-wrd"]);
+  for (const { sources } of Object.values(rules)) expect(new Set(sources).size).toBe(8);
+});
+
+describe("the adventures", () => {
+  const adventures = readAdventures(book);
+  const areasOf = (id: string) => adventures.find((adventure) => adventure.id === id)?.areas ?? [];
+
+  it("hold the areas and enemies that frames and backdrops are unlocked by", () => {
+    expect(areasOf("bazok-zabro-island")).toHaveLength(16);
+    for (const id of ["bvn", "kdt", "gln", "fwn", "vnt", "zlm"])
+      expect(areasOf(`quac-${id}`)).toHaveLength(10);
+    expect(areasOf("quac-qasseth-sky")).toHaveLength(1);
+    const night = areasOf("bazok-zabro-island")[12];
+    expect(night).toMatchObject({ name: "Grasslands Night", rosterId: "bazok-v1", levelBand: "Night" });
+    expect(night?.enemies?.[2]).toMatchObject({ name: "Metal Torvane (Virus)", afterRound: 66 });
+  });
+
+  it.each(adventures)("$id ends every area with its boss and grows with its areas", ({ areas }) => {
+    const strongest: number[] = [];
+    for (const { enemies = [], id } of areas) {
+      const records = enemies.filter((enemy) => typeof enemy !== "string");
+      const bosses = records.map(({ type }) => type === "Boss");
+      expect(bosses, `area ${id}`).toEqual(records.map((_, index) => index === records.length - 1));
+      const orders = records.map(({ routeOrder = 0 }) => routeOrder);
+      expect(orders).toEqual([...orders].sort((a, b) => a - b));
+      strongest.push(Math.max(...records.map(({ power = 0 }) => power)));
+    }
+    expect(strongest.at(-1)).toBe(Math.max(...strongest));
+  });
+});
