@@ -4,9 +4,9 @@ import { markApplied, waitForPromise } from "./waits";
 
 /** Has something done by its name, at most once for each command that has an id. */
 export function runCall(run: CommandRun): void {
-  const { instance, context, command } = run;
+  const { registry, instance, context, command } = run;
   const { name = "", args = {} } = command;
-  const call = run.interpreter.registry.getCall(name);
+  const call = registry.getCall(name);
   if (!call) throw new Error(`Unknown event call: ${name}`);
   if (call.validateArgs && !call.validateArgs(args))
     throw new Error(`Invalid arguments for event call: ${name}`);

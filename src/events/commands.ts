@@ -7,6 +7,8 @@ import { nonNegative } from "./stored-values";
 import { changeVariable, divide, setSwitch } from "./variables";
 import { present } from "./waits";
 
+const MAX_LOOP_PASSES = 1000;
+
 const COMMANDS: Record<EventCommandType, (run: CommandRun) => void> = {
   "event.complete": completeEvent,
   "event.cancel": (run) => cancelRun(run, run.command.reason || "command"),
@@ -64,7 +66,7 @@ export function runCommand(run: CommandRun): void {
     COMMANDS[type](run);
     return;
   }
-  const handler = run.interpreter.registry.getCommand(type);
+  const handler = run.registry.getCommand(type);
   if (!handler) throw new Error(`Unknown event command: ${type}`);
   followResult(run, handler(run));
 }
@@ -83,7 +85,7 @@ function completeEvent(run: CommandRun): void {
 function runEvent(run: CommandRun): void {
   const { instance, command } = run;
   const eventId = namedEvent(command);
-  const event = run.interpreter.registry.getEvent(eventId);
+  const event = run.registry.getEvent(eventId);
   if (!event) throw new Error(`Unknown game event: ${eventId}`);
   if (instance.stack.some((frame) => frame.eventId === eventId)) {
     throw new Error(`Recursive game event call: ${eventId}`);
@@ -93,7 +95,7 @@ function runEvent(run: CommandRun): void {
 
 function runCommonEvent(run: CommandRun): void {
   const id = namedCommonEvent(run.command);
-  const commands = run.interpreter.registry.getCommonEvent(id);
+  const commands = run.registry.getCommonEvent(id);
   if (!commands) throw new Error(`Unknown common event: ${id}`);
   pushBlock(run, commands, "common");
 }
@@ -114,9 +116,8 @@ function reschedule({ instance, context, command }: CommandRun): void {
 /** The condition is asked after each pass, so the commands run at least once. */
 function loop(run: CommandRun): void {
   const { command } = run;
-  const { maxLoopIterations } = run.interpreter.limits;
-  const passes = numberOrZero(command.maxIterations ?? command.times ?? maxLoopIterations);
-  const maxIterations = clamp(passes, 0, maxLoopIterations);
+  const passes = numberOrZero(command.maxIterations ?? command.times ?? MAX_LOOP_PASSES);
+  const maxIterations = clamp(passes, 0, MAX_LOOP_PASSES);
   if (maxIterations > 0) {
     pushBlock(run, command.commands, "loop", { maxIterations, condition: command.condition });
   }

@@ -4,13 +4,8 @@ import { errorMessage } from "../shared/errors";
 import { evaluateCondition } from "./conditions";
 import type { GameEventRegistry } from "./registry";
 
-/** What a running event may use up before it counts as broken. */
-export interface EventLimits {
-  maxCommandsPerUpdate: number;
-  /** Blocks inside blocks, the outermost included. */
-  maxStackDepth: number;
-  maxLoopIterations: number;
-}
+/** Blocks inside blocks, the outermost included. */
+const MAX_STACK_DEPTH = 16;
 
 /** What an event reaches beyond itself; a command that needs a missing member fails. */
 export interface InterpreterContext extends EventRuntimeContext {
@@ -30,7 +25,7 @@ export interface InterpreterContext extends EventRuntimeContext {
 
 /** One event on its way through its commands. */
 export interface EventRun {
-  interpreter: { readonly registry: GameEventRegistry; readonly limits: EventLimits };
+  registry: GameEventRegistry;
   instance: GameEventInstance;
   context: InterpreterContext;
 }
@@ -69,14 +64,14 @@ export function attempt(instance: GameEventInstance, action: () => void): void {
 
 /** Runs a list of commands before what follows; an absent or empty one is passed over. */
 export function pushBlock(
-  { instance, interpreter: { limits } }: Pick<EventRun, "instance" | "interpreter">,
+  { instance }: EventRun,
   commands: unknown,
   kind: string,
   details: Partial<EventFrame> = {},
 ): void {
   if (!Array.isArray(commands) || commands.length === 0) return;
-  if (instance.stack.length >= limits.maxStackDepth) {
-    throw new Error(`Event stack exceeded depth ${limits.maxStackDepth}`);
+  if (instance.stack.length >= MAX_STACK_DEPTH) {
+    throw new Error(`Event stack exceeded depth ${MAX_STACK_DEPTH}`);
   }
   const frame = { index: 0, iteration: 0, maxIterations: 0, condition: null, eventId: null };
   instance.stack.push({ ...frame, ...details, commands, kind });

@@ -1,0 +1,13 @@
+import type { EventScene, GameEventDefinition } from "../data/events";
+import type { Pet } from "../data/pet";
+import type { SceneFactory } from "./registry";
+
+/** Events with the scenes that they show. */
+export interface EventContent {
+  sceneFactories?: Record<string, SceneFactory>;
+  scenes?: Record<string, EventScene>;
+  events?: readonly GameEventDefinition[];
+}
+
+/** What each kind of creature has before its roster adds anything. A module of events adds its row here. */
+export const BUILT_IN_CONTENT: readonly ((pet: Pet) => EventContent)[] = [];

@@ -1,0 +1,104 @@
+import type { EventRuntimeContext, PetEventRuntime } from "../data/event-runtime";
+import type { Pet } from "../data/pet";
+import type { EventCreatureRules } from "./built-in-calls";
+import { buildEventRegistry } from "./creature-registry";
+import { answerWait, beginRun, continueRun } from "./interpreter";
+import { createEventMemory, recordAction, switchesOf, variablesOf } from "./memory";
+import { cancelRun, type EventRun, failInstance, type InterpreterContext } from "./run";
+import { createEventScheduler } from "./scheduler";
+import { normalizeAccountEventProgress, normalizeGameEventState } from "./state";
+
+/** Makes the event engine of a creature; a new one begins a new session of its events. */
+export function createGameEventRuntime(pet: Pet, { rules }: { rules: EventCreatureRules }): PetEventRuntime {
+  const { environment } = pet;
+  const registry = buildEventRegistry(pet, rules);
+  const memory = createEventMemory(
+    normalizeGameEventState(pet.gameEventState, { nowMs: environment.now(), random: environment.random }),
+    normalizeAccountEventProgress(pet.accountEventProgress),
+  );
+  const { state } = memory;
+  const scheduler = createEventScheduler(registry, memory, environment);
+  /** The event that this runtime has begun; any other active one comes from a save and must show itself again. */
+  let begunId: string | null = null;
+
+  /** Adds the engine's own records and operations to what the creature lends. */
+  function reach(context: EventRuntimeContext): InterpreterContext {
+    const nowMs = context.nowMs ?? environment.now();
+    return {
+      ...context,
+      pet,
+      nowMs,
+      eventState: state,
+      accountEventProgress: memory.accountProgress,
+      getVariableContainer: (scope) => variablesOf(memory, scope),
+      getSwitchContainer: (scope) => switchesOf(memory, scope),
+      enqueueEvent: (eventId, { locals }, { subjectPetId, returnScreen }) =>
+        scheduler.enqueue(eventId, { nowMs, subjectPetId, returnScreen, locals }),
+      rescheduleEvent: (command, instance) => scheduler.reschedule(instance, command, context),
+      onEventCompleted(instance) {
+        scheduler.complete(instance, context);
+        context.onEventCompleted?.(instance);
+      },
+      onEventCancelled(instance, reason) {
+        scheduler.cancel(instance);
+        context.onEventCancelled?.(instance, reason);
+      },
+    };
+  }
+
+  /** The event that is under way, with all that it can reach. */
+  function activeRun(context: EventRuntimeContext): EventRun | null {
+    const { activeInstance: instance } = state;
+    if (instance?.status !== "running" || instance.instanceId !== begunId) return null;
+    return { registry, instance, context: reach(context) };
+  }
+
+  /** A failed event leaves here, so that others can begin; nothing is booked for it. */
+  function dropEnded(): void {
+    const { activeInstance: instance } = state;
+    if (!instance || instance.status === "running" || instance.status === "pending") return;
+    if (instance.error) environment.logger.warn(`Game event '${instance.eventId}' failed:`, instance.error);
+    scheduler.cancel(instance);
+  }
+
+  return {
+    registry,
+    state,
+    get accountProgress() {
+      return memory.accountProgress;
+    },
+    set accountProgress(progress) {
+      memory.accountProgress = progress;
+    },
+    emit: (signal, context) => scheduler.emit(signal, { ...context, pet }),
+    enqueue: scheduler.enqueue,
+    adopt: scheduler.adopt,
+    hasExclusiveGroup: scheduler.hasExclusiveGroup,
+    recordAction: (signal) => recordAction(memory, signal),
+    update(seconds, lent) {
+      const context = { ...lent, pet };
+      scheduler.advanceClocks(seconds, context);
+      dropEnded();
+      const instance = scheduler.tryStartNext(context);
+      if (!instance) return "idle";
+      const run = { registry, instance, context: reach(context) };
+      if (instance.instanceId !== begunId) beginRun(run);
+      begunId = instance.instanceId;
+      return continueRun(run, seconds);
+    },
+    resolveWait(type, value, context = {}) {
+      const run = activeRun(context);
+      return run !== null && answerWait(run, type, value);
+    },
+    cancel(context, reason = "cancelled") {
+      const run = activeRun(context);
+      if (run) cancelRun(run, reason);
+      return run !== null;
+    },
+    fail(instance, message) {
+      const run = activeRun({});
+      if (run?.instance.instanceId === instance.instanceId) failInstance(run.instance, message);
+    },
+    snapshot: () => normalizeGameEventState(state),
+  };
+}
