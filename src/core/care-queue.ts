@@ -90,7 +90,7 @@ function measures(
   return Object.fromEntries(values.filter(([, value]) => value !== null));
 }
 
-export function readCareQueue(stored: unknown): CareAction[] {
+export function normalizePendingCareActions(stored: unknown): CareAction[] {
   return readQueue(stored, CARE_ACTION_TYPES);
 }
 

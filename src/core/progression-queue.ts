@@ -48,7 +48,7 @@ function disturbance({ disturbed, reason }: SignalPayload, signal: GameSignalNam
   return { type: "sleep.disturbed", payload: { reason: String(reason || signal).slice(0, LONGEST_REASON) } };
 }
 
-export function readProgressionQueue(stored: unknown): ProgressionEvent[] {
+export function normalizePendingProgressionEvents(stored: unknown): ProgressionEvent[] {
   return readQueue(stored, PROGRESSION_EVENT_TYPES);
 }
 

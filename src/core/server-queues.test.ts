@@ -4,8 +4,8 @@ import type { GameSignalName, SignalPayload } from "../data/signals";
 import {
   careActionRandom,
   hasCareQueueRoom,
+  normalizePendingCareActions,
   previewCareAction,
-  readCareQueue,
   recordCareAction,
 } from "./care-queue";
 import { recordProgressionEvent } from "./progression-queue";
@@ -105,10 +105,10 @@ describe("the queues for the server", () => {
     const stored: unknown[] = careActions(3000);
     const broken = [null, { id: " " }, { id: "x", type: "dance", sequence: 1, occurredAt: 1 }, []];
     stored.splice(2900, broken.length, ...broken);
-    const queue = readCareQueue(stored);
+    const queue = normalizePendingCareActions(stored);
     expect(queue).toHaveLength(2048 - broken.length);
     expect(queue[0]?.id).toBe("a-952");
-    expect(readCareQueue("none")).toEqual([]);
+    expect(normalizePendingCareActions("none")).toEqual([]);
   });
 });
 

@@ -26,3 +26,27 @@ export type ProgressionEvent = QueueEntry<ProgressionEventType>;
 
 /** A care action about to be recorded: its rule draws from a source seeded with these. */
 export type CareActionPreview = Omit<CareAction, "payload">;
+
+/** How the server settled a save's care actions. */
+export interface CareReceipt {
+  acceptedActionIds: string[];
+  duplicateActionIds: string[];
+  rejectedActionIds: string[];
+  /** Creature fields as the server counts them. */
+  state?: Record<string, unknown>;
+  lastSequence?: number;
+  version?: number;
+}
+
+/** How the server settled a save's progression events. */
+export interface ProgressionReceipt {
+  /** ISO date-time. */
+  serverNow?: string;
+  acceptedEventIds: string[];
+  duplicateEventIds: string[];
+  rejectedEventIds: string[];
+  counters?: Record<string, number>;
+  competitiveCounters?: Record<string, number>;
+  lastSequence?: number;
+  version?: number;
+}
