@@ -13,6 +13,9 @@ test("the page opens and its server answers", async ({ page }) => {
     const content = await fetch("/api/content/availability");
     return [await pictures.json(), await content.json()];
   });
-  expect(answers).toMatchObject([{ schemaVersion: 1 }, { serverNow: expect.any(String) }]);
+  expect(answers).toMatchObject([
+    { files: expect.arrayContaining(["assets/TinyFont.png"]) },
+    { publicRosterIds: expect.arrayContaining(["bazok-v1"]) },
+  ]);
   expect(faults).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import type { Hono } from "hono";
+import { canonicalRosters } from "../src/data/runtime-canonical-rosters";
 import { createApp } from "./app";
 import { openDatabase } from "./database";
 import type { Settings } from "./settings";
@@ -12,6 +13,7 @@ export interface GameServer {
 /** Everything behind the port: the players' data and the app that answers from them. */
 export function openGameServer({ dataFolder }: Settings, pageFolder: string): GameServer {
   const database = openDatabase(dataFolder, tables);
-  const app = createApp({ pageFolder, rosterIds: [], now: () => new Date() });
+  const rosterIds = canonicalRosters.map(({ id }) => id);
+  const app = createApp({ pageFolder, rosterIds, now: () => new Date() });
   return { app, close: () => database.close() };
 }
