@@ -1,3 +1,4 @@
+import { writeCreatures } from "./creatures/write";
 import type { ContentFiles } from "./files";
 import { writeFonts } from "./fonts/sheets";
 import { writeGraphicsManifest } from "./manifest";
@@ -15,6 +16,7 @@ export const steps: readonly ContentStep[] = [
   { name: "fonts", run: writeFonts },
   { name: "pictures", run: writePictures },
   { name: "sounds", run: writeSounds },
+  { name: "creatures", run: writeCreatures },
   { name: "rosters", run: writeRosters },
   { name: "list of pictures", run: writeGraphicsManifest },
 ];

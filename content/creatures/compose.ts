@@ -1,7 +1,7 @@
 import { createFigure, extentOf, type Figure, finish, fitOf, type Placing, place, setTone } from "./figure";
 import type { CreatureLook } from "./look";
 import { type Expression, POSES, type Pose, type PoseName } from "./poses";
-import type { Point, Stamp, StampBook, StampKind } from "./stamps";
+import { type Point, type Stamp, type StampBook, type StampKind, stampNamed } from "./stamps";
 import { DARK_STEP, OUTLINE_STEP, TONES } from "./tones";
 
 /** The lowest row of a figure: feet stand here. */
@@ -10,15 +10,8 @@ const FLOOR = 14;
 const LOW_BODY = 7;
 const SWEAT = TONES["s"] ?? 0;
 
-function partOf(book: StampBook, kind: StampKind, name: string, frame = 0): Stamp {
-  const stamps = book[kind];
-  const stamp = stamps.get(`${name}.${frame}`) ?? stamps.get(name) ?? stamps.get(`${name}.0`);
-  if (!stamp) throw new Error(`No stamp "${kind} ${name}" is drawn.`);
-  return stamp;
-}
-
 function eyeOf(book: StampBook, style: string, width: string, expression: Expression): Stamp {
-  return book.eye.get(`${style}${width}.${expression}`) ?? partOf(book, "eye", `${style}.${expression}`);
+  return book.eye.get(`${style}${width}.${expression}`) ?? stampNamed(book, "eye", `${style}.${expression}`);
 }
 
 function setting(stamp: Stamp, key: string, absent: number): number {
@@ -80,7 +73,7 @@ function drawFace(
   if (!eye) return;
   const lips = bearer.settings["lips"] ?? "soft";
   if (mouth && lips !== "none" && pose.mouth !== "shut") {
-    const shape = partOf(book, "mouth", `${lips}.${pose.mouth}`);
+    const shape = stampNamed(book, "mouth", `${lips}.${pose.mouth}`);
     place(figure, shape, at.x + mouth.x - shape.pin.x, at.y + mouth.y - shape.pin.y);
   }
   const near = eyeOf(book, look.eye, "", pose.eyes);
@@ -99,7 +92,7 @@ function drawFace(
 /** Puts a creature together in one pose, back to front. */
 function assemble(book: StampBook, look: CreatureLook, pose: Pose): Figure {
   const figure = createFigure();
-  const torso = partOf(book, "torso", look.torso, pose.torso);
+  const torso = stampNamed(book, "torso", look.torso, pose.torso);
   const stance = standOf(torso, pose);
 
   const anchorOf = (name: string): Point => {
@@ -113,7 +106,7 @@ function assemble(book: StampBook, look: CreatureLook, pose: Pose): Figure {
   };
   const hang = (kind: StampKind, name: string, frame: number, anchor: string, how?: Placing): void => {
     if (name === "") return;
-    const part = partOf(book, kind, name, frame);
+    const part = stampNamed(book, kind, name, frame);
     const at = anchorOf(anchor);
     place(figure, part, at.x - part.pin.x, at.y - part.pin.y, how);
   };
@@ -122,7 +115,7 @@ function assemble(book: StampBook, look: CreatureLook, pose: Pose): Figure {
   hang("back", look.far, pose.wing, "wing");
   hang("arm", look.arm2, pose.arm, "arm2", { shade: 1 });
   if (look.legs !== "" && (!pose.lying || book.legs.has(`${look.legs}.3`))) {
-    const legs = partOf(book, "legs", look.legs, pose.legs);
+    const legs = stampNamed(book, "legs", look.legs, pose.legs);
     const left = setting(torso, "x", 4) + setting(torso, "hip", 0) - legs.pin.x;
     place(figure, legs, left, FLOOR + 1 - legs.height, { ring: DARK_STEP });
   }
@@ -130,7 +123,7 @@ function assemble(book: StampBook, look: CreatureLook, pose: Pose): Figure {
   hang("mark", look.mark, 0, "back", { inside: true });
   hang("back", look.back, pose.wing, "back", { ring: DARK_STEP });
 
-  const head = look.head === "" ? undefined : partOf(book, "head", look.head);
+  const head = look.head === "" ? undefined : stampNamed(book, "head", look.head);
   let face = { x: stance.left + stance.slide.x, y: stance.top + stance.slide.y };
   if (head) {
     const neck = anchorOf("neck");
@@ -149,7 +142,7 @@ function assemble(book: StampBook, look: CreatureLook, pose: Pose): Figure {
   if (ruff) place(figure, ruff, crown.x - ruff.pin.x, crown.y - ruff.pin.y, { ring: OUTLINE_STEP });
   if (head) place(figure, head, face.x, face.y, { ring: DARK_STEP });
   if (look.top !== "" && !ruff) {
-    const top = partOf(book, "top", look.top);
+    const top = stampNamed(book, "top", look.top);
     place(figure, top, crown.x - top.pin.x, crown.y - top.pin.y, { ring: DARK_STEP });
   }
   drawFace(figure, book, look, pose, bearer, face);

@@ -1,20 +1,56 @@
-import type { RampName } from "../drawing/ramps";
+import { RAMPS, type RampName } from "../drawing/ramps";
+import { readTable } from "../species/table";
 
-/** What a species looks like: names of stamps, of an eye style and of three ramps. Empty means no such part. */
-export interface CreatureLook {
-  readonly torso: string;
-  readonly head: string;
-  readonly legs: string;
-  readonly tail: string;
+/** The columns of the species book that say how a creature looks: names of stamps. Empty means no such part. */
+export const LOOK_PARTS = [
+  "torso",
+  "head",
+  "legs",
+  "tail",
   /** The signature part on the head. */
-  readonly top: string;
-  readonly back: string;
+  "top",
+  "back",
   /** A back part behind the body. */
-  readonly far: string;
-  readonly arm: string;
+  "far",
+  "arm",
   /** The arm behind the body. */
-  readonly arm2: string;
-  readonly mark: string;
-  readonly eye: string;
-  readonly ramps: readonly [RampName, RampName, RampName];
+  "arm2",
+  "mark",
+  "eye",
+] as const;
+export type LookPart = (typeof LOOK_PARTS)[number];
+
+export type RampTriple = readonly [main: RampName, second: RampName, accent: RampName];
+
+/** What a species looks like. */
+export type CreatureLook = Readonly<Record<LookPart, string>> & { readonly ramps: RampTriple };
+
+export interface LookRow {
+  readonly key: string;
+  readonly stage: number;
+  readonly line: string;
+  /** Species that nobody has dressed yet have none. */
+  readonly look: CreatureLook | undefined;
+}
+
+export const BOOK = new URL("../species/book.csv", import.meta.url);
+
+function isRamp(name: string | undefined): name is RampName {
+  return name !== undefined && Object.hasOwn(RAMPS, name);
+}
+
+/** Three ramps as the book writes them: "ember/cream/corn". */
+export function readRamps(text: string): RampTriple {
+  const [main, second, accent] = text.split("/");
+  if (!isRamp(main) || !isRamp(second) || !isRamp(accent)) throw new Error(`"${text}" names no three ramps`);
+  return [main, second, accent];
+}
+
+export function readLooks(): LookRow[] {
+  return readTable<"key" | "stage" | "line" | "ramps" | LookPart>(BOOK).map((row) => ({
+    key: row.key,
+    stage: Number(row.stage),
+    line: row.line,
+    look: row.torso === "" ? undefined : { ...row, ramps: readRamps(row.ramps) },
+  }));
 }

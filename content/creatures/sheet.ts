@@ -1,5 +1,6 @@
 import { createPicture, type Picture } from "../drawing/picture";
 import { drawPoses } from "./compose";
+import { drawEggCells } from "./egg";
 import { CELL } from "./figure";
 import type { CreatureLook } from "./look";
 import type { PoseName } from "./poses";
@@ -25,10 +26,10 @@ export const STRIP: readonly PoseName[] = [
   "gasp",
 ];
 
-/** One row of cells, 16 pixels each. */
+/** One row of cells, 16 pixels each; an egg has three. */
 export function drawCreatureSheet(book: StampBook, look: CreatureLook): Picture {
   const colours = colourTable(look.ramps);
-  const cells = drawPoses(book, look, STRIP);
+  const cells = book.egg.has(look.torso) ? drawEggCells(book, look) : drawPoses(book, look, STRIP);
   const sheet = createPicture(cells.length * CELL, CELL);
   cells.forEach((cell, place) => {
     cell.forEach((tone, index) => {

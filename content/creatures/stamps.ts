@@ -30,6 +30,7 @@ export const STAMP_KINDS = [
   "eye",
   "mouth",
   "egg",
+  "shell",
 ] as const;
 export type StampKind = (typeof STAMP_KINDS)[number];
 export type StampBook = Readonly<Record<StampKind, ReadonlyMap<string, Stamp>>>;
@@ -78,8 +79,8 @@ export function parseStamps(text: string, book: Record<StampKind, Map<string, St
   }
 }
 
-export function emptyStampBook(): Record<StampKind, Map<string, Stamp>> {
-  return {
+export function loadStamps(): StampBook {
+  const book: Record<StampKind, Map<string, Stamp>> = {
     torso: new Map(),
     head: new Map(),
     legs: new Map(),
@@ -91,12 +92,17 @@ export function emptyStampBook(): Record<StampKind, Map<string, Stamp>> {
     eye: new Map(),
     mouth: new Map(),
     egg: new Map(),
+    shell: new Map(),
   };
-}
-
-export function loadStamps(): StampBook {
-  const book = emptyStampBook();
   for (const file of readdirSync(STAMP_FOLDER).sort())
     if (file.endsWith(".txt")) parseStamps(readFileSync(new URL(file, STAMP_FOLDER), "utf8"), book);
   return book;
+}
+
+/** A stamp by its name; of one with several frames the frame asked for, else its first. */
+export function stampNamed(book: StampBook, kind: StampKind, name: string, frame = 0): Stamp {
+  const stamps = book[kind];
+  const stamp = stamps.get(`${name}.${frame}`) ?? stamps.get(name) ?? stamps.get(`${name}.0`);
+  if (!stamp) throw new Error(`No stamp "${kind} ${name}" is drawn.`);
+  return stamp;
 }

@@ -49,6 +49,11 @@ export function darkenBy(tone: Tone, steps: number): Tone {
   return tone - Math.min(steps, (tone - 1) % TONES_PER_RAMP);
 }
 
+/** The ramp of one tone at the step of another. */
+export function inRampOf(ramp: Tone, step: Tone): Tone {
+  return ramp - ((ramp - 1) % TONES_PER_RAMP) + ((step - 1) % TONES_PER_RAMP);
+}
+
 /** Outline of a pixel: the darkest tone of its ramp; inks are outlined in black. */
 export function outlineOf(tone: Tone): Tone {
   return tone >= FIRST_INK ? FIRST_INK : darken(tone, OUTLINE_STEP);

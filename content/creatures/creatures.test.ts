@@ -1,0 +1,36 @@
+import { describe, expect, it } from "vitest";
+import { pixelAt } from "../drawing/picture";
+import { type CreatureLook, readLooks } from "./look";
+import { drawCreatureSheet } from "./sheet";
+import { loadStamps } from "./stamps";
+
+const stamps = loadStamps();
+const CELL = 16;
+const FLOOR = 15;
+
+const DRAKE: CreatureLook = {
+  torso: "kid",
+  head: "saur",
+  legs: "stub",
+  tail: "whip",
+  top: "flame2",
+  back: "",
+  far: "",
+  arm: "paw",
+  arm2: "",
+  mark: "",
+  eye: "gem",
+  ramps: ["ember", "cream", "corn"],
+};
+
+describe("creature sheets", () => {
+  it.each(readLooks())("$key stands on the ground in every cell", ({ key, stage, look }) => {
+    if (!look) throw new Error(`${key} has no look: run "npm run dress"`);
+    const sheet = drawCreatureSheet(stamps, look);
+    expect([sheet.width, sheet.height]).toEqual([(stage === 0 ? 3 : 15) * CELL, CELL]);
+    for (let cell = 0; cell < sheet.width / CELL; cell++) {
+      const ground = Array.from({ length: CELL }, (_, x) => pixelAt(sheet, cell * CELL + x, FLOOR));
+      expect(ground.some((pixel) => pixel !== 0)).toBe(true);
+    }
+  });
+});

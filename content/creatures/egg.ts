@@ -1,0 +1,72 @@
+import { createFigure, type Figure, finish, place, setTone, toneAt } from "./figure";
+import type { CreatureLook } from "./look";
+import { type Stamp, type StampBook, stampNamed } from "./stamps";
+import { DARK_STEP, EMPTY, inRampOf, TONES } from "./tones";
+
+const FLOOR = 14;
+const LEFT = 3;
+/** The lid of a cracked egg ends here; the edge runs in teeth. */
+const CRACK = 5;
+const TEETH = [0, 1, 2, 1];
+const LID_RISE = 3;
+
+const NIGHT = TONES["k"] ?? EMPTY;
+const EYE = TONES["w"] ?? EMPTY;
+
+/** Paints a shell: its pattern gives the ramp, the shape below keeps its light. */
+function paintShell(shape: Stamp, pattern: Stamp): Stamp {
+  const tones = shape.tones.map((tone, index) => {
+    const x = index % shape.width;
+    const y = Math.floor(index / shape.width) - (shape.height - pattern.height);
+    const over = x < pattern.width && y >= 0 ? (pattern.tones[y * pattern.width + x] ?? EMPTY) : EMPTY;
+    return tone === EMPTY || over === EMPTY ? tone : inRampOf(over, tone);
+  });
+  return { ...shape, tones };
+}
+
+function drawUpright(book: StampBook, look: CreatureLook): Figure {
+  const figure = createFigure();
+  const shape = stampNamed(book, "egg", look.torso);
+  const shell = look.mark === "" ? shape : paintShell(shape, stampNamed(book, "shell", look.mark));
+  const top = FLOOR + 1 - shape.height;
+  place(figure, shell, LEFT, top);
+  if (look.top !== "") {
+    const sign = stampNamed(book, "top", look.top);
+    const crown = shape.points["crown"] ?? { x: 0, y: 0 };
+    place(figure, sign, LEFT + crown.x - sign.pin.x, top + crown.y - sign.pin.y, { ring: DARK_STEP });
+  }
+  return figure;
+}
+
+/** Every pixel of a figure at its new place. */
+function moved(figure: Figure, move: (x: number, y: number) => readonly [number, number]): Figure {
+  const result = createFigure();
+  for (let y = -4; y <= FLOOR; y++) {
+    for (let x = 0; x <= FLOOR; x++) {
+      const tone = toneAt(figure, x, y);
+      if (tone !== EMPTY) setTone(result, ...move(x, y), tone);
+    }
+  }
+  return result;
+}
+
+function lean(figure: Figure): Figure {
+  return moved(figure, (x, y) => [x - Math.floor((FLOOR - y) / 5), y]);
+}
+
+/** The lid lifts, and two eyes look out of the dark. */
+function crack(figure: Figure): Figure {
+  const edge = (x: number) => FLOOR - CRACK + (TEETH[x % TEETH.length] ?? 0);
+  const opened = moved(figure, (x, y) => (y < edge(x) ? [x + 1, y - LID_RISE] : [x, y]));
+  for (let x = LEFT + 1; x < LEFT + 9; x++)
+    for (let y = edge(x) - 1; toneAt(opened, x, y) === EMPTY && y > FLOOR - CRACK - LID_RISE; y--)
+      setTone(opened, x, y, NIGHT);
+  for (const x of [LEFT + 3, LEFT + 6]) setTone(opened, x, FLOOR - CRACK - 1, EYE);
+  return opened;
+}
+
+/** The three cells of an egg: standing, leaning, cracked. */
+export function drawEggCells(book: StampBook, look: CreatureLook): Uint8Array[] {
+  const egg = drawUpright(book, look);
+  return [egg, lean(egg), crack(egg)].map((figure) => finish(figure, 0));
+}
