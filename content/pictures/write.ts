@@ -11,6 +11,7 @@ import { RANKED_PICTURES } from "./ranked";
 import { ROSTER_SCENES } from "./scenes/rosters";
 import { SKILL_PICTURES } from "./skills";
 import { addPictures, type PictureTable } from "./table";
+import { TAMER_PICTURES } from "./tamer/sheets";
 
 const TABLES: readonly PictureTable[] = [
   { "common/16/Balloon.png": drawBalloons },
@@ -24,6 +25,7 @@ const TABLES: readonly PictureTable[] = [
   ROSTER_SCENES,
   DEVICE_PICTURES,
   SKILL_PICTURES,
+  TAMER_PICTURES,
 ];
 
 export function writePictures(files: ContentFiles): void {
