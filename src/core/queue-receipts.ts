@@ -1,9 +1,9 @@
 import type { Pet } from "../data/pet";
 import type { PetFields, ServerProgression } from "../data/pet-fields";
 import type { CareAction, CareActionType, QueueEntry } from "../data/queues";
-import { distinctTexts } from "../events/stored-values";
 import { finiteOr, wholePart } from "../shared/numbers";
 import { copyData, isRecord } from "../shared/records";
+import { distinctTexts } from "../shared/stored-values";
 import { CARE_CONTRACT_VERSION } from "./care-queue";
 import { QUEUE_LIMIT } from "./server-queue";
 import { carryFields } from "./stored-fields";

@@ -4,8 +4,8 @@ import { deviceOf } from "../shared/device-lines";
 import { trimmedKey } from "../shared/names";
 import { numberOrZero } from "../shared/numbers";
 import { isRecord } from "../shared/records";
+import { nonNegative } from "../shared/stored-values";
 import { localTime } from "../shared/time";
-import { nonNegative } from "./stored-values";
 
 const DAY_SECONDS = 86_400;
 

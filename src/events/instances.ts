@@ -12,7 +12,7 @@ import type {
 import { clamp, numberOrZero } from "../shared/numbers";
 import type { Random } from "../shared/random";
 import { copyData, isRecord } from "../shared/records";
-import { dataMap, distinctTexts, listOf, nonNegative, textOrNull } from "./stored-values";
+import { dataMap, distinctTexts, listOf, nonNegative, textOrNull } from "../shared/stored-values";
 
 export const OCCURRENCE_SCOPES: readonly EventScope[] = [
   "session",

@@ -7,8 +7,8 @@ import type {
   GameEventState,
 } from "../data/events";
 import { bareRecord } from "../shared/records";
+import { nonNegative } from "../shared/stored-values";
 import { localDayKey } from "../shared/time";
-import { nonNegative } from "./stored-values";
 
 /** All that the engine remembers; the session lasts until the creature is loaded, evolves or is reborn. */
 export interface EventMemory {

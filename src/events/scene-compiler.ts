@@ -1,6 +1,6 @@
 import type { EventAudioCommand, EventScene, SceneActor, SceneBeat, SceneCommand } from "../data/events";
 import { copyData } from "../shared/records";
-import { nonNegative } from "./stored-values";
+import { nonNegative } from "../shared/stored-values";
 
 const DEFAULT_FADE_SECONDS = 0.45;
 const DEFAULT_TAIL_SECONDS = 0.5;

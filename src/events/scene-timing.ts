@@ -1,6 +1,6 @@
 import type { EventScene, SceneBeat } from "../data/events";
 import { isRecord } from "../shared/records";
-import { nonNegative } from "./stored-values";
+import { nonNegative } from "../shared/stored-values";
 
 /** A beat that waits for the player holds the clock this long before its end. */
 const HOLD_SECONDS = 0.001;

@@ -3,12 +3,12 @@ import type { EventCommand, GameEventDefinition, GameEventInstance } from "../da
 import type { PetEnvironment } from "../data/pet";
 import { errorMessage } from "../shared/errors";
 import { clamp } from "../shared/numbers";
+import { nonNegative } from "../shared/stored-values";
 import { minuteOfDay } from "../shared/time";
 import { evaluateCondition } from "./conditions";
 import { createEventInstance, type EventInstanceOptions, normalizeEventInstance } from "./instances";
 import { type EventMemory, type Moment, mayOccurAgain, recordCompletion } from "./memory";
 import type { GameEventRegistry } from "./registry";
-import { nonNegative } from "./stored-values";
 
 const GAME_SCREENS = ["GAME"];
 

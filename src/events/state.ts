@@ -9,7 +9,6 @@ import type {
 import { finiteOr } from "../shared/numbers";
 import type { Random } from "../shared/random";
 import { bareRecord, copyData, isRecord } from "../shared/records";
-import { normalizeEventInstance, normalizeEventInstances, timedSuffix } from "./instances";
 import {
   booleanMap,
   dataMap,
@@ -18,7 +17,8 @@ import {
   nonNegative,
   numberMap,
   textOrNull,
-} from "./stored-values";
+} from "../shared/stored-values";
+import { normalizeEventInstance, normalizeEventInstances, timedSuffix } from "./instances";
 
 export const VARIABLE_POLICIES: readonly VariablePolicy[] = ["latest", "max", "min", "union"];
 

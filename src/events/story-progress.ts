@@ -1,7 +1,7 @@
 import type { Pet } from "../data/pet";
 import { slug, trimmedKey } from "../shared/names";
 import { numberOrZero, wholePart } from "../shared/numbers";
-import { listOf } from "./stored-values";
+import { listOf } from "../shared/stored-values";
 
 /** How an event or a scene names something that the story opens. */
 export interface StoryUnlock {

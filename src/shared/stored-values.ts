@@ -1,7 +1,7 @@
-import { finiteOr, numberOrZero } from "../shared/numbers";
-import { bareRecord, copyData, isRecord } from "../shared/records";
+import { finiteOr, numberOrZero } from "./numbers";
+import { bareRecord, copyData, isRecord } from "./records";
 
-/** Readers for event records that come from saves and from the server; none of them fails. */
+/** Readers for records that come from saves and from the server; none of them fails. */
 
 export function nonNegative(value: unknown): number {
   return Math.max(0, numberOrZero(value));
@@ -9,6 +9,11 @@ export function nonNegative(value: unknown): number {
 
 export function textOrNull(value: unknown): string | null {
   return value === null || value === undefined ? null : String(value);
+}
+
+/** Texts and numbers as trimmed text; everything else is empty. */
+export function trimmedText(value: unknown): string {
+  return typeof value === "string" || typeof value === "number" ? String(value).trim() : "";
 }
 
 export function listOf<Entry>(value: unknown, read: (entry: unknown) => Entry): Entry[] {
