@@ -1,11 +1,13 @@
 import type { Pet } from "../data/pet";
 import { emitGameEvent } from "./game-events";
+import { leaveEggTrait } from "./generations";
 import { playAction } from "./presentation";
 import { resetSleep } from "./sleep";
 import { queueSound } from "./sounds";
 
 /** Ends the creature's life and whatever it was doing; only a rebirth or a revival follows. */
 export function die(pet: Pet): void {
+  leaveEggTrait(pet);
   pet.isDead = true;
   resetSleep(pet);
   pet.isSick = false;

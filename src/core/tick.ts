@@ -1,5 +1,7 @@
 import type { Pet, PetUpdateOptions, PetUpdateResult } from "../data/pet";
 import type { PetScreen } from "../data/screens";
+import { tickCrossoverDevice } from "./crossover-device";
+import { updateDailyRoll } from "./daily-roll";
 import { advanceDropping } from "./droppings";
 import { refreshMood, tickNeedBalloons } from "./emotion-balloon";
 import { advanceGameClock } from "./game-clock";
@@ -35,6 +37,8 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
   animate(pet, dt);
 
   simulateVitals(pet, dt);
+  updateDailyRoll(pet, dt);
+  tickCrossoverDevice(pet, dt);
   refreshMood(pet);
 
   if (pet.screen === "GAME") updateMovement(pet, movementDeltaSeconds);

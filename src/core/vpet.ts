@@ -9,6 +9,8 @@ import type { PetAction, PetScreen } from "../data/screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals";
 import { addCareScore } from "./care-score";
 import { setGameClockMode, setGameClockTime } from "./clock-settings";
+import { normalizeCrossoverState } from "./crossover-device";
+import { normalizeDailyRollState } from "./daily-roll";
 import { die } from "./death";
 import { beInjured, poop } from "./droppings";
 import { refreshMood } from "./emotion-balloon";
@@ -59,6 +61,8 @@ export class VPet implements Pet {
     setupAnimations(this);
     playAction(this, this.stage === 0 ? "HATCHING" : "WALKING");
     syncGameClock(this);
+    normalizeDailyRollState(this);
+    normalizeCrossoverState(this);
   }
 
   /** A getter of the class, so that no stored record can put another one in its place. */

@@ -348,10 +348,10 @@ export interface RosterRecord {
   randomEncounters?: RandomEncounter[];
   randomEncounterTimes?: string[];
   /** By group number. */
-  randomEncounterTimeGroups?: Record<string, string[] | null>;
+  randomEncounterTimeGroups?: Record<string, string[]>;
   randomEncounterOpponents?: string[];
-  /** By group number. */
-  randomEncounterOpponentGroups?: Record<string, string[] | null>;
+  /** By group number; null is a turn without an opponent. */
+  randomEncounterOpponentGroups?: Record<string, (string | null)[]>;
   fragmentDonors?: string[];
   ombriquorl?: BattleFormRecipe[];
   modeChanges?: BattleFormRecipe[];
