@@ -86,6 +86,38 @@ export interface BattleSnapshot {
   items?: readonly string[];
 }
 
+/** A quest battle as its start is asked of the server. */
+export interface QuestBattleRequest {
+  adventureId: string;
+  /** From 1 up. */
+  areaIndex: number;
+  encounterIndex: number;
+  battleForm?: string;
+  /** The same battle asked for again keeps its key. */
+  requestKey?: string;
+}
+
+/** An event battle of a device line as its start is asked of the server. */
+export interface EventBattleRequest {
+  kind: string;
+  eventId: string;
+  battleForm?: string;
+  requestKey?: string;
+}
+
+/** A dead creature on a memory card; a living one may fight in its form. */
+export interface MemoryRecord {
+  readonly id: string;
+  readonly version: 1;
+  readonly recordedAt: string;
+  /** When the remembered creature became what it was. */
+  readonly generationChangedAt: string;
+  readonly rosterId: string;
+  readonly name: string;
+  readonly stage: number;
+  readonly battleSnapshot: Readonly<BattleSnapshot>;
+}
+
 export interface BattleStats {
   version: 3;
   power: number;

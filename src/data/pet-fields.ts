@@ -1,4 +1,10 @@
-import type { ActiveBattleForm, BattleSnapshot, ScreenSide } from "./battle";
+import type {
+  ActiveBattleForm,
+  BattleSnapshot,
+  EventBattleRequest,
+  QuestBattleRequest,
+  ScreenSide,
+} from "./battle";
 import type {
   AccountEventProgress,
   EventAudioCommand,
@@ -640,8 +646,8 @@ export interface BattleFields {
   battlePlayerSnapshot?: BattleSnapshot | null;
   onlineBattleState?: Record<string, unknown> | null;
   onlineBattleModeSelection?: number;
-  pendingQuestBattleStart?: Record<string, unknown> | null;
-  pendingEventBattleStart?: Record<string, unknown> | null;
+  pendingQuestBattleStart?: QuestBattleRequest | null;
+  pendingEventBattleStart?: EventBattleRequest | null;
 }
 
 export type TrainingModeName = "easy" | "medium" | "hard" | "zurgo";

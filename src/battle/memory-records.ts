@@ -1,0 +1,37 @@
+import type { BattleSnapshot, MemoryRecord } from "../data/battle";
+import { finiteOr, wholePart } from "../shared/numbers";
+import { isRecord } from "../shared/records";
+import { trimmedText } from "../shared/stored-values";
+
+/** Only grown creatures are remembered. */
+const FIRST_STAGE = 3;
+
+/** Reads a creature's memories; the first of each id counts. */
+export function normalizeMemoryRecords(stored: unknown): MemoryRecord[] {
+  const memories = new Map<string, MemoryRecord>();
+  for (const entry of Array.isArray(stored) ? stored : []) {
+    const memory = normalizeMemoryRecord(entry);
+    if (memory && !memories.has(memory.id)) memories.set(memory.id, memory);
+  }
+  return [...memories.values()];
+}
+
+export function normalizeMemoryRecord(stored: unknown): MemoryRecord | null {
+  if (!isRecord(stored) || !isRecord(stored.battleSnapshot)) return null;
+  const snapshot: BattleSnapshot = stored.battleSnapshot;
+  const id = trimmedText(stored.id);
+  const name = trimmedText(stored.name) || trimmedText(snapshot.name);
+  const rosterId = trimmedText(stored.rosterId) || trimmedText(snapshot.rosterId);
+  const stage = wholePart(finiteOr(stored.stage, snapshot.stage));
+  if (!id || !name || !rosterId || stage < FIRST_STAGE) return null;
+  return {
+    id,
+    version: 1,
+    recordedAt: trimmedText(stored.recordedAt),
+    generationChangedAt: trimmedText(stored.generationChangedAt),
+    rosterId,
+    name,
+    stage,
+    battleSnapshot: { ...snapshot, rosterId, name, stage },
+  };
+}
