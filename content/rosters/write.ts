@@ -10,6 +10,7 @@ import { buildArchiveRoster } from "./archive";
 import { buildAreaFRules } from "./area-f";
 import { checkRosterContent } from "./check";
 import { compileRosters } from "./compile";
+import { buildCutIns } from "./cut-ins";
 import { buildAssetCoverage, buildIdentityMap, buildRosterAliases, listOfficialBabies } from "./identity";
 import { buildLegacyRosters, buildSheetMap, sheetPath } from "./legacy";
 import { readAdventures } from "./quests";
@@ -69,6 +70,8 @@ export function writeRosters(files: ContentFiles): void {
     smallAttacks: buildSmallAttacks(book),
   };
   addData(files, "runtime-tables", 'import("../runtime-tables").RuntimeTables', tables);
+  const cutInType = 'Record<string, import("../battle-cut-ins").IllustratedCutIn>';
+  addData(files, "cut-ins", cutInType, buildCutIns(files, book));
   addFile(files, "public/canonical-battle-skills.json", JSON.stringify(buildBattleSkillCatalogue(book)));
   addArchivePictures(files, archive);
 }

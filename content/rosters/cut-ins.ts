@@ -1,0 +1,34 @@
+import type { IllustratedCutIn } from "../../src/data/battle-cut-ins";
+import { speciesKey } from "../../src/shared/names";
+import { CUT_IN_FOLDER, CUT_IN_FRAME } from "../creatures/cut-in";
+import type { ContentFiles } from "../files";
+import type { SpeciesBook } from "../species/book";
+
+const PICTURE = new RegExp(`^public/(${CUT_IN_FOLDER}([a-z0-9]+)-[0-9a-f]{10}\\.png)$`);
+const FRAME_COUNT = 12;
+
+/** Lists the large pictures that have been drawn, by species key. */
+export function buildCutIns(files: ContentFiles, { species }: SpeciesBook): Record<string, IllustratedCutIn> {
+  const paths = new Map(
+    [...files.keys()].flatMap((path) => {
+      const [, assetPath, key] = PICTURE.exec(path) ?? [];
+      return assetPath && key ? [[key, assetPath] as const] : [];
+    }),
+  );
+  const cutIns: Record<string, IllustratedCutIn> = {};
+  for (const { name, stage } of species.toSorted((a, b) => a.stage - b.stage)) {
+    const assetPath = paths.get(speciesKey(name));
+    if (assetPath === undefined) continue;
+    const { width: frameWidth, height: frameHeight } = CUT_IN_FRAME;
+    const frames = { frameWidth, frameHeight, frameCount: FRAME_COUNT };
+    cutIns[speciesKey(name)] = {
+      name,
+      assetPath,
+      ...frames,
+      stage,
+      sourceType: "STAVICK",
+      author: "Stavick",
+    };
+  }
+  return cutIns;
+}
