@@ -1,0 +1,23 @@
+import { expect, it } from "vitest";
+import { LEGACY_ROSTER_CATALOG } from "./legacy-roster-catalog";
+import { canonicalRosters } from "./runtime-canonical-rosters";
+
+it("has the same rosters in both sources", () => {
+  const ids = LEGACY_ROSTER_CATALOG.map(({ id }) => id);
+  expect(canonicalRosters.map(({ id }) => id)).toEqual([...ids].sort());
+});
+
+it.each(LEGACY_ROSTER_CATALOG)("tells the same of $id in both sources", (legacy) => {
+  const canonical = canonicalRosters.find(({ id }) => id === legacy.id);
+  // Adventures are attached later, and an egg's time is told by its seconds.
+  const { questAdventures: _, ombrixData, ...roster } = legacy;
+  const species = ombrixData.map((entry) => ({
+    ...entry,
+    timeToEvolve: entry.stage === 0 ? expect.any(Number) : entry.timeToEvolve,
+  }));
+  expect(canonical).toMatchObject(JSON.parse(JSON.stringify(roster)));
+  for (const [index, entry] of species.entries()) {
+    const told = Object.entries(entry).filter(([, value]) => value !== undefined);
+    expect(canonical?.ombrixData[index]).toMatchObject(Object.fromEntries(told));
+  }
+});
