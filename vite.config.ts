@@ -37,7 +37,14 @@ export default defineConfig({
   plugins: [gameServer()],
   builder: {},
   environments: {
-    client: { build: { outDir: "dist/page", rolldownOptions: { input: { main: "index.html" } } } },
+    client: {
+      build: {
+        outDir: "dist/page",
+        rolldownOptions: { input: { main: "index.html" } },
+        // The rosters alone are larger than the usual limit.
+        chunkSizeWarningLimit: 4000,
+      },
+    },
     server: {
       consumer: "server",
       build: { outDir: "dist/server", copyPublicDir: false, rolldownOptions: { input: "server/main.ts" } },

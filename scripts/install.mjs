@@ -3,6 +3,11 @@ import { readJson, root, stopWith } from "./tools.mjs";
 
 const OFFLINE = /\b(?:ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ECONNRESET|ENETUNREACH|ETIMEDOUT)\b/;
 
+function isNodeTooOld() {
+  const [major, minor] = process.versions.node.split(".").map(Number);
+  return major < 20 || (major === 20 && minor < 19);
+}
+
 /** npm lists what it has installed in a lockfile of its own; packages for other systems are missing there. */
 function isInstalled() {
   const wanted = Object.entries(readJson("package-lock.json").packages);
@@ -15,6 +20,7 @@ function isInstalled() {
 
 /** Installs the packages of the lockfile when they differ from what is there. */
 export function installPackages() {
+  if (isNodeTooOld()) stopWith(`Zelvo needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
   if (isInstalled()) return;
   console.log("Installing packages …");
   const npm = spawnSync("npm ci --include=dev --fetch-retry-mintimeout=1000 --fetch-retry-maxtimeout=5000", {
