@@ -57,11 +57,10 @@ export function switchesOf(
 
 /** Whether the event has runs left and its cooldowns are over. */
 export function mayOccurAgain(memory: EventMemory, event: GameEventDefinition, moment: Moment): boolean {
-  const { scope = "pet", maxRuns = scope === "unlimited" ? Number.POSITIVE_INFINITY : 1 } =
-    event.occurrence ?? {};
+  const { scope = "pet", maxRuns = 1 } = event.occurrence ?? {};
   const { cooldowns, actionCooldowns } = memory.state;
   return (
-    runsOf(memory, scope, event.id, moment) < nonNegative(maxRuns) &&
+    (scope === "unlimited" || runsOf(memory, scope, event.id, moment) < nonNegative(maxRuns)) &&
     (cooldowns[event.id] ?? 0) <= moment.nowMs &&
     (actionCooldowns[event.id] ?? 0) <= 0
   );
