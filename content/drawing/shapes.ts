@@ -29,3 +29,21 @@ export function drawLine(
     setPixel(picture, Math.round(x), Math.round(y), value);
   }
 }
+
+/** A rectangle whose corners are quarters of a circle. */
+export function fillRounded(
+  picture: Picture,
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  corner: number,
+  value: Colour,
+): void {
+  for (let row = 0; row < h; row++) {
+    const fromEdge = Math.min(row, h - 1 - row);
+    const inset =
+      fromEdge < corner ? Math.round(corner - Math.sqrt(corner ** 2 - (corner - fromEdge - 0.5) ** 2)) : 0;
+    fillRect(picture, x + inset, y + row, w - inset * 2, 1, value);
+  }
+}

@@ -2,7 +2,7 @@ import { randomFromKey } from "../../src/shared/random";
 import { outlined } from "../drawing/letters";
 import { type Colour, createPicture, fillRect, type Picture, pixelAt, setPixel } from "../drawing/picture";
 import { INK, RAMPS, type Ramp, type RampName } from "../drawing/ramps";
-import { fillEllipse } from "../drawing/shapes";
+import { fillEllipse, fillRounded } from "../drawing/shapes";
 import { mix } from "../drawing/tint";
 import { writeHeadline } from "../fonts/text";
 import type { PictureTable } from "./table";
@@ -38,15 +38,6 @@ function shellTone({ depth, facing }: Rim, ramp: Ramp): Colour {
   return ramp.mid;
 }
 
-function fillRounded(picture: Picture, at: number, size: number, corner: number, value: Colour): void {
-  for (let row = 0; row < size; row++) {
-    const fromEdge = Math.min(row, size - 1 - row);
-    const inset =
-      fromEdge < corner ? Math.round(corner - Math.sqrt(corner ** 2 - (corner - fromEdge - 0.5) ** 2)) : 0;
-    fillRect(picture, at + inset, at + row, size - inset * 2, 1, value);
-  }
-}
-
 function drawButton(picture: Picture, x: number, y: number, radius: number, ramp: Ramp, rim: Colour): void {
   fillEllipse(picture, x, y + 1, radius + 2, radius + 1, rim);
   fillEllipse(picture, x, y, radius + 1, radius + 1, ramp.outline);
@@ -70,12 +61,12 @@ export function drawDevice(shellRamp: RampName, plateRamp: RampName, buttonRamp:
       fillRect(picture, column, 13, 1, 6, shell.light);
     }
   }
-  fillRounded(picture, 22, 116, 10, mix(shell.dark, shell.mid, 0.35));
-  fillRounded(picture, 23, 114, 9, plate.outline);
-  fillRounded(picture, 24, 112, 8, plate.light);
-  fillRounded(picture, 25, 111, 8, plate.mid);
-  fillRounded(picture, 29, 102, 4, plate.outline);
-  fillRounded(picture, 30, 100, 3, INK.black);
+  fillRounded(picture, 22, 22, 116, 116, 10, mix(shell.dark, shell.mid, 0.35));
+  fillRounded(picture, 23, 23, 114, 114, 9, plate.outline);
+  fillRounded(picture, 24, 24, 112, 112, 8, plate.light);
+  fillRounded(picture, 25, 25, 111, 111, 8, plate.mid);
+  fillRounded(picture, 29, 29, 102, 102, 4, plate.outline);
+  fillRounded(picture, 30, 30, 100, 100, 3, INK.black);
   writeHeadline(picture, "ZELVO", 68, 13, 1, shell.light);
   writeHeadline(picture, "ZELVO", 68, 12, 1, shell.outline);
   const rim = mix(shell.dark, shell.mid, 0.35);

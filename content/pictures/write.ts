@@ -7,7 +7,9 @@ import { CARE_ICONS } from "./care-icons";
 import { DEVICE_PICTURES } from "./device";
 import { EVOLUTION_PICTURES } from "./evolution";
 import { ICON_PICTURES } from "./icons";
+import { ITEM_PICTURES } from "./items";
 import { RANKED_PICTURES } from "./ranked";
+import { ROOM_PICTURES } from "./rooms";
 import { ROSTER_SCENES } from "./scenes/rosters";
 import { SKILL_PICTURES } from "./skills";
 import { addPictures, type PictureTable } from "./table";
@@ -26,6 +28,8 @@ const TABLES: readonly PictureTable[] = [
   DEVICE_PICTURES,
   SKILL_PICTURES,
   TAMER_PICTURES,
+  ITEM_PICTURES,
+  ROOM_PICTURES,
 ];
 
 export function writePictures(files: ContentFiles): void {
