@@ -81,6 +81,7 @@ const COUNTERS = {
   sleepDisturbances: "sleepDisturbances",
   currentStageBattles: "stageBattles",
   winRatio: "winRatio",
+  careScore: "careScore",
 } as const;
 
 /** Every way of caring that makes a difference to a species: each counter at the edges of its ranges. */
