@@ -39,11 +39,15 @@ function standOf(torso: Stamp, pose: Pose): Stance {
   if (!isWhole) return { left, top, slide: { x: pose.head[0], y: pose.head[1] }, waist: 0 };
 
   const waist = Math.min((torso.points["mouth"]?.y ?? 0) + 2, torso.height - 1);
-  let slideDown = pose.head[1] + (pose.lying ? 1 : 0);
+  const below = torso.height - waist;
+  let slideDown: number = pose.head[1];
+  if (pose.lying || pose.sweat !== undefined) slideDown += 1;
   if (slideDown < 0 && top <= 2) slideDown = 0;
   if (slideDown > 0 && isLow) slideDown = 0;
-  if (torso.height - waist < 2) slideDown = Math.min(slideDown, 1);
-  return { left, top, slide: { x: pose.head[0], y: slideDown }, waist };
+  if (below < 2) slideDown = Math.min(slideDown, 1);
+  // A body that fills its cell cannot step aside: it leans.
+  const lean = torso.settings["big"] ? pose.body[0] : 0;
+  return { left, top, slide: { x: pose.head[0] + lean, y: slideDown }, waist };
 }
 
 /** Rows of a stamp as a stamp of their own. */
@@ -51,13 +55,16 @@ function rowsOf(stamp: Stamp, from: number, to: number): Stamp {
   return { ...stamp, height: to - from, tones: stamp.tones.slice(from * stamp.width, to * stamp.width) };
 }
 
+/** Draws the lower half, then the upper one over it; between them the body bends. */
 function drawTorso(figure: Figure, torso: Stamp, { left, top, slide, waist }: Stance): void {
   if (waist === 0 || (slide.x === 0 && slide.y === 0)) {
     place(figure, torso, left, top);
     return;
   }
-  place(figure, rowsOf(torso, waist, torso.height), left, top + waist);
-  if (slide.y < 0) place(figure, rowsOf(torso, waist - 1, waist), left, top + waist - 1);
+  const hips = Math.ceil((waist + torso.height) / 2);
+  place(figure, rowsOf(torso, hips, torso.height), left, top + hips);
+  place(figure, rowsOf(torso, waist, hips), left + Math.trunc(slide.x / 2), top + waist);
+  if (slide.y < 0) place(figure, rowsOf(torso, waist - 1, waist), left + slide.x, top + waist - 1);
   place(figure, rowsOf(torso, 0, waist), left + slide.x, top + slide.y);
 }
 

@@ -1,27 +1,12 @@
 import { describe, expect, it } from "vitest";
 import { pixelAt } from "../drawing/picture";
-import { type CreatureLook, readLooks } from "./look";
+import { readLooks } from "./look";
 import { drawCreatureSheet } from "./sheet";
 import { loadStamps } from "./stamps";
 
 const stamps = loadStamps();
 const CELL = 16;
 const FLOOR = 15;
-
-const DRAKE: CreatureLook = {
-  torso: "kid",
-  head: "saur",
-  legs: "stub",
-  tail: "whip",
-  top: "flame2",
-  back: "",
-  far: "",
-  arm: "paw",
-  arm2: "",
-  mark: "",
-  eye: "gem",
-  ramps: ["ember", "cream", "corn"],
-};
 
 describe("creature sheets", () => {
   it.each(readLooks())("$key stands on the ground in every cell", ({ key, stage, look }) => {

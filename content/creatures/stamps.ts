@@ -42,7 +42,7 @@ function isStampKind(text: string): text is StampKind {
   return (STAMP_KINDS as readonly string[]).includes(text);
 }
 
-function readHeader(line: string): Pick<Stamp, "name" | "pin" | "points" | "settings"> & { kind: StampKind } {
+function readHeader(line: string): Pick<Stamp, "name" | "points" | "settings"> & { kind: StampKind } {
   const [kind = "", name = "", ...pairs] = line.slice(1).trim().split(/\s+/);
   if (!isStampKind(kind) || name === "") throw new Error(`"${line}" starts no known kind of stamp.`);
   const points: Record<string, Point> = {};
@@ -53,7 +53,7 @@ function readHeader(line: string): Pick<Stamp, "name" | "pin" | "points" | "sett
     if (point) points[key] = { x: Number(point[1]), y: Number(point[2]) };
     else settings[key] = value;
   }
-  return { kind, name, pin: points["pin"] ?? ORIGIN, points, settings };
+  return { kind, name, points, settings };
 }
 
 /** Reads stamps from their text: a header line that starts with "@", then rows of letters. */
@@ -74,8 +74,18 @@ export function parseStamps(text: string, book: Record<StampKind, Map<string, St
         return tone;
       }),
     );
+    // A further frame hangs as the first one does, unless it says otherwise.
+    const first = book[kind].get(head.name.replace(/\.\d$/, ""));
     if (book[kind].has(head.name)) throw new Error(`Stamp "${kind} ${head.name}" is drawn twice.`);
-    book[kind].set(head.name, { ...head, width, height: rows.length, tones });
+    book[kind].set(head.name, {
+      name: head.name,
+      pin: head.points["pin"] ?? first?.pin ?? ORIGIN,
+      points: { ...first?.points, ...head.points },
+      settings: { ...first?.settings, ...head.settings },
+      width,
+      height: rows.length,
+      tones,
+    });
   }
 }
 
