@@ -1,10 +1,8 @@
 import type { PetFields } from "../data/pet-fields";
 import { localTime } from "../shared/time";
+import { secondsPerEnergyPoint } from "./economy";
 import { advanceGameClock, DAY_SECONDS, gameHour } from "./game-clock";
 import { advanceSleep, currentEnergy, energyCapacity, sleepPhaseOf, wakeAfterFullRest } from "./sleep";
-
-/** A sleeper is rested after six hours, however much energy it holds. */
-const FULL_REST_SECONDS = 21_600;
 
 const LONGEST_STEP_SECONDS = 300;
 const SHORTEST_STEP_SECONDS = 0.001;
@@ -40,7 +38,7 @@ export function recoverEnergyWhileAsleep(pet: PetFields, dt: number, hour = game
 }
 
 function secondsPerPoint(pet: PetFields): number {
-  return FULL_REST_SECONDS / Math.max(1, Math.trunc(energyCapacity(pet)));
+  return secondsPerEnergyPoint(energyCapacity(pet));
 }
 
 /**
