@@ -1,0 +1,63 @@
+/** The control under a point of the device screen. */
+export type MenuHitId =
+  | "A"
+  | "B"
+  | "CLOSE"
+  | "BACK"
+  | "PREV"
+  | "BATTLE_REWARDS_CONTINUE"
+  | "PLAY_CONTINUE"
+  | "PLAY_BACK"
+  | `PLAY_BUBBLE_${number}`
+  | "ACTIVITY_PLAY"
+  | "ACTIVITY_TRAIN"
+  | "ACTIVITY_SCOUT"
+  | `EVOLUTION_CHOICE_${number}`
+  | `TRAINING_${number}`
+  | `TRAINING_DIFFICULTY_${number}`
+  | "EVENT_NUMBER_DEC"
+  | "EVENT_NUMBER_INC"
+  | "EVENT_NUMBER_CONFIRM"
+  | `EVENT_CHOICE_${number}`
+  | `ALIEN_HOST_${number}`
+  | "FOOD_MEAT"
+  | "FOOD_PROTEIN"
+  | "BATTLE_ONLINE"
+  | "BATTLE_RANKED"
+  | "BATTLE_QUEST"
+  | `QUEST_CAMPAIGN_${number}`
+  | "MAP_BACK"
+  | "STAGE_BACK"
+  | "ENEMY_BACK"
+  | "WENDAL_BACK"
+  | BattleBlockReason
+  | "ONLINE_INVITE_MODE"
+  | "ONLINE_SEARCH"
+  | `ONLINE_ROW_${number}`
+  | "ONLINE_SEND_INVITE"
+  | "ONLINE_REFRESH"
+  | "ONLINE_PUBLISH_DEFENDER"
+  | "ONLINE_CHALLENGE_DEFENDER"
+  | "ONLINE_RANKED_PRIMARY"
+  | "ONLINE_RANKED_DETAIL_CLOSE"
+  | "ONLINE_RANKED_DETAIL_SCROLL_UP"
+  | "ONLINE_RANKED_DETAIL_SCROLL_DOWN"
+  | `TAB_${number}`
+  | `OMBRIMEMORY_${string}`
+  | "CARE_MISTAKES_CLEAR"
+  | "GILOV_WUBO_DAILY"
+  | "GILOV_WUBO_QUEST"
+  | "EVOLUTION_MANUAL_TRIGGER"
+  | `EVOLUTION_PROFILE:${string}:${string}`
+  | `FIELD_GUIDE_${string}`
+  | "PET_STATUS"
+  | "REVIVE_BACKUP"
+  | "REBIRTH"
+  | `BITS_SHOP_${string}`
+  | `CARE_CLEANER_${string}`
+  | `LOW_ENERGY_${string}`
+  | `STORAGE_SHOP_${string}`
+  | `LIVE_INVITE_${string}`;
+
+/** Why a battle cannot start; shown as it stands. */
+export type BattleBlockReason = "LOCKED_BATTLE" | "NO_ENERGY" | "STAGE III";
