@@ -13,6 +13,13 @@ const STAGE_EVOLVE_MINUTES = new Map([
 ]);
 const EGG_SECONDS = 5;
 
+/** How long a creature rests after a chance that failed. */
+export const CHANCE_RETRY_SECONDS = 14_400;
+
+/** The length of the two presentations that a creature changes in. */
+export const EVOLUTION_SECONDS = 3.69;
+export const REBIRTH_SECONDS = 2.5;
+
 /** A creature's or save's own clock; `timeToEvolve` in seconds. */
 interface EvolutionTiming {
   stage?: number;

@@ -4,6 +4,9 @@ import { tickCrossoverDevice } from "./crossover-device";
 import { updateDailyRoll } from "./daily-roll";
 import { advanceDropping } from "./droppings";
 import { refreshMood, tickNeedBalloons } from "./emotion-balloon";
+import { updateEvolutionAnimation } from "./evolution-start";
+import { stepEvolution } from "./evolution-step";
+import { REBIRTH_SECONDS } from "./evolution-timing";
 import { advanceGameClock } from "./game-clock";
 import { advanceCleaning } from "./player-care";
 import { advanceTransition, handleAnimationEnd, startTransition } from "./presentation";
@@ -14,7 +17,6 @@ import { queueSound } from "./sounds";
 import { simulateVitals } from "./vitals";
 
 const POPUP_SECONDS = 0.5;
-const REBIRTH_SECONDS = 2.5;
 
 /** What a screen does while it is open; all others stand still. */
 const SCREEN_STEPS: Partial<Record<PetScreen, (pet: Pet, dt: number) => void>> = {};
@@ -28,13 +30,14 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
     refreshMood(pet);
     return null;
   }
-  const { allowIdentityTransition = true } = options;
+  const { allowEvolutionPresentation = true, allowIdentityTransition = true } = options;
   const { movementDeltaSeconds = dt } = options;
 
   ensureStageZeroAwake(pet);
   tickNeedBalloons(pet, dt);
   pet.evolvedTime += dt;
   animate(pet, dt);
+  if (pet.isEvolving) return updateEvolutionAnimation(pet, allowEvolutionPresentation ? dt : 0);
 
   simulateVitals(pet, dt);
   updateDailyRoll(pet, dt);
@@ -49,6 +52,10 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
   if (pet.isRebirthing) {
     pet.rebirthTimer += dt;
     return pet.rebirthTimer >= REBIRTH_SECONDS && allowIdentityTransition ? { rebirth: true } : null;
+  }
+  if (allowEvolutionPresentation && allowIdentityTransition) {
+    const evolution = stepEvolution(pet);
+    if (evolution !== undefined) return evolution;
   }
 
   advanceGameClock(pet, dt);

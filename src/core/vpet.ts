@@ -1,6 +1,7 @@
 import { calculatePower, type PowerResult } from "../battle/power";
 import type { PetEventRuntime } from "../data/event-runtime";
 import type { EventAudioCommand, GameEventInstance } from "../data/events";
+import type { EvolutionBranch } from "../data/evolution";
 import type { Pet, PetEnvironment, PetHooks, PetUpdateOptions, PetUpdateResult } from "../data/pet";
 import type { EmotionBalloon, EvolutionMode, PetFields, SleepMode } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
@@ -15,6 +16,26 @@ import { die } from "./death";
 import { beInjured, poop } from "./droppings";
 import { refreshMood } from "./emotion-balloon";
 import { platformEnvironment } from "./environment";
+import {
+  drainServerEvolutionAttempt,
+  type EvolutionAnswer,
+  resolveServerEvolutionAttempt,
+  setEvolutionMode,
+  usesManualEvolutionControl,
+} from "./evolution-attempts";
+import { chooseNaturalEvolution } from "./evolution-choice";
+import {
+  evolutionBranchesOf,
+  evolutionClockLabel,
+  evolutionCountdown,
+  requirementStateOf,
+  speciesOf,
+  type TranslateEvolution,
+} from "./evolution-clock";
+import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution-selection";
+import { beginEvolutionTarget, startRebirth } from "./evolution-start";
+import { canGrow, canRequestManualEvolution, requestManualEvolution } from "./evolution-step";
+import { type EvolutionWaitReason, waitForEvolution } from "./evolution-waits";
 import { gameTime, syncGameClock } from "./game-clock";
 import { emitGameEvent } from "./game-events";
 import { initialFields, type PetSeed } from "./new-pet";
@@ -173,9 +194,50 @@ export class VPet implements Pet {
 
   // Evolution and rebirth
 
+  checkEvolutionRequirements(): string | null {
+    return chooseNaturalEvolution(requirementStateOf(this), speciesOf(this), this.#environment.random);
+  }
+  getEvolutionStatus(): { branches: EvolutionBranch[] } {
+    return { branches: evolutionBranchesOf(this) };
+  }
+  getEvolutionFormattedTime(): string {
+    return canGrow(this) ? evolutionCountdown(this, this.#environment.now()) : "";
+  }
+  getEvolutionTimerLabel(translate?: TranslateEvolution): string {
+    return canGrow(this) ? evolutionClockLabel(this, this.#environment.now(), translate) : "";
+  }
   setEvolutionMode(mode: EvolutionMode): EvolutionMode {
-    this.evolutionMode = mode === "manual" ? "manual" : "automatic";
-    return this.evolutionMode;
+    return setEvolutionMode(this, mode);
+  }
+  usesManualEvolutionControl(): boolean {
+    return usesManualEvolutionControl(this);
+  }
+  canRequestManualEvolution(nowMs?: number): boolean {
+    return canRequestManualEvolution(this, nowMs);
+  }
+  requestManualEvolution(): boolean {
+    return requestManualEvolution(this);
+  }
+  drainServerEvolutionAttempt(): string | null {
+    return drainServerEvolutionAttempt(this);
+  }
+  resolveServerEvolutionAttempt(answer: EvolutionAnswer): boolean {
+    return resolveServerEvolutionAttempt(this, answer);
+  }
+  waitForEvolution(reason?: EvolutionWaitReason): void {
+    waitForEvolution(this, reason);
+  }
+  moveEvolutionSelection(step?: number): boolean {
+    return moveEvolutionSelection(this, step);
+  }
+  confirmEvolutionSelection(index?: number): boolean {
+    return confirmEvolutionSelection(this, index);
+  }
+  beginEvolutionTarget(name: string, options?: { serverAuthorized?: boolean }): boolean {
+    return beginEvolutionTarget(this, name, options);
+  }
+  startRebirth(options?: { presentationComplete?: boolean }): void {
+    startRebirth(this, options);
   }
 
   // Power
