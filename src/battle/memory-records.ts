@@ -1,10 +1,19 @@
-import type { BattleSnapshot, MemoryRecord } from "../data/battle";
+import type { BattleSnapshot, MemoryInventory, MemoryRecord } from "../data/battle";
 import { finiteOr, wholePart } from "../shared/numbers";
 import { isRecord } from "../shared/records";
 import { trimmedText } from "../shared/stored-values";
 
 /** Only grown creatures are remembered. */
 const FIRST_STAGE = 3;
+
+export function normalizeMemoryInventory(stored: unknown): MemoryInventory {
+  const { capacity, memories } = isRecord(stored) ? stored : {};
+  return {
+    version: 1,
+    capacity: Math.max(1, wholePart(capacity)),
+    memories: normalizeMemoryRecords(memories),
+  };
+}
 
 /** Reads a creature's memories; the first of each id counts. */
 export function normalizeMemoryRecords(stored: unknown): MemoryRecord[] {

@@ -118,6 +118,14 @@ export interface MemoryRecord {
   readonly battleSnapshot: Readonly<BattleSnapshot>;
 }
 
+/** The memory cards that a creature carries. */
+export interface MemoryInventory {
+  version: 1;
+  /** At least 1. */
+  capacity: number;
+  memories: MemoryRecord[];
+}
+
 export interface BattleStats {
   version: 3;
   power: number;

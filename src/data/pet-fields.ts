@@ -2,6 +2,7 @@ import type {
   ActiveBattleForm,
   BattleSnapshot,
   EventBattleRequest,
+  MemoryInventory,
   QuestBattleRequest,
   ScreenSide,
 } from "./battle";
@@ -722,6 +723,23 @@ export interface SoundFields {
   eventAudioQueue: EventAudioCommand[];
 }
 
+/** What comes with a stored creature; of these only `lastPlayed` is written again. */
+export interface LoadedFields {
+  /** When the record was written, in milliseconds since the epoch. */
+  lastPlayed?: number;
+  /** A second copy of the name. */
+  ombrixName?: string;
+  _tutorialEligible?: boolean;
+  /** The roster no longer lists the species; it came from the archive. */
+  legacySpecies?: boolean;
+  legacySourceRosterId?: string;
+  /** The battle form that the record was saved in by mistake. */
+  _wendalRecoveredBattleForm?: string;
+  /** The record disagreed with its species and was repaired: worth a save at once. */
+  _speciesDefinitionMigrated?: boolean;
+  ombriMemoryInventory?: MemoryInventory;
+}
+
 /** Everything a creature holds: plain data that rules change in place. */
 export interface PetFields
   extends IdentityFields,
@@ -740,4 +758,5 @@ export interface PetFields
     FusionDeviceFields,
     BattleFields,
     TrainingFields,
-    SoundFields {}
+    SoundFields,
+    LoadedFields {}
