@@ -4,6 +4,7 @@ import { customRosterList, originalRosterList } from "../../src/data/authored-ro
 import type { RequirementState } from "../../src/data/evolution";
 import type { EvolutionRequirement, RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import { readSpeciesBook } from "../species/book";
+import { buildArchiveRoster } from "./archive";
 import { buildAreaFRules } from "./area-f";
 import { buildChart, buildLegacyRosters } from "./legacy";
 import { readAdventures } from "./quests";
@@ -134,6 +135,14 @@ it("keeps one species behind the last stage of Qasseth in two rosters, with eigh
   const rules = buildAreaFRules(all);
   expect(Object.keys(rules)).toEqual(["quac-qmr", "quac-wrd"]);
   for (const { sources } of Object.values(rules)) expect(new Set(sources).size).toBe(8);
+});
+
+it("archives the first Color roster without the form that was found later", () => {
+  const { ombrixData } = buildArchiveRoster(book);
+  const stages = [0, 1, 2, 3, 4, 5, 6].map((stage) => ombrixData.filter((entry) => entry.stage === stage));
+  expect(stages.map(({ length }) => length)).toEqual([1, 1, 1, 2, 7, 3, 3]);
+  expect(stages[6]).toMatchObject(Array(3).fill({ nextEvolutions: [], timeToEvolve: 99999 }));
+  expect(ombrixData.filter(({ unlockQuestId }) => unlockQuestId)).toHaveLength(7);
 });
 
 describe("the adventures", () => {

@@ -2,8 +2,7 @@ import { customRosterList, originalRosterList } from "../../src/data/authored-ro
 import type { RosterRecord } from "../../src/data/rosters";
 import type { RuntimeTables } from "../../src/data/runtime-tables";
 import { applySheetMap } from "../../src/data/sheet-map";
-import { alphanumericKey } from "../../src/shared/names";
-import { addFile, type ContentFiles } from "../files";
+import { addFile, type ContentFiles, type ContentPath } from "../files";
 import { readSpeciesBook } from "../species/book";
 import { buildAdventureArt } from "./adventure-art";
 import { buildArchiveRoster } from "./archive";
@@ -23,12 +22,12 @@ function addData(files: ContentFiles, name: string, type: string, value: unknown
   addFile(files, `src/data/generated/${name}.d.ts`, `declare const data: ${type};\nexport default data;\n`);
 }
 
-/** The archived creatures look as the present ones do. */
-function addArchivePictures(files: ContentFiles, { assetsPath, ombrixData }: RosterRecord): void {
-  for (const { name } of ombrixData) {
+/** Species with a picture file of their own get their sheet there, unless somebody has drawn that file. */
+function addOwnPictures(files: ContentFiles, { assetsPath, ombrixData }: RosterRecord): void {
+  for (const { name, asset = "" } of ombrixData) {
+    const path: ContentPath = `public/${asset.startsWith("rosters/") ? "assets/" : assetsPath}${asset}`;
     const sheet = files.get(`public/${sheetPath(name)}`);
-    if (sheet)
-      addFile(files, `public/${assetsPath}${alphanumericKey(name)}.png` as `public/${string}`, sheet);
+    if (sheet && !files.has(path)) addFile(files, path, sheet);
   }
 }
 
@@ -45,7 +44,7 @@ export function writeRosters(files: ContentFiles): void {
     ...originalRosterList,
     ...customRosterList,
   ]);
-  checkRosterContent({ rosters, adventures, skillEffects });
+  checkRosterContent({ rosters: [...rosters, archive], adventures, skillEffects });
 
   const rosterAliases = buildRosterAliases(rosters);
   addData(files, "rosters", 'import("../rosters").RosterRecord[]', rosters);
@@ -73,5 +72,5 @@ export function writeRosters(files: ContentFiles): void {
   const cutInType = 'Record<string, import("../battle-cut-ins").IllustratedCutIn>';
   addData(files, "cut-ins", cutInType, buildCutIns(files, book));
   addFile(files, "public/canonical-battle-skills.json", JSON.stringify(buildBattleSkillCatalogue(book)));
-  addArchivePictures(files, archive);
+  for (const roster of [archive, ...originalRosterList, ...customRosterList]) addOwnPictures(files, roster);
 }
