@@ -85,6 +85,14 @@ export interface EventRuntimeContext extends EventConditionContext, EventPresent
   saveCheckpoint?(command: EventCommand, instance: GameEventInstance): unknown;
   onEventCompleted?(instance: GameEventInstance): void;
   onEventCancelled?(instance: GameEventInstance, reason: string): void;
+  onWaitResolved?(wait: EventWait, value: unknown, instance: GameEventInstance): void;
+  onWaitResumed?(wait: EventWait, instance: GameEventInstance): void;
+  onVariableChanged?(scope: string, key: string, value: unknown, instance: GameEventInstance): void;
+  onSwitchChanged?(scope: string, key: string, value: boolean, instance: GameEventInstance): void;
+  /** Hears what a replay leaves out. */
+  onReplayEffect?(name: string, detail: unknown, instance: GameEventInstance): void;
+  /** Finds what a variable command names in `fromContext`. */
+  resolveValue?(name: string, instance: GameEventInstance): unknown;
   /** Any of these keeps queued events from starting. */
   locked?: boolean;
   transactionPending?: boolean;

@@ -5,6 +5,7 @@ import type { Pet } from "../data/pet";
 import type { PetScreen } from "../data/screens";
 import { finiteOr, numberOrZero } from "../shared/numbers";
 import { isRecord } from "../shared/records";
+import { trimmedText } from "../shared/stored-values";
 import type { EventCall, GameEventRegistry } from "./registry";
 import { addStoryUnlock, completeStoryRecord, unlockStoryBackground } from "./story-progress";
 
@@ -15,8 +16,8 @@ type CreatureCall = Pick<EventCall, "handler"> & Partial<EventCall>;
 const SERVER_CALLS: Record<string, (args: CallArgs) => boolean> = {
   "economy.spendEnergy": ({ amount }) => isWhole(amount, 1, 999),
   "economy.grantBits": ({ amount }) => isWhole(amount, 1, 1_000_000),
-  "inventory.grantItem": ({ sku, quantity = 1 }) => textOf(sku) !== "" && isWhole(quantity, 1, 999),
-  "storage.consumeSpecies": ({ species }) => textOf(species) !== "",
+  "inventory.grantItem": ({ sku, quantity = 1 }) => trimmedText(sku) !== "" && isWhole(quantity, 1, 999),
+  "storage.consumeSpecies": ({ species }) => trimmedText(species) !== "",
 };
 
 /** Rules of the creature that events can have applied; the creature hands them in with itself. */
@@ -62,7 +63,7 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
 
     "pet.queueEvolution": {
       handler(args, { event }) {
-        const target = args.name || args.value || event.locals[textOf(args.fromLocal)];
+        const target = args.name || args.value || event.locals[trimmedText(args.fromLocal)];
         if (target) pet._pendingStoryEvolution = String(target);
         return saveWhen(Boolean(target));
       },
@@ -75,11 +76,12 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
     },
 
     "event.unlockDiscovery": {
-      handler: (args) => saveWhen(addStoryUnlock(pet, textOf(args.rosterId) || pet.rosterId, idOf(args))),
+      handler: (args) =>
+        saveWhen(addStoryUnlock(pet, trimmedText(args.rosterId) || pet.rosterId, idOf(args))),
     },
     "event.unlockBackground": {
       validateArgs: (args) => idOf(args) !== "",
-      handler: (args) => unlockStoryBackground(pet, { id: idOf(args), rosterId: textOf(args.rosterId) }),
+      handler: (args) => unlockStoryBackground(pet, { id: idOf(args), rosterId: trimmedText(args.rosterId) }),
     },
     "event.completeRecord": {
       handler: (args, context) => saveWhen(completeRecord(pet, args, context)),
@@ -91,8 +93,8 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
     },
     "device.selectGilovEvent": { handler: () => rules.pickRandomEncounterEvent(pet) },
     "device.setWendalPendingEvent": {
-      validateArgs: ({ eventId }) => textOf(eventId) !== "",
-      handler: ({ eventId }) => rules.acceptFusionEvent?.(pet, textOf(eventId)) ?? false,
+      validateArgs: ({ eventId }) => trimmedText(eventId) !== "",
+      handler: ({ eventId }) => rules.acceptFusionEvent?.(pet, trimmedText(eventId)) ?? false,
     },
     "device.createZurgoEncounter": {
       validateArgs: ({ timeGroup, minuteOfDay }) => isWhole(timeGroup) && isWhole(minuteOfDay),
@@ -122,7 +124,7 @@ function completeRecord(
   args: CallArgs,
   { accountEventProgress, nowMs = 0 }: EventCallContext,
 ): boolean {
-  const id = textOf(args.id);
+  const id = trimmedText(args.id);
   const replayable = args.replayable !== false;
   const records = accountEventProgress?.records;
   if (id && records) {
@@ -132,7 +134,7 @@ function completeRecord(
   return completeStoryRecord(pet, {
     id,
     replayable,
-    adventureId: textOf(args.adventureId),
+    adventureId: trimmedText(args.adventureId),
     area: finiteOr(args.area, 1),
     progress: finiteOr(args.progress, 1),
   });
@@ -157,11 +159,7 @@ function pendingPromptScreen(pet: Pet, rules: EventCreatureRules, device: unknow
 }
 
 function idOf({ id, value }: CallArgs): string {
-  return textOf(id) || textOf(value);
-}
-
-function textOf(value: unknown): string {
-  return typeof value === "string" ? value.trim() : "";
+  return trimmedText(id) || trimmedText(value);
 }
 
 /** Also accepts a number written as text, as authored events have it. */

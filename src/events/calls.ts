@@ -8,8 +8,7 @@ export function runCall(run: CommandRun): void {
   const { name = "", args = {} } = command;
   const call = registry.getCall(name);
   if (!call) throw new Error(`Unknown event call: ${name}`);
-  if (call.validateArgs && !call.validateArgs(args))
-    throw new Error(`Invalid arguments for event call: ${name}`);
+  if (call.validateArgs?.(args) === false) throw new Error(`Invalid arguments for event call: ${name}`);
   if (instance.mode === "replay") {
     if (call.replayPolicy === "simulate") context.onReplayEffect?.(name, args, instance);
     return;
@@ -40,11 +39,15 @@ export function saveCheckpoint(run: CommandRun): void {
 export function followResult(run: CommandRun, result: unknown): void {
   if (!isRecord(result)) return;
   const { complete, cancel, reason, wait, commands, kind } = result;
-  if (complete === true) completeRun(run);
-  else if (cancel === true) cancelRun(run, String(reason ?? "command"));
-  else if (isRecord(wait))
+  if (complete === true) {
+    completeRun(run);
+  } else if (cancel === true) {
+    cancelRun(run, String(reason ?? "command"));
+  } else if (isRecord(wait)) {
     run.instance.waitMode = { ...wait, type: String(wait.type), commandId: run.command.id ?? null };
-  else pushBlock(run, commands, String(kind ?? "handler"));
+  } else {
+    pushBlock(run, commands, String(kind ?? "handler"));
+  }
 }
 
 function isPromise(value: unknown): value is PromiseLike<unknown> {

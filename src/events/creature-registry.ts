@@ -20,7 +20,7 @@ export function buildEventRegistry(pet: Pet, rules: EventCreatureRules): GameEve
 
 /** A roster is published without the game; a part of it that is not sound must not keep the creature from loading. */
 function registerRosterContent(registry: GameEventRegistry, pet: Pet): void {
-  const { eventScenes = {}, commonEvents = {}, gameEvents = [] } = pet.rosterSettings;
+  const { eventScenes, commonEvents, gameEvents } = pet.rosterSettings;
   const tryTo = (register: () => void) => {
     try {
       register();
@@ -28,12 +28,12 @@ function registerRosterContent(registry: GameEventRegistry, pet: Pet): void {
       pet.environment.logger.warn("An event of the roster is left out:", errorMessage(error));
     }
   };
-  for (const [id, scene] of Object.entries(eventScenes)) {
+  for (const [id, scene] of Object.entries(eventScenes ?? {})) {
     if (!registry.getScene(id)) tryTo(() => registry.registerScene(id, scene));
   }
-  for (const [id, commands] of Object.entries(commonEvents))
+  for (const [id, commands] of Object.entries(commonEvents ?? {}))
     tryTo(() => registry.registerCommonEvent(id, commands));
-  for (const event of gameEvents) {
+  for (const event of Array.isArray(gameEvents) ? gameEvents : []) {
     if (!registry.getEvent(event?.id)) tryTo(() => registry.registerEvent(event));
   }
 }

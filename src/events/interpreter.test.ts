@@ -1,5 +1,8 @@
 import { describe, expect, it, vi } from "vitest";
 import type { EventCommand, GameEventDefinition, GameEventInstance } from "../data/events";
+import { createEventInstance } from "./instances";
+import { beginRun, continueRun } from "./interpreter";
+import { createGameEventRegistry } from "./registry";
 import { type EventStageOptions, reloadStage, setEventStage } from "./testing";
 
 const add = (key = "count"): EventCommand => ({ type: "variable.add", key, value: 1 });
@@ -287,4 +290,20 @@ it("comes back to a rescheduled event when its time has come", () => {
   expect(update()).toBe("completed");
   expect(instance.locals.count).toBe(1);
   expect(runtime.state.pendingInstances).toEqual([]);
+});
+
+it.each<[string, unknown, object]>([
+  ["complete", { complete: true }, { status: "completed" }],
+  ["cancel", { cancel: true, reason: "rain" }, { status: "cancelled", error: "rain" }],
+  ["wait", { wait: { type: "tide" } }, { status: "running", waitMode: { type: "tide", commandId: "look" } }],
+  ["run commands", { commands: [set("seen", true)] }, { status: "completed", locals: { seen: true } }],
+  ["go on", true, { status: "completed" }],
+])("lets a command of its own %s", (_what, result, expected) => {
+  const registry = createGameEventRegistry();
+  registry.registerCommand("sea.look", () => result);
+  const instance = createEventInstance({ id: "main", commands: [{ type: "sea.look", id: "look" }] });
+  const eventRun = { registry, instance, context: {} };
+  beginRun(eventRun);
+  continueRun(eventRun, 0);
+  expect(instance).toMatchObject(expected);
 });

@@ -42,14 +42,13 @@ export function reachesServerCall(
   if (!Array.isArray(commands)) return false;
   return commands.some((command) => {
     if (!isRecord(command)) return false;
-    if (command.type === "call" && registry.getCall(String(command.name))?.authority === "server")
-      return true;
-    if (innerBlocks(command).some((block) => reachesServerCall(registry, block.commands, searched)))
-      return true;
+    if (command.type === "call") return registry.getCall(String(command.name))?.authority === "server";
     const common = namedCommonEvent(command);
-    if (command.type !== "common.event" || searched.has(common)) return false;
-    searched.add(common);
-    return reachesServerCall(registry, registry.getCommonEvent(common), searched);
+    if (command.type === "common.event" && !searched.has(common)) {
+      searched.add(common);
+      return reachesServerCall(registry, registry.getCommonEvent(common), searched);
+    }
+    return innerBlocks(command).some((block) => reachesServerCall(registry, block.commands, searched));
   });
 }
 

@@ -138,6 +138,7 @@ function add<Entry>(entries: Map<string, Entry>, kind: string, id: string, entry
 }
 
 function listensTo({ activation }: GameEventDefinition, signal: string): boolean {
-  const signals = [activation?.listen ?? []].flat();
-  return signals.includes(signal) || signals.includes("*");
+  const listen = activation?.listen ?? [];
+  if (typeof listen === "string") return listen === signal || listen === "*";
+  return listen.includes(signal) || listen.includes("*");
 }

@@ -1,5 +1,5 @@
 import type { EventRuntimeContext } from "../data/event-runtime";
-import type { EventCommand, EventFrame, EventWait, GameEventInstance } from "../data/events";
+import type { EventCommand, EventFrame, GameEventInstance } from "../data/events";
 import { errorMessage } from "../shared/errors";
 import { evaluateCondition } from "./conditions";
 import type { GameEventRegistry } from "./registry";
@@ -7,20 +7,12 @@ import type { GameEventRegistry } from "./registry";
 /** Blocks inside blocks, the outermost included. */
 const MAX_STACK_DEPTH = 16;
 
-/** What an event reaches beyond itself; a command that needs a missing member fails. */
+/** What an event reaches beyond itself: the creature, and the engine that runs it. */
 export interface InterpreterContext extends EventRuntimeContext {
   enqueueEvent?(eventId: string, command: EventCommand, instance: GameEventInstance): void;
   rescheduleEvent?(command: EventCommand, instance: GameEventInstance): void;
-  getVariableContainer?(scope: string, instance: GameEventInstance): Record<string, unknown> | null;
-  getSwitchContainer?(scope: string, instance: GameEventInstance): Record<string, boolean> | null;
-  /** Finds the value that a variable command names in `fromContext`. */
-  resolveValue?(name: string, instance: GameEventInstance): unknown;
-  onWaitResolved?(wait: EventWait, value: unknown, instance: GameEventInstance): void;
-  onWaitResumed?(wait: EventWait, instance: GameEventInstance): void;
-  onVariableChanged?(scope: string, key: string, value: unknown, instance: GameEventInstance): void;
-  onSwitchChanged?(scope: string, key: string, value: boolean, instance: GameEventInstance): void;
-  /** Hears what a replay leaves out. */
-  onReplayEffect?(name: string, detail: unknown, instance: GameEventInstance): void;
+  getVariableContainer?(scope: string): Record<string, unknown>;
+  getSwitchContainer?(scope: string): Record<string, boolean>;
 }
 
 /** One event on its way through its commands. */

@@ -40,7 +40,7 @@ export function createGameEventRuntime(pet: Pet, { rules }: { rules: EventCreatu
         context.onEventCompleted?.(instance);
       },
       onEventCancelled(instance, reason) {
-        scheduler.cancel(instance);
+        scheduler.remove(instance);
         context.onEventCancelled?.(instance, reason);
       },
     };
@@ -58,7 +58,7 @@ export function createGameEventRuntime(pet: Pet, { rules }: { rules: EventCreatu
     const { activeInstance: instance } = state;
     if (!instance || instance.status === "running" || instance.status === "pending") return;
     if (instance.error) environment.logger.warn(`Game event '${instance.eventId}' failed:`, instance.error);
-    scheduler.cancel(instance);
+    scheduler.remove(instance);
   }
 
   return {
@@ -82,8 +82,10 @@ export function createGameEventRuntime(pet: Pet, { rules }: { rules: EventCreatu
       const instance = scheduler.tryStartNext(context);
       if (!instance) return "idle";
       const run = { registry, instance, context: reach(context) };
-      if (instance.instanceId !== begunId) beginRun(run);
-      begunId = instance.instanceId;
+      if (instance.instanceId !== begunId) {
+        begunId = instance.instanceId;
+        beginRun(run);
+      }
       return continueRun(run, seconds);
     },
     resolveWait(type, value, context = {}) {
@@ -95,9 +97,10 @@ export function createGameEventRuntime(pet: Pet, { rules }: { rules: EventCreatu
       if (run) cancelRun(run, reason);
       return run !== null;
     },
-    fail(instance, message) {
-      const run = activeRun({});
-      if (run?.instance.instanceId === instance.instanceId) failInstance(run.instance, message);
+    fail({ instanceId }, message) {
+      const { activeInstance: instance } = state;
+      if (instance?.instanceId === instanceId && instance.status === "running")
+        failInstance(instance, message);
     },
     snapshot: () => normalizeGameEventState(state),
   };

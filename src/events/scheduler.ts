@@ -25,8 +25,8 @@ export interface EventScheduler {
   tryStartNext(context: EventRuntimeContext): GameEventInstance | null;
   /** Books the event as run. */
   complete(instance: GameEventInstance, context: EventConditionContext): void;
-  /** Drops the event and books nothing. */
-  cancel(instance: GameEventInstance): void;
+  /** Lets go of the event and books nothing. */
+  remove(instance: GameEventInstance): void;
   /** Puts the running event back into the queue until the seconds of its command have passed. */
   reschedule(instance: GameEventInstance, command: EventCommand, context: EventConditionContext): void;
   /** Lets time pass; each new minute of the game clock is a signal. */
@@ -69,8 +69,8 @@ export function createEventScheduler(
       const definition = typeof event === "string" ? registry.getEvent(event) : event;
       if (!definition) throw new Error(`Unknown game event: ${event}`);
       const { exclusiveGroup } = definition.occurrence ?? {};
-      if (isQueued(definition.id) || (exclusiveGroup && scheduler.hasExclusiveGroup(exclusiveGroup)))
-        return null;
+      const groupIsBusy = exclusiveGroup !== undefined && scheduler.hasExclusiveGroup(exclusiveGroup);
+      if (groupIsBusy || isQueued(definition.id)) return null;
       const nowMs = options.nowMs ?? now();
       const { expiresAfterSeconds: life } = definition.presentation ?? {};
       const expiresAt = life === undefined ? null : nowMs + nonNegative(life) * 1000;
@@ -113,16 +113,16 @@ export function createEventScheduler(
     complete(instance, context) {
       const gone = { id: instance.eventId, occurrence: { scope: instance.occurrenceScope } };
       recordCompletion(memory, registry.getEvent(instance.eventId) ?? gone, momentOf(context));
-      scheduler.cancel(instance);
+      scheduler.remove(instance);
     },
 
-    cancel(instance) {
+    remove(instance) {
       if (state.activeInstance?.instanceId === instance.instanceId) state.activeInstance = null;
       removePending(instance);
     },
 
     reschedule(instance, command, context) {
-      scheduler.cancel(instance);
+      scheduler.remove(instance);
       const delay = nonNegative(command.delaySeconds ?? command.seconds);
       instance.status = "pending";
       instance.availableAt = momentOf(context).nowMs + delay * 1000;

@@ -7,7 +7,7 @@ export function changeVariable(run: CommandRun, combine: (old: unknown, operand:
   const { instance, context, command } = run;
   const { scope = "local" } = command;
   const key = keyOf(run, "variable");
-  const store = scope === "local" ? instance.locals : context.getVariableContainer?.(scope, instance);
+  const store = scope === "local" ? instance.locals : context.getVariableContainer?.(scope);
   if (!store) throw new Error(`Variable scope '${scope}' is not available`);
   const value = combine(store[key], operandOf(run));
   if (scope === "account") noteAccountVariable(run, key);
@@ -19,7 +19,7 @@ export function setSwitch(run: CommandRun): void {
   const { instance, context, command } = run;
   const { scope = "local" } = command;
   const key = keyOf(run, "switch");
-  const store = scope === "local" ? instance.locals : context.getSwitchContainer?.(scope, instance);
+  const store = scope === "local" ? instance.locals : context.getSwitchContainer?.(scope);
   if (!store) throw new Error(`Switch scope '${scope}' is not available`);
   const value = Boolean(command.value);
   store[key] = value;
