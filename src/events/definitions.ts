@@ -52,7 +52,7 @@ interface InnerBlock {
   commands: unknown;
 }
 
-export function isValidEventId(id: unknown): id is string {
+function isValidEventId(id: unknown): id is string {
   return typeof id === "string" && EVENT_ID_PATTERN.test(id);
 }
 

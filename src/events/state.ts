@@ -109,7 +109,7 @@ export function startNewEventGeneration(state: unknown, options: EventStateOptio
   };
 }
 
-export function normalizeCompletionRecords(records: unknown): CompletionMap {
+function normalizeCompletionRecords(records: unknown): CompletionMap {
   return mapOf(records, readCompletion);
 }
 
