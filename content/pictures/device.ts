@@ -1,7 +1,7 @@
 import { randomFromKey } from "../../src/shared/random";
 import { outlined } from "../drawing/letters";
 import { type Colour, createPicture, fillRect, type Picture, pixelAt, setPixel } from "../drawing/picture";
-import { INK, RAMPS, type Ramp, type RampName } from "../drawing/ramps";
+import { INK, RAMPS, type Ramp } from "../drawing/ramps";
 import { fillEllipse, fillRounded } from "../drawing/shapes";
 import { mix } from "../drawing/tint";
 import { writeHeadline } from "../fonts/text";
@@ -10,9 +10,17 @@ import type { PictureTable } from "./table";
 const SIZE = 160;
 const WINDOW = { start: 32, size: 96 };
 const MIDDLE = 79.5;
-/** How round the shell is: 2 is an ellipse, higher numbers come near a square. */
-const ROUNDNESS = 4.2;
 const HALF = { width: 75, height: 76 };
+
+/** How round the shell is: 2 is an ellipse, higher numbers come near a square. */
+const ROUNDNESS = { pebble: 4.2, disc: 3.1, box: 9 };
+
+export interface DeviceLook {
+  readonly form: keyof typeof ROUNDNESS;
+  readonly shell: Ramp;
+  readonly plate: Ramp;
+  readonly buttons: Ramp;
+}
 
 interface Rim {
   /** Pixels from the edge of the shell, inwards. */
@@ -21,11 +29,11 @@ interface Rim {
   readonly facing: number;
 }
 
-function rimAt(x: number, y: number): Rim {
+function rimAt(x: number, y: number, roundness: number): Rim {
   const [u, v] = [(x - MIDDLE) / HALF.width, (y - MIDDLE - 1) / HALF.height];
-  const level = Math.abs(u) ** ROUNDNESS + Math.abs(v) ** ROUNDNESS;
-  const slopeX = (ROUNDNESS * Math.sign(u) * Math.abs(u) ** (ROUNDNESS - 1)) / HALF.width;
-  const slopeY = (ROUNDNESS * Math.sign(v) * Math.abs(v) ** (ROUNDNESS - 1)) / HALF.height;
+  const level = Math.abs(u) ** roundness + Math.abs(v) ** roundness;
+  const slopeX = (roundness * Math.sign(u) * Math.abs(u) ** (roundness - 1)) / HALF.width;
+  const slopeY = (roundness * Math.sign(v) * Math.abs(v) ** (roundness - 1)) / HALF.height;
   const steepness = Math.hypot(slopeX, slopeY) || 1e-6;
   return { depth: (1 - level) / steepness, facing: -(slopeX + slopeY) / steepness / Math.SQRT2 };
 }
@@ -47,12 +55,30 @@ function drawButton(picture: Picture, x: number, y: number, radius: number, ramp
   fillRect(picture, x - radius + 1, y - radius + 2, 2, 2, ramp.light);
 }
 
+/** Middle and radius of the three buttons. */
+const BUTTONS: Readonly<Record<DeviceLook["form"], readonly (readonly [number, number, number])[]>> = {
+  pebble: [
+    [56, 146, 5],
+    [80, 148, 5],
+    [104, 146, 5],
+  ],
+  disc: [
+    [62, 147, 4],
+    [80, 147, 6],
+    [98, 147, 4],
+  ],
+  box: [
+    [34, 147, 5],
+    [50, 147, 5],
+    [126, 147, 5],
+  ],
+};
+
 /** The handheld around the game's screen: its shell, the plate around the screen, and the buttons. */
-export function drawDevice(shellRamp: RampName, plateRamp: RampName, buttonRamp: RampName): Picture {
-  const [shell, plate] = [RAMPS[shellRamp], RAMPS[plateRamp]];
+export function drawDevice({ form, shell, plate, buttons }: DeviceLook): Picture {
   const body = createPicture(SIZE, SIZE);
   for (let y = 0; y < SIZE; y++) {
-    for (let x = 0; x < SIZE; x++) setPixel(body, x, y, shellTone(rimAt(x, y), shell));
+    for (let x = 0; x < SIZE; x++) setPixel(body, x, y, shellTone(rimAt(x, y, ROUNDNESS[form]), shell));
   }
   const picture = outlined(body);
   for (const x of [30, 34, 38]) {
@@ -70,9 +96,7 @@ export function drawDevice(shellRamp: RampName, plateRamp: RampName, buttonRamp:
   writeHeadline(picture, "ZELVO", 68, 13, 1, shell.light);
   writeHeadline(picture, "ZELVO", 68, 12, 1, shell.outline);
   const rim = mix(shell.dark, shell.mid, 0.35);
-  drawButton(picture, 56, 146, 5, RAMPS[buttonRamp], rim);
-  drawButton(picture, 80, 148, 5, RAMPS[buttonRamp], rim);
-  drawButton(picture, 104, 146, 5, RAMPS[buttonRamp], rim);
+  for (const [x, y, radius] of BUTTONS[form]) drawButton(picture, x, y, radius, buttons, rim);
   for (let y = 0; y < WINDOW.size; y++) {
     picture.pixels.fill(
       0,
@@ -127,7 +151,15 @@ function drawBrickWall(): Picture {
   return wall;
 }
 
+const COMMON_DEVICE: DeviceLook = {
+  form: "pebble",
+  shell: RAMPS.sky,
+  plate: RAMPS.cream,
+  buttons: RAMPS.corn,
+};
+
 export const DEVICE_PICTURES: PictureTable = {
-  "common/Frame/frame.png": () => drawDevice("sky", "cream", "corn"),
+  "common/Frame/frame.png": () => drawDevice(COMMON_DEVICE),
+  "common/Frame/mini.png": () => drawDevice(COMMON_DEVICE),
   "common/Frame/brick.png": drawBrickWall,
 };

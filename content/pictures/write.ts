@@ -6,6 +6,7 @@ import { CARE_PICTURES } from "./care";
 import { CARE_ICONS } from "./care-icons";
 import { DEVICE_PICTURES } from "./device";
 import { EVOLUTION_PICTURES } from "./evolution";
+import { writeFrames } from "./frames";
 import { ICON_PICTURES } from "./icons";
 import { ITEM_PICTURES } from "./items";
 import { RANKED_PICTURES } from "./ranked";
@@ -15,7 +16,8 @@ import { SKILL_PICTURES } from "./skills";
 import { addPictures, type PictureTable } from "./table";
 import { TAMER_PICTURES } from "./tamer/sheets";
 
-const TABLES: readonly PictureTable[] = [
+/** Every picture that is drawn alone, by its served path. */
+export const TABLES: readonly PictureTable[] = [
   { "common/16/Balloon.png": drawBalloons },
   CARE_PICTURES,
   CARE_ICONS,
@@ -34,4 +36,5 @@ const TABLES: readonly PictureTable[] = [
 
 export function writePictures(files: ContentFiles): void {
   for (const table of TABLES) addPictures(files, table);
+  writeFrames(files);
 }

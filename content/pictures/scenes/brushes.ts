@@ -13,6 +13,8 @@ import {
 import { RAMPS, type RampName } from "../../drawing/ramps";
 import { mix } from "../../drawing/tint";
 
+export const SCREEN = 96;
+export const PANORAMA = 2 * SCREEN;
 const HAZE = colour("#c4e2e2");
 
 /** A tone of a ramp between its mid and its light, paler the farther away it lies (0 near, 1 gone). */
@@ -43,12 +45,20 @@ export function plant(scene: Picture, thing: Picture, x: number, y: number, mirr
   stamp(scene, thing, Math.round(x - thing.width / 2), y - thing.height + 1, mirrored);
 }
 
-/** The row of the land's surface for every column. */
+/** The row of the land's surface for every column, as far as the widest picture reaches. */
 export type Skyline = readonly number[];
+
+/** Things stand at the same places of every screen that a wide picture holds; the first number is the column. */
+export function along<Place extends readonly number[]>(scene: Picture, places: readonly Place[]): number[][] {
+  const screens = Math.ceil(scene.width / SCREEN);
+  return Array.from({ length: screens }, (_, screen) =>
+    places.map(([x = 0, ...rest]) => [x + screen * SCREEN, ...rest]),
+  ).flat();
+}
 
 export function rollingHills(random: Random, top: number, swell: number): Skyline {
   const [first, second] = [random() * 6.3, random() * 6.3];
-  return Array.from({ length: 96 }, (_, x) =>
+  return Array.from({ length: PANORAMA }, (_, x) =>
     Math.round(top + swell * (0.6 * Math.sin(x / 15 + first) + 0.4 * Math.sin(x / 6.5 + second))),
   );
 }
@@ -56,10 +66,10 @@ export function rollingHills(random: Random, top: number, swell: number): Skylin
 /** Sharp peaks with straight sides. */
 export function peaks(random: Random, top: number, bottom: number, distance: number): Skyline {
   const tips: [number, number][] = [];
-  for (let x = -distance * random(); x < 96 + distance; x += distance * (0.7 + random() * 0.6)) {
+  for (let x = -distance * random(); x < PANORAMA + distance; x += distance * (0.7 + random() * 0.6)) {
     tips.push([x, top + random() * (bottom - top) * 0.5]);
   }
-  return Array.from({ length: 96 }, (_, x) => {
+  return Array.from({ length: PANORAMA }, (_, x) => {
     const rows = tips.map(([at, tip]) => tip + Math.abs(x - at) * 0.95);
     return Math.round(Math.min(bottom, ...rows));
   });
@@ -100,7 +110,7 @@ export function fillGround(scene: Picture, random: Random, top: number, near: Co
   const phase = random() * 6;
   for (let strip = 0; y < 96; strip++) {
     const value = mix(far, near, Math.min(1, strip / 5));
-    for (let x = 0; x < 96; x++) {
+    for (let x = 0; x < scene.width; x++) {
       const wave = strip === 0 ? 0 : Math.round(Math.sin(x / (9 + strip * 3) + phase + strip * 2) * 0.8);
       fillRect(scene, x, y + wave, 1, 96 - y, value);
     }
@@ -118,8 +128,8 @@ export function strew(
   top = 60,
 ): void {
   const places = Array.from(
-    { length: count },
-    () => [random() * 96, top + random() ** 0.8 * (98 - top)] as const,
+    { length: Math.round((count * scene.width) / SCREEN) },
+    () => [random() * scene.width, top + random() ** 0.8 * (98 - top)] as const,
   );
   for (const [x, y] of places.sort((a, b) => a[1] - b[1])) {
     const thing = things[Math.floor(random() * things.length)];
@@ -136,10 +146,10 @@ export function glitter(
   value: Colour,
   count: number,
 ): void {
-  for (let flash = 0; flash < count; flash++) {
+  for (let flash = 0; flash < (count * scene.width) / SCREEN; flash++) {
     const y = top + Math.floor(random() * (bottom - top));
     const length = 2 + Math.floor(((y - top) / (bottom - top)) * 5 + random() * 3);
-    const x = Math.floor(random() * 96);
+    const x = Math.floor(random() * scene.width);
     for (let column = x; column < x + length; column++)
       if (pixelAt(scene, column, y)) setPixel(scene, column, y, value);
   }

@@ -1,6 +1,17 @@
 import { type Colour, colour, fillRect, type Picture, pixelAt, setPixel } from "../../drawing/picture";
 import { INK } from "../../drawing/ramps";
-import { fillGround, fillLand, fillPeaks, peaks, plant, prop, rollingHills, strew, toneOf } from "./brushes";
+import {
+  along,
+  fillGround,
+  fillLand,
+  fillPeaks,
+  peaks,
+  plant,
+  prop,
+  rollingHills,
+  strew,
+  toneOf,
+} from "./brushes";
 import type { Scenery } from "./country";
 import { CHIMNEY, FENCE, FLOWER, HOUSE, PEBBLE, SMALL_TREE, TOWER, TUFT } from "./props";
 
@@ -9,7 +20,7 @@ const LAMPLIGHT = colour("#ffe08a");
 /** Every dark window of the houses drawn so far gets a lamp. */
 function lightWindows(land: Picture, lamps: Picture, random: () => number): void {
   for (let y = 0; y < 60; y++) {
-    for (let x = 0; x < 96; x++) {
+    for (let x = 0; x < land.width; x++) {
       if (pixelAt(land, x, y) !== INK.black) continue;
       setPixel(lamps, x, y, LAMPLIGHT);
       if (random() < 0.02) setPixel(lamps, x, y, colour("#ffb45a"));
@@ -20,14 +31,16 @@ function lightWindows(land: Picture, lamps: Picture, random: () => number): void
 export const castle: Scenery = (land, lamps, random) => {
   fillLand(land, rollingHills(random, 46, 3), toneOf("violet", 0.5, 0.55));
   const stone = toneOf("coal", 0.62, 0.4);
-  fillRect(land, 24, 34, 48, 24, stone);
-  for (let x = 24; x < 72; x += 4) fillRect(land, x, 32, 2, 2, stone);
-  for (const [x, y] of [
+  for (const [left = 0] of along(land, [[24]])) {
+    fillRect(land, left, 34, 48, 24, stone);
+    for (let x = left; x < left + 48; x += 4) fillRect(land, x, 32, 2, 2, stone);
+  }
+  for (const [x = 0, y = 0] of along(land, [
     [24, 48],
     [72, 48],
     [40, 38],
     [57, 42],
-  ] as const) {
+  ])) {
     plant(land, prop(TOWER, ["violet", "coal", "rose"], 0), x, y);
   }
   lightWindows(land, lamps, random);
@@ -61,7 +74,7 @@ function paler(value: Colour, distance: number): Colour {
 export const town: Scenery = (land, lamps, random) => {
   fillLand(land, rollingHills(random, 42, 3), toneOf("lagoon", 0.6, 0.5));
   const roofs = ["ember", "sky", "amber", "violet"] as const;
-  for (let house = 0; house < 8; house++) {
+  for (let house = 0; house < land.width / 12; house++) {
     const ramp = roofs[Math.floor(random() * roofs.length)] ?? "ember";
     plant(
       land,
@@ -73,9 +86,10 @@ export const town: Scenery = (land, lamps, random) => {
   }
   lightWindows(land, lamps, random);
   softenBuildings(land, 0.35);
-  fillRect(land, 0, 54, 96, 42, toneOf("leaf", 0.6, 0.3));
+  fillRect(land, 0, 54, land.width, 42, toneOf("leaf", 0.6, 0.3));
   fillGround(land, random, 57, toneOf("cream", 0.5, 0.2), toneOf("cream", 0.6, 0.28));
-  for (const x of [6, 90]) plant(land, prop(SMALL_TREE, ["leaf", "bark"], 0.15), x, 60);
+  for (const [x = 0] of along(land, [[6], [90]]))
+    plant(land, prop(SMALL_TREE, ["leaf", "bark"], 0.15), x, 60);
   strew(
     land,
     random,
@@ -86,18 +100,18 @@ export const town: Scenery = (land, lamps, random) => {
 
 export const factories: Scenery = (land, lamps, random) => {
   fillPeaks(land, peaks(random, 36, 54, 50), toneOf("coal", 0.6, 0.5), toneOf("coal", 0.54, 0.48), 56);
-  for (const [x, y] of [
+  for (const [x = 0, y = 0] of along(land, [
     [9, 46],
     [27, 42],
     [33, 44],
     [62, 41],
     [83, 45],
-  ] as const) {
+  ])) {
     plant(land, prop(CHIMNEY, ["steel", "steel", "ember"]), x, y);
     for (let puff = 1; puff < 5; puff++)
       fillRect(land, x + puff * 2, y - 12 - puff * 3, 2 + puff, 3, toneOf("steel", 0.75, 0.2));
   }
-  for (let x = 0; x < 96; x += 16) {
+  for (let x = 0; x < land.width; x += 16) {
     const top = 44 + Math.floor(random() * 5);
     fillRect(land, x, top, 16, 14, toneOf("steel", 0.42));
     fillRect(land, x, top, 16, 1, toneOf("steel", 0.7));
@@ -107,13 +121,12 @@ export const factories: Scenery = (land, lamps, random) => {
   softenBuildings(land, 0.42);
   fillGround(land, random, 57, toneOf("steel", 0.46, 0.25), toneOf("steel", 0.56, 0.35));
   strew(land, random, [prop(PEBBLE, ["bark"], 0.3), prop(PEBBLE, ["steel"], 0.2)], 18);
-  plant(land, prop(FENCE, ["steel"], 0.2), 6, 61);
-  plant(land, prop(FENCE, ["steel"], 0.2), 90, 61);
+  for (const [x = 0] of along(land, [[6], [90]])) plant(land, prop(FENCE, ["steel"], 0.2), x, 61);
 };
 
 export const ruins: Scenery = (land, _lamps, random) => {
   fillLand(land, rollingHills(random, 43, 4), toneOf("lagoon", 0.5, 0.5));
-  for (let x = 4; x < 96; x += 15) {
+  for (let x = 4; x < land.width; x += 15) {
     const height = 10 + Math.floor(random() * 18);
     fillRect(land, x, 57 - height, 6, height, toneOf("cream", 0.55, 0.35));
     fillRect(land, x, 57 - height, 2, height, toneOf("cream", 0.7, 0.35));

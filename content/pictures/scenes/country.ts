@@ -2,6 +2,7 @@ import type { Random } from "../../../src/shared/random";
 import { colour, fillRect, type Picture, setPixel } from "../../drawing/picture";
 import { mix } from "../../drawing/tint";
 import {
+  along,
   fillGround,
   fillLand,
   fillPeaks,
@@ -23,7 +24,8 @@ export const grasslands: Scenery = (land, _lamps, random) => {
   const hill = rollingHills(random, 51, 4);
   fillLand(land, hill, toneOf("leaf", 0.62, 0.42), toneOf("leaf", 0.8, 0.4));
   const tree = prop(SMALL_TREE, ["leaf", "bark"], 0.42);
-  for (const x of [6, 15, 84]) plant(land, tree, x + random() * 6, (hill[Math.round(x)] ?? 50) + 2);
+  for (const [x = 0] of along(land, [[6], [15], [84]]))
+    plant(land, tree, x + random() * 6, (hill[Math.round(x)] ?? 50) + 2);
   fillGround(land, random, 58, toneOf("leaf", 0.52, 0.12), toneOf("leaf", 0.66, 0.24));
   strew(
     land,
@@ -36,12 +38,16 @@ export const grasslands: Scenery = (land, _lamps, random) => {
 export const forest: Scenery = (land, _lamps, random) => {
   fillLand(land, rollingHills(random, 33, 4), toneOf("leaf", 0.4, 0.55));
   const far = prop(PINE, ["leaf", "bark"], 0.5);
-  for (let x = 0; x < 100; x += 7) plant(land, far, x + random() * 4, 50 + Math.floor(random() * 3));
+  for (let x = 0; x < land.width + 4; x += 7)
+    plant(land, far, x + random() * 4, 50 + Math.floor(random() * 3));
   fillLand(land, rollingHills(random, 50, 1), toneOf("leaf", 0.38, 0.42));
   fillGround(land, random, 56, toneOf("leaf", 0.38, 0.12), toneOf("leaf", 0.5, 0.25));
   const near = prop(ROUND_TREE, ["leaf", "bark"], 0.16);
-  plant(land, near, 5, 59);
-  plant(land, near, 90, 58, true);
+  for (const [x = 0, y = 0] of along(land, [
+    [5, 59],
+    [90, 58],
+  ]))
+    plant(land, near, x, y);
   strew(
     land,
     random,
@@ -58,8 +64,11 @@ export const mountains: Scenery = (land, _lamps, random) => {
   fillLand(land, rollingHills(random, 51, 3), toneOf("lagoon", 0.42, 0.4));
   fillGround(land, random, 58, toneOf("bark", 0.55, 0.3), toneOf("bark", 0.66, 0.4));
   const rock = prop(ROCK, ["steel"], 0.2);
-  plant(land, rock, 6, 61);
-  plant(land, rock, 92, 63, true);
+  for (const [x = 0, y = 0] of along(land, [
+    [6, 61],
+    [92, 63],
+  ]))
+    plant(land, rock, x, y);
   strew(
     land,
     random,
@@ -81,14 +90,17 @@ export const desert: Scenery = (land, _lamps, random) => {
   fillLand(land, rollingHills(random, 51, 4), toneOf("corn", 0.6, 0.42), toneOf("corn", 0.75, 0.4));
   fillGround(land, random, 58, toneOf("corn", 0.55, 0.28), toneOf("corn", 0.7, 0.35));
   const cactus = prop(CACTUS, ["leaf"], 0.25);
-  plant(land, cactus, 8, 61);
-  plant(land, cactus, 89, 60, true);
+  for (const [x = 0, y = 0] of along(land, [
+    [8, 61],
+    [89, 60],
+  ]))
+    plant(land, cactus, x, y);
   strew(land, random, [prop(PEBBLE, ["bark"], 0.3), prop(PEBBLE, ["amber"], 0.3)], 14);
 };
 
 export const beach: Scenery = (land, _lamps, random) => {
-  fillRect(land, 0, 44, 96, 14, toneOf("sky", 0.55, 0.25));
-  fillRect(land, 0, 44, 96, 2, toneOf("sky", 0.75, 0.3));
+  fillRect(land, 0, 44, land.width, 14, toneOf("sky", 0.55, 0.25));
+  fillRect(land, 0, 44, land.width, 2, toneOf("sky", 0.75, 0.3));
   glitter(land, random, 46, 56, toneOf("sky", 0.9, 0.1), 14);
   fillLand(
     land,
@@ -98,12 +110,13 @@ export const beach: Scenery = (land, _lamps, random) => {
     44,
   );
   fillGround(land, random, 58, toneOf("cream", 0.6, 0.08), toneOf("cream", 0.72, 0.1));
-  for (let x = 0; x < 96; x++) {
+  for (let x = 0; x < land.width; x++) {
     const y = 57 + Math.round(Math.sin(x / 8) * 0.8);
     setPixel(land, x, y, colour("#f4fbf6"));
     setPixel(land, x, y + 1, mix(toneOf("cream", 0.5), toneOf("sky", 0.6), 0.4));
   }
-  plant(land, prop(PALM, ["leaf", "bark", "amber"], 0.12), 88, 62, true);
+  for (const [x = 0] of along(land, [[88]]))
+    plant(land, prop(PALM, ["leaf", "bark", "amber"], 0.12), x, 62, true);
   strew(
     land,
     random,

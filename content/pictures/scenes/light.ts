@@ -77,8 +77,8 @@ export function fillBands(picture: Picture, top: number, bottom: number, bands: 
 }
 
 function drawStars(picture: Picture, bottom: number, random: Random): void {
-  for (let star = 0; star < 26; star++) {
-    const [x, y] = [Math.floor(random() * 96), Math.floor(random() ** 1.5 * bottom)];
+  for (let star = 0; star < picture.width * 0.27; star++) {
+    const [x, y] = [Math.floor(random() * picture.width), Math.floor(random() ** 1.5 * bottom)];
     setPixel(picture, x, y, colour(random() < 0.3 ? "#e8f0ff" : "#7f98cc"));
   }
 }
@@ -139,8 +139,8 @@ export function drawCloud(
 }
 
 /** The sky of a time of day down to a horizon, with what stands in it. */
-export function drawSky(period: Period, horizon: number, random: Random): Picture {
-  const picture = createPicture(96, 96);
+export function drawSky(period: Period, width: number, horizon: number, random: Random): Picture {
+  const picture = createPicture(width, 96);
   fillBands(picture, 0, horizon, SKIES[period].map(colour));
   const side = random() < 0.5 ? 20 : 76;
   if (period === "night") {
@@ -154,12 +154,12 @@ export function drawSky(period: Period, horizon: number, random: Random): Pictur
     night: ["#33457c", "#273566"],
   };
   const [lit, shaded] = clouds[period];
-  for (let cloud = 0; cloud < 3; cloud++) {
-    const width = 18 + Math.floor(random() * 14);
+  for (let cloud = 0; cloud < picture.width / 32; cloud++) {
+    const size = 18 + Math.floor(random() * 14);
     const x = Math.floor(cloud * 34 + random() * 16) - 8;
-    const hidesMoon = period === "night" && x < side + 9 && x + width > side - 9;
+    const hidesMoon = period === "night" && x < side + 9 && x + size > side - 9;
     if (hidesMoon) continue;
-    drawCloud(picture, x, 20 + Math.floor(random() * 14), width, colour(lit), colour(shaded));
+    drawCloud(picture, x, 20 + Math.floor(random() * 14), size, colour(lit), colour(shaded));
   }
   return picture;
 }
@@ -172,7 +172,7 @@ export function composeScene(
   period: Period,
   place: Place,
 ): Picture {
-  const scene = createPicture(96, 96, INK.black);
+  const scene = createPicture(land.width, land.height, INK.black);
   stamp(scene, sky, 0, 0);
   stamp(scene, inLight(land, period, place), 0, 0);
   if (period !== "day") stamp(scene, lamps, 0, 0);

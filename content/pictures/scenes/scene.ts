@@ -2,7 +2,7 @@ import { randomFromKey } from "../../../src/shared/random";
 import { createPicture, fillRect, type Picture } from "../../drawing/picture";
 import type { RampName } from "../../drawing/ramps";
 import { mix } from "../../drawing/tint";
-import { fillGround, plant, prop, toneOf } from "./brushes";
+import { fillGround, plant, prop, SCREEN, toneOf } from "./brushes";
 import { castle, factories, ruins, town } from "./built";
 import { beach, desert, forest, grasslands, mountains, type Scenery } from "./country";
 import { composeScene, drawSky, type Period } from "./light";
@@ -39,10 +39,10 @@ const CLOSED: ReadonlySet<string> = new Set(["underwater", "cave", "starfield"])
 export type SceneName = keyof typeof SCENERIES;
 
 /** A place at a time of day; the same seed gives the same place at every time. */
-export function drawScene(name: SceneName, period: Period, seed: string): Picture {
-  const [land, lamps] = [createPicture(96, 96), createPicture(96, 96)];
+export function drawScene(name: SceneName, period: Period, seed: string, width = SCREEN): Picture {
+  const [land, lamps] = [createPicture(width, SCREEN), createPicture(width, SCREEN)];
   SCENERIES[name](land, lamps, randomFromKey("scene", name, seed));
-  const sky = drawSky(period, 58, randomFromKey("sky", name, seed));
+  const sky = drawSky(period, width, 58, randomFromKey("sky", name, seed));
   return composeScene(sky, land, lamps, period, CLOSED.has(name) ? "closed" : "open");
 }
 

@@ -1,6 +1,17 @@
 import { colour, fillRect, setPixel } from "../../drawing/picture";
 import { fillEllipse } from "../../drawing/shapes";
-import { fillGround, fillLand, fillPeaks, peaks, plant, prop, rollingHills, strew, toneOf } from "./brushes";
+import {
+  along,
+  fillGround,
+  fillLand,
+  fillPeaks,
+  peaks,
+  plant,
+  prop,
+  rollingHills,
+  strew,
+  toneOf,
+} from "./brushes";
 import { capWithSnow, type Scenery } from "./country";
 import { drawCloud, fillBands } from "./light";
 import { FLOWER, MUSHROOM, PEBBLE, PINE, ROCK, SMALL_TREE, TUFT } from "./props";
@@ -10,7 +21,7 @@ export const flowerField: Scenery = (land, _lamps, random) => {
   for (const [index, ramp] of (["rose", "corn", "violet", "rose"] as const).entries()) {
     const top = 48 + index * 3;
     fillLand(land, rollingHills(random, top, 1), toneOf(ramp, 0.72, 0.42));
-    fillRect(land, 0, top + 2, 96, 1, toneOf("leaf", 0.6, 0.35));
+    fillRect(land, 0, top + 2, land.width, 1, toneOf("leaf", 0.6, 0.35));
   }
   fillGround(land, random, 59, toneOf("leaf", 0.58, 0.16), toneOf("leaf", 0.7, 0.28));
   const flowers = (["rose", "corn", "violet", "ember"] as const).map((ramp) =>
@@ -20,7 +31,9 @@ export const flowerField: Scenery = (land, _lamps, random) => {
 };
 
 export const volcano: Scenery = (land, lamps, random) => {
-  const cone = Array.from({ length: 96 }, (_, x) => Math.round(Math.max(24, 14 + Math.abs(x - 60) * 0.9)));
+  const cone = Array.from({ length: land.width }, (_, x) =>
+    Math.round(Math.max(24, 14 + Math.abs(x - 60) * 0.9)),
+  );
   fillPeaks(land, peaks(random, 34, 56, 40), toneOf("coal", 0.6, 0.45), toneOf("coal", 0.52, 0.42), 60);
   fillPeaks(land, cone, toneOf("bark", 0.36, 0.3), toneOf("bark", 0.3, 0.28), 60);
   for (const picture of [land, lamps]) {
@@ -34,10 +47,10 @@ export const volcano: Scenery = (land, lamps, random) => {
     }
   }
   fillGround(land, random, 57, toneOf("coal", 0.42, 0.12), toneOf("coal", 0.52, 0.25));
-  for (const [x, y, width] of [
+  for (const [x = 0, y = 0, width = 0] of along(land, [
     [14, 86, 14],
     [78, 78, 12],
-  ] as const) {
+  ])) {
     for (const picture of [land, lamps]) {
       fillEllipse(picture, x, y, width, 2, colour("#e8703f"));
       fillEllipse(picture, x, y, width - 4, 1, colour("#fbbf5a"));
@@ -51,7 +64,8 @@ export const snowfield: Scenery = (land, _lamps, random) => {
   fillPeaks(land, far, toneOf("sky", 0.62, 0.5), toneOf("sky", 0.5, 0.5), 56);
   capWithSnow(land, far, 42);
   const pine = prop(PINE, ["lagoon", "bark"], 0.35);
-  for (const x of [2, 10, 19, 78, 88, 95]) plant(land, pine, x, 57 + Math.floor(random() * 3));
+  for (const [x = 0] of along(land, [[2], [10], [19], [78], [88], [95]]))
+    plant(land, pine, x, 57 + Math.floor(random() * 3));
   fillGround(land, random, 56, colour("#e3f0f1"), colour("#d3e7ef"));
   strew(land, random, [prop(PEBBLE, ["sky"], 0.4), prop(PEBBLE, ["steel"], 0.4)], 14);
 };
@@ -63,7 +77,7 @@ export const cave: Scenery = (land, lamps, random) => {
     60,
     [0.2, 0.25, 0.3, 0.34, 0.37].map((tone) => toneOf("coal", tone)),
   );
-  for (let x = 0; x < 96; x += 6) {
+  for (let x = 0; x < land.width; x += 6) {
     const length = 5 + Math.floor(random() * 16);
     for (let y = 0; y < length; y++) {
       const half = 3 * (1 - y / length);
@@ -73,18 +87,18 @@ export const cave: Scenery = (land, lamps, random) => {
   fillLand(land, rollingHills(random, 50, 3), toneOf("coal", 0.44));
   fillGround(land, random, 57, toneOf("coal", 0.5), toneOf("coal", 0.56));
   const glow = prop(MUSHROOM, ["lagoon", "cream"]);
-  for (const [x, y] of [
+  for (const [x = 0, y = 0] of along(land, [
     [5, 60],
     [13, 62],
     [84, 61],
     [92, 63],
-  ] as const) {
+  ])) {
     plant(land, glow, x, y);
     plant(lamps, glow, x, y);
   }
   strew(land, random, [prop(PEBBLE, ["coal"]), prop(PEBBLE, ["steel"], 0.1)], 18);
   for (let crystal = 0; crystal < 7; crystal++) {
-    const [x, y] = [Math.floor(random() * 92), 22 + Math.floor(random() * 26)];
+    const [x, y] = [Math.floor(random() * land.width), 22 + Math.floor(random() * 26)];
     for (const picture of [land, lamps]) {
       fillRect(picture, x, y, 1, 3, toneOf("sky", 0.7));
       setPixel(picture, x + 1, y + 1, toneOf("sky", 0.5));
@@ -95,34 +109,34 @@ export const cave: Scenery = (land, lamps, random) => {
 /** A floating meadow above a sea of clouds. */
 export const skyland: Scenery = (land, _lamps, random) => {
   const [light, shade] = [colour("#eef8f6"), colour("#c9e3ee")];
-  for (const [x, y, width] of [
+  for (const [x = 0, y = 0, width = 0] of along(land, [
     [16, 38, 11],
     [76, 33, 14],
-  ] as const) {
+  ])) {
     fillEllipse(land, x, y, width, 5, toneOf("bark", 0.55, 0.45));
     fillRect(land, x - width, y - 5, width * 2 + 1, 5, 0);
     fillEllipse(land, x, y, width, 2, toneOf("leaf", 0.65, 0.42));
     plant(land, prop(SMALL_TREE, ["leaf", "bark"], 0.42), x + 2, y - 1);
   }
-  for (let x = -10; x < 96; x += 19) drawCloud(land, x + random() * 6, 57, 30, light, shade);
-  fillRect(land, 0, 57, 96, 39, light);
+  for (let x = -10; x < land.width; x += 19) drawCloud(land, x + random() * 6, 57, 30, light, shade);
+  fillRect(land, 0, 57, land.width, 39, light);
   fillGround(land, random, 59, toneOf("leaf", 0.6, 0.2), toneOf("leaf", 0.7, 0.3));
-  for (let x = 0; x < 96; x++) {
+  for (let x = 0; x < land.width; x++) {
     const edge = 82 + Math.round(Math.sin(x / 7) * 1.5 + Math.sin(x / 3.1));
     fillRect(land, x, edge, 1, 14, toneOf("bark", 0.5, 0.25));
     fillRect(land, x, edge, 1, 2, toneOf("leaf", 0.4, 0.15));
   }
-  for (let x = -8; x < 96; x += 22) drawCloud(land, x + random() * 8, 95, 32, light, shade);
+  for (let x = -8; x < land.width; x += 22) drawCloud(land, x + random() * 8, 95, 32, light, shade);
   strew(land, random, [prop(TUFT, ["leaf"], 0.12), prop(FLOWER, ["leaf", "leaf", "cream"], 0.1)], 14);
 };
 
 export const canyon: Scenery = (land, _lamps, random) => {
-  for (const [x, width, top] of [
+  for (const [x = 0, width = 0, top = 0] of along(land, [
     [0, 22, 24],
     [34, 12, 36],
     [58, 16, 30],
     [82, 16, 22],
-  ] as const) {
+  ])) {
     const left = x + Math.floor(random() * 4);
     for (let y = top; y < 58; y++) {
       const layer = Math.floor((y - top) / 5) % 2;
@@ -132,7 +146,7 @@ export const canyon: Scenery = (land, _lamps, random) => {
   }
   fillLand(land, rollingHills(random, 52, 2), toneOf("amber", 0.5, 0.42));
   fillGround(land, random, 58, toneOf("amber", 0.52, 0.28), toneOf("amber", 0.62, 0.38));
-  plant(land, prop(ROCK, ["ember"], 0.35), 88, 62);
+  for (const [x = 0] of along(land, [[88]])) plant(land, prop(ROCK, ["ember"], 0.35), x, 62);
   strew(
     land,
     random,
@@ -150,15 +164,16 @@ export const starfield: Scenery = (land, lamps, random) => {
     [0.12, 0.17, 0.22, 0.28, 0.35].map((tone) => toneOf("violet", tone)),
   );
   for (let star = 0; star < 34; star++) {
-    const [x, y] = [Math.floor(random() * 96), Math.floor(random() * 54)];
+    const [x, y] = [Math.floor(random() * land.width), Math.floor(random() * 54)];
     for (const picture of [land, lamps]) setPixel(picture, x, y, toneOf("violet", random() < 0.3 ? 1 : 0.7));
   }
   fillEllipse(land, 74, 22, 10, 10, toneOf("lagoon", 0.42, 0.1));
   fillEllipse(land, 72, 20, 7, 7, toneOf("lagoon", 0.55, 0.1));
-  fillRect(land, 0, 58, 96, 38, toneOf("violet", 0.24));
+  fillRect(land, 0, 58, land.width, 38, toneOf("violet", 0.24));
   const line = toneOf("sky", 0.42);
-  for (let y = 58, step = 2; y < 96; y += step, step += 2) fillRect(land, 0, y, 96, 1, line);
-  for (let ray = -9; ray <= 9; ray++) {
-    for (let y = 58; y < 96; y++) setPixel(land, Math.round(47.5 + ray * (5 + (y - 58) * 0.55)), y, line);
+  for (let y = 58, step = 2; y < 96; y += step, step += 2) fillRect(land, 0, y, land.width, 1, line);
+  for (let ray = -18; ray <= 18; ray++) {
+    for (let y = 58; y < 96; y++)
+      setPixel(land, Math.round((land.width - 1) / 2 + ray * (5 + (y - 58) * 0.55)), y, line);
   }
 };

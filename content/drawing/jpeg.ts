@@ -1,0 +1,86 @@
+import { type Picture, pixelAt } from "./picture";
+
+/**
+ * JPEG files of pixel art. Every pixel becomes one block of 8 by 8, which the format keeps in one number
+ * a colour part: the edges stay sharp, and the file stays small.
+ */
+
+const BLOCK = 8;
+/** Codes for how many bits the change from the last block needs, from none to eight; "no change" is the shortest. */
+const LENGTH_CODES = ["0", "1000", "1001", "1010", "1011", "1100", "1101", "1110", "11110"];
+/** Nothing follows in the block. */
+const BLOCK_END = "0";
+
+function segment(marker: number, bytes: readonly number[]): Buffer {
+  const length = bytes.length + 2;
+  return Buffer.from([0xff, marker, length >> 8, length & 0xff, ...bytes]);
+}
+
+/** The table of a code list: how many codes of each length, then what they stand for. */
+function codeTable(id: number, codes: readonly string[]): number[] {
+  const counts = Array.from(
+    { length: 16 },
+    (_, index) => codes.filter((code) => code.length === index + 1).length,
+  );
+  return [id, ...counts, ...codes.map((_, value) => value)];
+}
+
+/** Brightness and two colour parts, each around zero. */
+function colourParts(value: number): [number, number, number] {
+  const [red, green, blue] = [value >>> 24, (value >>> 16) & 0xff, (value >>> 8) & 0xff];
+  const clamp = (part: number) => Math.max(-128, Math.min(127, Math.round(part)));
+  return [
+    clamp(0.299 * red + 0.587 * green + 0.114 * blue - 128),
+    clamp(-0.168736 * red - 0.331264 * green + 0.5 * blue),
+    clamp(0.5 * red - 0.418688 * green - 0.081312 * blue),
+  ];
+}
+
+function changeBits(change: number): string {
+  if (change === 0) return LENGTH_CODES[0] ?? "";
+  const length = 32 - Math.clz32(Math.abs(change));
+  const bits = change > 0 ? change : change + 2 ** length - 1;
+  return `${LENGTH_CODES[length]}${bits.toString(2).padStart(length, "0")}`;
+}
+
+function encodeBlocks(picture: Picture): Buffer {
+  const last: [number, number, number] = [0, 0, 0];
+  const bytes: number[] = [];
+  let waiting = "";
+  for (let y = 0; y < picture.height; y++) {
+    for (let x = 0; x < picture.width; x++) {
+      colourParts(pixelAt(picture, x, y)).forEach((part, index) => {
+        waiting += changeBits(part - (last[index] ?? 0)) + BLOCK_END;
+        last[index] = part;
+      });
+      for (; waiting.length >= 8; waiting = waiting.slice(8))
+        bytes.push(Number.parseInt(waiting.slice(0, 8), 2));
+    }
+  }
+  if (waiting) bytes.push(Number.parseInt(waiting.padEnd(8, "1"), 2));
+  return Buffer.from(bytes.flatMap((byte) => (byte === 0xff ? [0xff, 0] : [byte])));
+}
+
+/** The picture as a JPEG, eight times as large. */
+export function encodeJpeg(picture: Picture): Buffer {
+  const [width, height] = [picture.width * BLOCK, picture.height * BLOCK];
+  const parts = [1, 2, 3];
+  return Buffer.concat([
+    Buffer.from([0xff, 0xd8]),
+    segment(0xe0, [...Buffer.from("JFIF\0", "latin1"), 1, 1, 0, 0, 1, 0, 1, 0, 0]),
+    segment(0xdb, [0, ...Array<number>(64).fill(BLOCK)]),
+    segment(0xc0, [
+      8,
+      height >> 8,
+      height & 0xff,
+      width >> 8,
+      width & 0xff,
+      3,
+      ...parts.flatMap((id) => [id, 0x11, 0]),
+    ]),
+    segment(0xc4, [...codeTable(0x00, LENGTH_CODES), ...codeTable(0x10, [BLOCK_END])]),
+    segment(0xda, [3, ...parts.flatMap((id) => [id, 0]), 0, 63, 0]),
+    encodeBlocks(picture),
+    Buffer.from([0xff, 0xd9]),
+  ]);
+}
