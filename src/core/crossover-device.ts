@@ -4,7 +4,6 @@ import type { Pet } from "../data/pet";
 import type { PendingEncounter } from "../data/pet-fields";
 import { isCrossoverDevicePet } from "../shared/device-lines";
 import { clamp, finiteOr, numberOrZero, wrapIndex } from "../shared/numbers";
-import { isRecord } from "../shared/records";
 import { crossedMinute, hoursMinutes, minuteOfDay } from "../shared/time";
 import { die } from "./death";
 import { findSpeciesInRoster, previewOpponent, restartQuestArea } from "./device-encounters";
@@ -32,13 +31,6 @@ export function normalizeCrossoverState(pet: Pet): void {
   if (!isCrossoverDevicePet(pet)) return;
   pet.zurgoKelsitePoints = Math.floor(cellMeter(pet).points);
   pet.zurgoEncounterIndex = Math.max(0, Math.floor(numberOrZero(pet.zurgoEncounterIndex)));
-  const pending: unknown = pet.zurgoPendingEncounter;
-  pet.zurgoPendingEncounter = isRecord(pending) ? readEncounter(pending) : null;
-}
-
-function readEncounter({ id, opponent, power }: Record<string, unknown>): PendingEncounter | null {
-  if (!opponent) return null;
-  return { id: String(id || "zurgo-random"), opponent: String(opponent), power: numberOrZero(power) };
 }
 
 /** What time does to a creature of this line, beside the common rules. */

@@ -36,14 +36,19 @@ function readInventory(stored: unknown): Record<string, number> {
   return Object.fromEntries(counts.filter(([, count]) => count >= 1));
 }
 
+interface EnergyLevel {
+  energy?: number;
+  maxEnergy?: number;
+}
+
 /** Energy and capacity as a purse or a creature holds them; "dp" is their older name. */
 export function readEnergy(
   stored: Readonly<Record<string, unknown>>,
-  usualCapacity = DEFAULT_MAX_ENERGY,
-): { energy: number; maxEnergy: number } {
+  usual: EnergyLevel = {},
+): Required<EnergyLevel> {
   const capacity = [stored.maxEnergy, stored.maxDp].map(numberOrZero).find((value) => value > 0);
-  const maxEnergy = Math.max(1, capacity ?? usualCapacity);
-  const energy = finiteOr(stored.energy, finiteOr(stored.dp, maxEnergy));
+  const maxEnergy = Math.max(1, capacity ?? usual.maxEnergy ?? DEFAULT_MAX_ENERGY);
+  const energy = finiteOr(stored.energy, finiteOr(stored.dp, usual.energy ?? maxEnergy));
   return { energy: clamp(energy, 0, maxEnergy), maxEnergy };
 }
 

@@ -247,9 +247,7 @@ function screenFields(): ScreenFields {
     transitionAlpha: 0,
     transitionTarget: null,
     transitionDirection: 0,
-    lowEnergyPopup: { open: false, loading: false },
-    careCleanerPopup: { open: false, loading: false, error: "", bits: 0, scrollY: 0 },
-    bitsShopPopup: { open: false, loading: false, feedback: "", error: false, bits: 0, scrollY: 0 },
+    ...closedPopups(),
     battleRewardScreen: null,
     pendingQuestBattleReward: null,
     questBattleRewardClaims: [],
@@ -259,6 +257,14 @@ function screenFields(): ScreenFields {
     _fieldGuideDiscoveryQueue: [],
     _playLevelRewardQueue: [],
     isPaused: false,
+  };
+}
+
+export function closedPopups(): Pick<ScreenFields, "lowEnergyPopup" | "careCleanerPopup" | "bitsShopPopup"> {
+  return {
+    lowEnergyPopup: { open: false, loading: false },
+    careCleanerPopup: { open: false, loading: false, error: "", bits: 0, scrollY: 0 },
+    bitsShopPopup: { open: false, loading: false, feedback: "", error: false, bits: 0, scrollY: 0 },
   };
 }
 

@@ -6,6 +6,7 @@ import type { Pet, PetEnvironment, PetHooks, PetUpdateOptions, PetUpdateResult }
 import type { EmotionBalloon, EvolutionMode, PetFields, SleepMode } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
+import type { PetSaveRecord } from "../data/save-record";
 import type { PetAction, PetScreen } from "../data/screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals";
 import { addCareScore } from "./care-score";
@@ -51,6 +52,7 @@ import {
   startTransition,
   triggerHappyState,
 } from "./presentation";
+import { applySaveRecord, type StoredRecord, toSaveRecord } from "./save-record";
 import { prepareForUserAction, scheduleSleep, setSleepMode } from "./sleep-actions";
 import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./sounds";
 import { update } from "./tick";
@@ -262,4 +264,11 @@ export class VPet implements Pet {
   // Quests
 
   // Save record
+
+  toState(): PetSaveRecord {
+    return toSaveRecord(this);
+  }
+  fromState(record: StoredRecord): void {
+    applySaveRecord(this, record);
+  }
 }

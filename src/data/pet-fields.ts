@@ -208,7 +208,7 @@ export interface PendingQuestBattleReward {
   adventureId: string;
   areaIndex: number;
   encounterIndex: number;
-  encounterId: string;
+  encounterId: string | null;
   encounterName: string;
   returnScreen: PetScreen;
   /** Milliseconds since the epoch. */
