@@ -2,6 +2,7 @@ import type { ContentFiles } from "../files";
 import { ARENA_PICTURES } from "./arena";
 import { drawBalloons } from "./balloons";
 import { BATTLE_PICTURES } from "./battle";
+import { BATTLE_EFFECTS } from "./battle-effects";
 import { CARE_PICTURES } from "./care";
 import { CARE_ICONS } from "./care-icons";
 import { DEVICE_PICTURES } from "./device";
@@ -32,6 +33,7 @@ export const TABLES: readonly PictureTable[] = [
   TAMER_PICTURES,
   ITEM_PICTURES,
   ROOM_PICTURES,
+  BATTLE_EFFECTS,
 ];
 
 export function writePictures(files: ContentFiles): void {
