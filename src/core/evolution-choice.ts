@@ -240,15 +240,10 @@ function isFallbackOpen(state: RequirementState, route: RoutePath, random: Rando
 
 /** Alternatives that only tell from how many care mistakes on a species is left over. */
 function isCareMistakeFallback(requirement: EvolutionRequirement): boolean {
-  const { anyOf, ...others } = requirement;
-  const asksMore = Object.entries(others).some(
-    ([key, value]) => !PROVENANCE_KEYS.has(key) && value !== undefined && value !== null,
-  );
-  return (
-    !asksMore &&
-    !!anyOf &&
-    anyOf.length >= 3 &&
-    anyOf.every(({ careMistakes }) => isOpenFromFour(careMistakes))
+  const { anyOf = [] } = requirement;
+  if (anyOf.length < 3 || !anyOf.every(({ careMistakes }) => isOpenFromFour(careMistakes))) return false;
+  return Object.entries(requirement).every(
+    ([key, value]) => key === "anyOf" || PROVENANCE_KEYS.has(key) || value === undefined || value === null,
   );
 }
 

@@ -42,7 +42,7 @@ interface Evaluation {
   random: Random;
 }
 
-type Rule = (requirement: EvolutionRequirement, evaluation: Evaluation) => RequirementCheck[];
+type Rule = (requirement: EvolutionRequirement, evaluation: Evaluation) => Outcome;
 type Outcome = RequirementCheck | RequirementCheck[] | null;
 
 /** Turns a requirement into checks, in a fixed order: chances are drawn as they come up. */
@@ -53,7 +53,11 @@ export function evaluateRequirements(
   random: Random,
 ): RequirementCheck[] {
   const evaluation = { state, target, random };
-  const checks = RULES.flatMap((rule) => rule(requirement, evaluation));
+  const checks: RequirementCheck[] = [];
+  for (const rule of RULES) {
+    const outcome = rule(requirement, evaluation);
+    if (outcome) checks.push(...listOf(outcome));
+  }
   if (checks.length === 0) checks.push({ label: "AUTOMATIC", met: true });
   if (!isSpeciesUnlocked(state, target)) {
     checks.push(condition(target?.unlockQuestId ? `QUEST ${target.unlockQuestId}` : "EVENT UNLOCK", false));
@@ -244,34 +248,31 @@ function on<Key extends keyof EvolutionRequirement>(
 ): Rule {
   return (requirement, evaluation) => {
     const value = requirement[key];
-    if (value === undefined || value === null) return [];
-    return listOf(check(value, evaluation) ?? []);
+    return value === undefined || value === null ? null : check(value, evaluation);
   };
 }
 
 /** A counter in a range. Older data may ask for it under a second key. */
 function counter(
-  keys: CounterRequirementKey[],
+  [key, olderKey = key]: [CounterRequirementKey, CounterRequirementKey?],
   name: string,
   read: (state: RequirementState) => number | undefined,
 ): Rule {
   return (requirement, { state }) => {
-    const range = keys.map((key) => requirement[key]).find((value) => value !== undefined && value !== null);
-    if (range === undefined || range === null) return [];
+    const range = requirement[key] ?? requirement[olderKey] ?? null;
+    if (range === null) return null;
     const value = Math.max(0, numberOrZero(read(state)));
     const [min, max] = requirementRange(range);
     const target = max >= OPEN_TOP || max === min ? min : `${min}-${max}`;
     const met = value >= min && value <= max;
-    return [
-      {
-        label: `${name}: ${value}/${target}`,
-        met,
-        currentValue: value,
-        targetValue: min,
-        targetMax: max,
-        progress: met ? 1 : value < min ? shareOf(value, min) : 0,
-      },
-    ];
+    return {
+      label: `${name}: ${value}/${target}`,
+      met,
+      currentValue: value,
+      targetValue: min,
+      targetMax: max,
+      progress: met ? 1 : value < min ? shareOf(value, min) : 0,
+    };
   };
 }
 

@@ -1,6 +1,7 @@
 import type { RoutePath } from "../data/evolution";
 import type {
   EvolutionRequirement,
+  EvolutionRoute,
   ExternalRouteType,
   KinvexRequirement,
   SpeciesEntry,
@@ -17,20 +18,29 @@ interface RequirementParts {
   kinvex: EvolutionRequirement | null;
 }
 
+/** The routes of the catalogue never change, and every look at the evolution chart asks for them. */
+const knownPaths = new WeakMap<EvolutionRoute[], readonly RoutePath[]>();
+
 /** Every way on from a species. A route whose alternatives need a partner or none is two ways. */
-export function routePathsOf(species: SpeciesEntry | undefined): RoutePath[] {
-  return (species?.nextEvolutions ?? []).flatMap((route, sourceRouteIndex) => {
-    const routeType = EXTERNAL_ROUTE_TYPES.has(route.routeType) ? route.routeType : undefined;
-    const { requirements = {}, serverNaturalRequirements = requirements } = route;
-    const { natural, kinvex } = splitRequirements(serverNaturalRequirements);
-    const paths: RoutePath[] = [];
-    if (natural && !routeType) {
-      paths.push({ ...route, requirements: natural, routeKind: "natural", sourceRouteIndex });
-    }
-    if (kinvex) paths.push({ ...route, requirements: kinvex, routeKind: "kinvex", sourceRouteIndex });
-    if (routeType) paths.push({ ...route, requirements, routeKind: routeType, sourceRouteIndex });
-    return paths;
-  });
+export function routePathsOf(species: SpeciesEntry | undefined): readonly RoutePath[] {
+  const routes = species?.nextEvolutions;
+  if (!routes) return [];
+  const paths = knownPaths.get(routes) ?? routes.flatMap(pathsOf);
+  knownPaths.set(routes, paths);
+  return paths;
+}
+
+function pathsOf(route: EvolutionRoute, sourceRouteIndex: number): RoutePath[] {
+  const routeType = EXTERNAL_ROUTE_TYPES.has(route.routeType) ? route.routeType : undefined;
+  const { requirements = {}, serverNaturalRequirements = requirements } = route;
+  const { natural, kinvex } = splitRequirements(serverNaturalRequirements);
+  const paths: RoutePath[] = [];
+  if (natural && !routeType) {
+    paths.push({ ...route, requirements: natural, routeKind: "natural", sourceRouteIndex });
+  }
+  if (kinvex) paths.push({ ...route, requirements: kinvex, routeKind: "kinvex", sourceRouteIndex });
+  if (routeType) paths.push({ ...route, requirements, routeKind: routeType, sourceRouteIndex });
+  return paths;
 }
 
 /** The ways that the evolution clock opens. */
