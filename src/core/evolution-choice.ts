@@ -63,14 +63,17 @@ export function checkNamedEvolution(
   return chooseAmong(state, routes, random);
 }
 
-/** What the creature becomes when nothing better has worked out. */
-export function findFallbackEvolution(
+/** Rolls for the only candidate. A creature whose luck fails takes the fallback of its species, if that is open. */
+export function rollEvolution(
   state: RequirementState,
   species: SpeciesEntry | undefined,
+  candidate: string,
   random: Random,
 ): string | null {
-  const routes = naturalRoutesOf(species).filter(({ requirements }) => isFallback(requirements));
-  return chooseAmong(state, routes, random);
+  const target = checkNamedEvolution(state, species, candidate, random);
+  if (target) return target;
+  const fallbacks = naturalRoutesOf(species).filter(({ requirements }) => isFallback(requirements));
+  return chooseAmong(state, fallbacks, random);
 }
 
 function chooseAmong(state: RequirementState, routes: RoutePath[], random: Random): string | null {

@@ -72,7 +72,7 @@ export function requirementRange(range: CounterRange): [number, number] {
   return [min ?? 0, max ?? Number.POSITIVE_INFINITY];
 }
 
-export function conditionHeartsOf(state: RequirementState): number {
+function conditionHeartsOf(state: RequirementState): number {
   const hearts =
     state.conditionHearts ??
     state.condition ??

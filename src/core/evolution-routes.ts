@@ -57,7 +57,7 @@ export function kinvexRoutesOf(species: SpeciesEntry | undefined): RoutePath[] {
 }
 
 /** The partners that a tree asks for, its own first. */
-export function kinvexRequirementsOf({ kinvex, anyOf = [] }: EvolutionRequirement): KinvexRequirement[] {
+function kinvexRequirementsOf({ kinvex, anyOf = [] }: EvolutionRequirement): KinvexRequirement[] {
   return [...(kinvex ? [kinvex] : []), ...anyOf.flatMap(kinvexRequirementsOf)];
 }
 

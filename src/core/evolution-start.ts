@@ -33,7 +33,7 @@ export function startHatching(pet: Pet): void {
   queueSound(pet, "Evolution");
 }
 
-export function startEvolutionAnimation(
+function startEvolutionAnimation(
   pet: Pet,
   name: string,
   { serverAuthorized = false }: EvolutionStart = {},

@@ -8,7 +8,7 @@ import {
   queueServerEvolutionAttempt,
   usesManualEvolutionControl,
 } from "./evolution-attempts";
-import { checkNamedEvolution, findFallbackEvolution, SURE_CHANCE } from "./evolution-choice";
+import { checkNamedEvolution, rollEvolution, SURE_CHANCE } from "./evolution-choice";
 import { isEvolutionClockReady, isEvolutionReady, requirementStateOf, speciesOf } from "./evolution-clock";
 import { eligibleEvolutionsOf, openEvolutionSelection } from "./evolution-selection";
 import { beginEvolutionTarget, startHatching } from "./evolution-start";
@@ -21,7 +21,7 @@ const LAST_ROLL_STAGE = 8;
 const ONE_CHANCE_STAGE = 4;
 
 /** The page of the status window on which the player asks for an evolution. */
-const EVOLUTION_PAGE = 2;
+export const EVOLUTION_PAGE = 2;
 
 /**
  * The tick's question whether the creature evolves now. It answers what the frame loop has to do, null to end the
@@ -114,18 +114,10 @@ function hatch(pet: Pet): PetUpdateResult | undefined {
 function evolveLocally(pet: Pet): void {
   const candidates = eligibleEvolutionsOf(pet);
   if (openEvolutionSelection(pet, candidates)) return;
-  const target = rollEvolution(pet, candidates[0]);
+  const [only] = candidates;
+  const target = only && rollEvolution(requirementStateOf(pet), speciesOf(pet), only, pet.environment.random);
   if (target) beginEvolutionTarget(pet, target);
   else missEvolution(pet, candidates.length > 0);
-}
-
-/** A creature whose luck fails takes the fallback of its species, if that is open. */
-function rollEvolution(pet: Pet, candidate: string | undefined): string | null {
-  if (!candidate) return null;
-  const [state, species, { random }] = [requirementStateOf(pet), speciesOf(pet), pet.environment];
-  return (
-    checkNamedEvolution(state, species, candidate, random) ?? findFallbackEvolution(state, species, random)
-  );
 }
 
 /** Asks the server, which rolls any chance itself; true when an attempt waits or the player has to choose. */

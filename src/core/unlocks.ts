@@ -74,7 +74,7 @@ export function isSpeciesUnlocked(state: RequirementState, species: SpeciesEntry
 }
 
 /** Species that the daily-roll lines unlock by defeating them; a creature always knows its own. */
-export function isUnlockedByRoll(state: RequirementState, speciesName: string): boolean {
+function isUnlockedByRoll(state: RequirementState, speciesName: string): boolean {
   return hasName([state.name, ...(state.gilovUnlockedSpecies ?? [])], speciesName);
 }
 
