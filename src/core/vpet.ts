@@ -9,6 +9,8 @@ import type { RosterRecord, SpeciesEntry } from "../data/rosters";
 import type { PetSaveRecord } from "../data/save-record";
 import type { PetAction, PetScreen } from "../data/screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals";
+import { openBattleMenu } from "./battle-menus";
+import { handleButtonA, handleButtonB, handleButtonBack, handleButtonC } from "./buttons";
 import { addCareScore } from "./care-score";
 import { setGameClockMode, setGameClockTime } from "./clock-settings";
 import { normalizeCrossoverState } from "./crossover-device";
@@ -194,6 +196,19 @@ export class VPet implements Pet {
 
   // Device buttons
 
+  handleButtonA(): boolean {
+    return handleButtonA(this);
+  }
+  handleButtonB(): boolean {
+    return handleButtonB(this);
+  }
+  handleButtonC(): boolean {
+    return handleButtonC(this);
+  }
+  handleButtonBack(): boolean {
+    return handleButtonBack(this);
+  }
+
   // Evolution and rebirth
 
   checkEvolutionRequirements(): string | null {
@@ -260,6 +275,10 @@ export class VPet implements Pet {
   }
 
   // Battles
+
+  openBattleMenu(): boolean {
+    return openBattleMenu(this);
+  }
 
   // Quests
 

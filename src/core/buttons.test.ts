@@ -1,0 +1,74 @@
+import { describe, expect, it } from "vitest";
+import type { PetScreen } from "../data/screens";
+import { testPet } from "./testing";
+import type { VPet } from "./vpet";
+
+type Button = "A" | "B" | "C" | "Back";
+
+/** Presses a button and tells whether it did something, and where the creature is then. */
+function press(pet: VPet, button: Button): [handled: boolean, screen: PetScreen] {
+  const handled = pet[`handleButton${button}`]();
+  return [handled, pet.transitionTarget ?? pet.screen];
+}
+
+describe("the buttons of a menu", () => {
+  it.each<[PetScreen, keyof VPet, number, Button, number | null]>([
+    ["STATUS", "menuPage", 3, "A", 0],
+    ["STATUS", "menuPage", 0, "C", 3],
+    ["STATUS", "menuPage", 0, "Back", 3],
+    ["FOOD_SELECT", "menuPage", 1, "A", 0],
+    ["FOOD_SELECT", "menuPage", 0, "C", 1],
+    ["FOOD_SELECT", "menuPage", 0, "Back", null],
+    ["BATTLE_MODE_SELECT", "battleModeSelection", 0, "C", 2],
+    ["BATTLE_MODE_SELECT", "battleModeSelection", 0, "Back", null],
+  ])("%s: %s %d, button %s gives %s", (screen, field, value, button, expected) => {
+    const pet = testPet("Brindle", { state: { screen, [field]: value } });
+    expect(press(pet, button)).toEqual([expected !== null, screen]);
+    expect(pet[field]).toBe(expected ?? value);
+  });
+
+  it("leave by C to the game, except where C has its own work or a training runs", () => {
+    const leave = (screen: PetScreen) => press(testPet("Brindle", { state: { screen } }), "C");
+    expect(leave("SLEEP_MENU")).toEqual([true, "GAME"]);
+    expect(leave("GAME")).toEqual([false, "GAME"]);
+    expect(leave("TRAINING_EASY")).toEqual([false, "TRAINING_EASY"]);
+    expect(leave("BATTLE")).toEqual([false, "BATTLE"]);
+  });
+});
+
+describe("B", () => {
+  it("gives the chosen food and closes the menu, unless the food is refused", () => {
+    const pet = testPet("Brindle", { state: { screen: "FOOD_SELECT", menuPage: 1 } });
+    expect(press(pet, "B")).toEqual([true, "GAME"]);
+    expect(pet.foodType).toBe("PROTEIN");
+
+    const roster = { deviceType: "quac" };
+    const full = testPet("Brindle", { roster, state: { screen: "FOOD_SELECT", hunger: 4 } });
+    expect(press(full, "B")).toEqual([true, "FOOD_SELECT"]);
+    expect(full.menuFeedback).toBe("FOOD_FULL");
+  });
+
+  it("puts the creature to bed, gets it up again, and is handled even when it refuses", () => {
+    const pet = testPet("Brindle", { state: { screen: "SLEEP_MENU", energy: 5 } });
+    expect([press(pet, "B")[0], pet.lightsOn]).toEqual([true, false]);
+    expect([press(pet, "B")[0], pet.lightsOn]).toEqual([true, true]);
+    pet.energy = 20;
+    expect([press(pet, "B")[0], pet.lightsOn]).toEqual([true, true]);
+  });
+
+  it("closes the status window", () => {
+    const pet = testPet("Brindle", { state: { screen: "STATUS", menuPage: 2 } });
+    expect(press(pet, "B")).toEqual([true, "GAME"]);
+  });
+});
+
+it("opens the battle menu from the third stage on, and earlier for the crossover roster", () => {
+  expect(testPet("Brindle").openBattleMenu()).toBe(true);
+  const young = testPet("Tufflet");
+  expect([young.openBattleMenu(), young.menuFeedback, young.currentAction]).toEqual([
+    false,
+    "STAGE III",
+    "ANGRY",
+  ]);
+  expect(testPet("Tufflet", { roster: { id: "alien-crossover" } }).openBattleMenu()).toBe(true);
+});
