@@ -6,10 +6,12 @@ import { BATTLE_EFFECTS } from "./battle-effects";
 import { CARE_PICTURES } from "./care";
 import { CARE_ICONS } from "./care-icons";
 import { DEVICE_PICTURES } from "./device";
+import { EMBLEMS } from "./emblems";
 import { EVOLUTION_PICTURES } from "./evolution";
 import { writeFrames } from "./frames";
 import { ICON_PICTURES } from "./icons";
 import { ITEM_PICTURES } from "./items";
+import { QUEST_PICTURES } from "./quest-maps";
 import { RANKED_PICTURES } from "./ranked";
 import { ROOM_PICTURES } from "./rooms";
 import { ROSTER_SCENES } from "./scenes/rosters";
@@ -34,6 +36,8 @@ export const TABLES: readonly PictureTable[] = [
   ITEM_PICTURES,
   ROOM_PICTURES,
   BATTLE_EFFECTS,
+  EMBLEMS,
+  QUEST_PICTURES,
 ];
 
 export function writePictures(files: ContentFiles): void {

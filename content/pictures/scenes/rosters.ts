@@ -1,6 +1,3 @@
-import { placed } from "../../drawing/arrange";
-import { drawLetters, outlined } from "../../drawing/letters";
-import { fillRect, type Picture, pixelAt } from "../../drawing/picture";
 import type { RampName } from "../../drawing/ramps";
 import type { PictureTable } from "../table";
 import { drawScene, drawTrainingScene, type SceneName } from "./scene";
@@ -22,57 +19,17 @@ const HOMES: Readonly<Record<string, readonly [SceneName, RampName]>> = {
   "quac-wrd": ["island", "ember"],
 };
 
-function homePictures(folder: string, draw: Readonly<Record<string, () => Picture>>): PictureTable {
-  return Object.fromEntries(
-    Object.entries(draw).map(([file, picture]) => [`rosters/${folder}/${file}`, picture]),
-  );
-}
-
-const EGG = `
-  .......lll.......
-  ......lhhlm......
-  .....lhhllmm.....
-  ....lhhllllmm....
-  ....lhll33lmm....
-  ...llll3333mmm...
-  ...lll333332mm...
-  ..llll333322mmm..
-  ..lllll3322mmmd..
-  ..33llllmmmm22d..
-  ..333llmmmm222d..
-  ..332lmm33m222d..
-  ..322mm3332mmdd..
-  ..mmmmm3322mmdd..
-  ...mmmmm22mmdd...
-  ....mmmmmmddd....
-  .....mmmdddd.....`;
-
-/** Stands for a roster that has no picture of its own: an egg in the grass. */
-function drawDefaultBanner(): Picture {
-  const scene = drawScene("grasslands", "day", "banner");
-  const egg = outlined(placed(drawLetters(EGG, "cream", "cream", "lagoon"), 19, 19, 1, 1));
-  for (let y = 0; y < egg.height; y++) {
-    for (let x = 0; x < egg.width; x++) {
-      const value = pixelAt(egg, x, y);
-      if (value !== 0) fillRect(scene, 29 + x * 2, 30 + y * 2, 2, 2, value);
-    }
-  }
-  return scene;
-}
-
-export const ROSTER_SCENES: PictureTable = Object.assign(
-  { "DefaultBanner.png": drawDefaultBanner },
-  ...Object.entries(HOMES).map(([roster, [scene, flags]]) =>
-    homePictures(roster, {
-      "background.png": () => drawScene(scene, "day", roster),
-      "background-dusk.png": () => drawScene(scene, "dusk", roster),
-      "background-night.png": () => drawScene(scene, "night", roster),
-      "TrainningBG.png": () => drawTrainingScene(scene, roster, flags),
-    }),
+export const ROSTER_SCENES: PictureTable = {
+  ...Object.fromEntries(
+    Object.entries(HOMES).flatMap(([roster, [scene, flags]]) => [
+      [`rosters/${roster}/background.png`, () => drawScene(scene, "day", roster)],
+      [`rosters/${roster}/background-dusk.png`, () => drawScene(scene, "dusk", roster)],
+      [`rosters/${roster}/background-night.png`, () => drawScene(scene, "night", roster)],
+      [`rosters/${roster}/TrainningBG.png`, () => drawTrainingScene(scene, roster, flags)],
+    ]),
   ),
-  homePictures("original/vaddorin", {
-    "BG1.png": () => drawScene("grotto", "day", "vaddorin"),
-    "BG1noite.png": () => drawScene("grotto", "night", "vaddorin"),
-    "TrainningBG.png": () => drawTrainingScene("grotto", "vaddorin", "leaf"),
-  }),
-);
+  "rosters/original/vaddorin/BG1.png": () => drawScene("grotto", "day", "vaddorin"),
+  "rosters/original/vaddorin/BG1noite.png": () => drawScene("grotto", "night", "vaddorin"),
+  "rosters/original/vaddorin/TrainningBG.png": () => drawTrainingScene("grotto", "vaddorin", "leaf"),
+  "rosters/original/vaddorin/Zer1 Banner.png": () => drawScene("grotto", "dusk", "vaddorin"),
+};

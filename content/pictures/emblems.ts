@@ -1,0 +1,113 @@
+import { enlarge } from "../creatures/contact";
+import { placed } from "../drawing/arrange";
+import { drawLetters, outlined } from "../drawing/letters";
+import { type Picture, stamp } from "../drawing/picture";
+import type { RampName } from "../drawing/ramps";
+import { drawScene } from "./scenes/scene";
+import type { PictureTable } from "./table";
+
+const EGG = `
+  .......lll.......
+  ......lhhlm......
+  .....lhhllmm.....
+  ....lhhllllmm....
+  ....lhll33lmm....
+  ...llll3333mmm...
+  ...lll333332mmm..
+  ..llll333322mmm..
+  ..lllll3322mmmd..
+  ..33llllmmmm22d..
+  ..333llmmmm222d..
+  ..332lmm33m222d..
+  ..322mm3332mmdd..
+  ..mmmmm3322mmdd..
+  ...mmmmm22mmdd...
+  ....mmmmmmddd....
+  .....mmmdddd.....`;
+
+function drawEgg(): Picture {
+  return outlined(placed(drawLetters(EGG, "cream", "cream", "lagoon"), 19, 19, 1, 1));
+}
+
+/** Stands for a roster that has no picture of its own: an egg in the grass. */
+function drawDefaultBanner(): Picture {
+  const scene = drawScene("grasslands", "day", "banner");
+  stamp(scene, enlarge(drawEgg(), 2), 29, 30);
+  return scene;
+}
+
+/** Small devices, one shape a line of devices. */
+const PEBBLE = `
+  ................
+  ....llllmmmm....
+  ..llhhllmmmmmm..
+  .lhhlmmmmmmmmmd.
+  .lhkkkkkkkkkkmd.
+  .lhkLLLLLLLMkmd.
+  .llkLLLL44LMkmd.
+  .llkLLL4444Mkmd.
+  .lmkLLL4444Mkmd.
+  .lmkMMMMMMMMkmd.
+  .lmkkkkkkkkkkmd.
+  .lmmmmmmmmmmmmd.
+  ..mm33m33m33md..
+  ..mmmmmmmmmmdd..
+  ....mmmmdddd....
+  ................`;
+
+const DISC = `
+  ......3333......
+  ....llllmmmm....
+  ...lhhllmmmmm...
+  ..lhhmmmmmmmmd..
+  .lhlkkkkkkkkmmd.
+  .lhkkLLLLLLkkmd.
+  .llkLLL44LLMkmd.
+  .llkLL4444LMkmd.
+  .lmkLL4444LMkmd.
+  .lmkkMMMMMMkkmd.
+  .lmmkkkkkkkkmmd.
+  ..mmmmmmmmmmmd..
+  ..mm3mm33mm3md..
+  ...mmmm33mmdd...
+  ....mmmmdddd....
+  ................`;
+
+/** Worn around the wrist. */
+const BRACELET = `
+  .....LLMMMD.....
+  .....LLMMMD.....
+  ...llllllmmmm...
+  ..lhhlllmmmmmd..
+  ..lkkkkkkkkkmd..
+  ..lk44444444kd..
+  ..lk4.4444.4kd..
+  ..lk44444444kd..
+  ..lk4444444.kd..
+  ..lkkkkkkkkkmd..
+  ..lmm33mm33mmd..
+  ..lmmmmmmmmmdd..
+  ...mmmmmmdddd...
+  .....LLMMMD.....
+  .....LLMMMD.....
+  .....LLMMMD.....`;
+
+function device(text: string, ...ramps: [RampName, RampName, RampName]): () => Picture {
+  return () => outlined(drawLetters(text, ...ramps));
+}
+
+/** The signs of the game, of its devices and of rosters. */
+export const EMBLEMS: PictureTable = {
+  "DefaultBanner.png": drawDefaultBanner,
+  "common/app/favicon.png": () => placed(enlarge(drawEgg(), 3), 64, 64, 3, 3),
+  "common/app/ombricase.png": device(PEBBLE, "sky", "leaf", "corn"),
+  "devices/ombrix.png": device(PEBBLE, "ember", "leaf", "corn"),
+  "devices/quavel.png": device(DISC, "sky", "lagoon", "corn"),
+  "devices/quavel-z.png": device(DISC, "violet", "sky", "rose"),
+  "devices/xelcord.png": device(BRACELET, "corn", "coal", "lagoon"),
+  "devices/xelcord-zfx.png": device(BRACELET, "steel", "ember", "sky"),
+  "devices/ombrix-quorl-wars.png": device(PEBBLE, "rose", "violet", "corn"),
+  "devices/crossovers.png": device(DISC, "coal", "leaf", "ember"),
+  "devices/ombrix-x.png": device(PEBBLE, "coal", "sky", "ember"),
+  "rosters/original/vaddorin/device-icon.png": device(DISC, "lagoon", "sky", "cream"),
+};
