@@ -80,6 +80,13 @@ export function startRebirth(pet: Pet, { presentationComplete = false } = {}): v
   queueSound(pet, "Evolution_BAZOKOG");
 }
 
+/** The player asks a dead creature for its egg; false when there is nothing to begin. */
+export function tryStartRebirth(pet: Pet): boolean {
+  if (pet.isPaused || !pet.isDead || pet.isRebirthing) return false;
+  startRebirth(pet);
+  return true;
+}
+
 function isBornInScene(pet: Pet, name: string): boolean {
   if (!isCrossoverBirth(pet, name)) return false;
   emitGameEvent(pet, "pet.evolution.ready", { evolutionTarget: name });

@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 import type { PetUpdateResult } from "../data/pet";
 import type { EvolutionRoute, SpeciesEntry } from "../data/rosters";
+import { tryStartRebirth } from "./evolution-start";
 import { TEST_SPECIES, type TestEnvironment, testEnvironment, testPet } from "./testing";
 import type { VPet } from "./vpet";
 
@@ -172,6 +173,13 @@ describe("a creature that the server judges", () => {
     egg.beginEvolutionTarget("Pimble", { serverAuthorized: true });
     expect(live(egg, 10)).toEqual({ evolve: true, evolutionTarget: "Pimble" });
   });
+});
+
+it("is reborn at the player's wish, once and not while the game rests", () => {
+  const pet = testPet("Gallowan", { state: { isDead: true, isPaused: true } });
+  expect(tryStartRebirth(pet)).toBe(false);
+  pet.isPaused = false;
+  expect([tryStartRebirth(pet), tryStartRebirth(pet), pet.isRebirthing]).toEqual([true, false, true]);
 });
 
 it("is reborn from death alone, after a presentation that may have played already", () => {

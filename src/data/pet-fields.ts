@@ -730,9 +730,6 @@ export interface LoadedFields {
   /** A second copy of the name. */
   ombrixName?: string;
   _tutorialEligible?: boolean;
-  /** The roster no longer lists the species; it came from the archive. */
-  legacySpecies?: boolean;
-  legacySourceRosterId?: string;
   /** The battle form that the record was saved in by mistake. */
   _wendalRecoveredBattleForm?: string;
   /** The record disagreed with its species and was repaired: worth a save at once. */

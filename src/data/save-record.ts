@@ -5,3 +5,24 @@ import type { PetFields } from "./pet-fields";
  * or one that the server changed, may lack any of them.
  */
 export type PetSaveRecord = Partial<PetFields>;
+
+/** What lists show of a creature without reading its whole state. */
+export interface PetSummary {
+  rosterId: string;
+  eggRosterId: string;
+  eggRouteId: string | null;
+  name: string | undefined;
+  canonicalRosterId: string | null;
+  entryId: string | null;
+  speciesId: string | null;
+  stage: number;
+  asset: string | null;
+  spriteVariantId: string | null;
+  attribute: string;
+  basePower: number;
+  age: number;
+  isDead: boolean;
+  battles: number;
+  wins: number;
+  winRatio: number;
+}
