@@ -38,14 +38,14 @@ const SIGNS: readonly (Sign | undefined)[] = [
     hops: [0, 0, 1, 1],
     drawings: [
       `
-      ....m....
-      ....m....
-      .m.lmm...
-      .m.lmmm..
-      lmmlmmm.m
-      lmm.mm..m
-      .m.....lm
-      .......lm`,
+      ...m.....
+      ...m.....
+      ..lmm....
+      .lhmmm...
+      .lhmmm.m.
+      .lmmmm.m.
+      ..mmm.lmm
+      ......mmm`,
     ],
   },
   // Exclamation
@@ -159,17 +159,17 @@ const SIGNS: readonly (Sign | undefined)[] = [
       `
       ..lmmmm..
       .lmmmmmm.
-      lkmkmkmkm
-      mmkmmmkmm
-      mkmkmkmkm
-      mmmmmmmmd
-      .mrkrkrd.
-      ..mmmdd..`,
+      lmmmmmmmm
+      lkkmmmkkm
+      mmmmmmmmm
+      mmkmkmkmd
+      mkmkmkmkd
+      .mmmmmdd.`,
     ],
   },
   // Hungry
   {
-    ramps: ["ember", "cream"],
+    ramps: ["amber", "cream"],
     hops: [0, -1, 0, -1],
     drawings: [
       `

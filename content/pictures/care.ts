@@ -13,19 +13,19 @@ const POOP = [
   ........
   ...l....
   ..lmd...
-  ..mmmd..
+  ..ddmd..
   .lmmmd..
-  .lmmmmd.
-  .mmmmdd.
+  .ddmmmd.
+  .lmmmdd.
   ........`,
   `
   ........
   ....l...
   ..lmmd..
-  ..mmmd..
+  ..dddmd.
   .lmmmmd.
-  .lmmmmd.
-  .mmmmdd.
+  .dddmmd.
+  .lmmmdd.
   ........`,
 ];
 
@@ -42,7 +42,7 @@ const MEAT = [
   `
   ........
   ....m...
-  ..mRmm..
+  ..m3mm..
   .lmmmm..
   .mmmmd..
   ..mmdL..
@@ -51,9 +51,9 @@ const MEAT = [
   `
   ........
   ........
-  ....Rm..
-  ...Rmm..
-  .lRmmd..
+  ....3m..
+  ...3mm..
+  .l3mmd..
   ..mmdL..
   .....LL.
   ........`,
@@ -100,30 +100,30 @@ const PROTEIN = [
 
 const HAPPY = `
   ............
-  ...lllmm....
-  ..llllmmmm..
-  .lllllmmmmd.
-  .llkllmkmmd.
-  .lkkklkkkmd.
-  .llllmmmmmd.
-  .llrrrrrmmd.
-  ..mmrttrmd..
-  ..mmmrrmdd..
-  ....mddd....
+  ....llll....
+  ..lhhllllm..
+  ..hllllllm..
+  .llkllllkmm.
+  .lklkllkmkm.
+  .lllllllllm.
+  .llrrrrrrmm.
+  ..lrttttrm..
+  ..mmrrrrmd..
+  ....mmdd....
   ............`;
 
 const MAD = `
   ............
-  ...lllmm....
-  ..llllmmmm..
-  .lkklmmkkmd.
-  .llkklkkmmd.
-  .lwkkmkkwmd.
-  .lllmmmmmmd.
-  .lllmrrmmmd.
-  ..mmrwwrmd..
-  ..mmrmmrdd..
-  ....mddd....
+  ....llll....
+  ..lhhllllm..
+  ..kllllllk..
+  .lkkkllkkkm.
+  .llwkllkwmm.
+  .llwkllkwmm.
+  .llllllllmm.
+  ..lrrrrrrm..
+  ..mrwwwwrd..
+  ....mmdd....
   ............`;
 
 const SKULL = [
@@ -176,9 +176,9 @@ const GRAVE = `
   ...lmmmmmmmmd...
   ...lmmdmmdmmd...
   ...lmmmmmmmmd...
-  .H.lmmmmmmmmd.L.
-  LLMlMmmmmmMmdLM.
-  MMMMMMDMMMMMMMD.
+  ..HlmmmmmmmmdL..
+  .LMlMmmmmmMmdMM.
+  .MMMMMDMMMMMMMD.
   ................`;
 
 /** The cleaning wave: four rows of foam and water, repeated down the sheet. */
@@ -205,7 +205,7 @@ export const CARE_PICTURES: PictureTable = {
   ...Object.fromEntries(
     MEAT.map((bite, index) => [
       `common/16/Meat${index + 1}.png`,
-      () => figure(bite.replaceAll("R", "t"), "ember", "cream"),
+      () => figure(bite, "amber", "cream", "rose"),
     ]),
   ),
   ...Object.fromEntries(

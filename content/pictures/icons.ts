@@ -112,10 +112,10 @@ const FULL_HEART = `
 const EMPTY_HEART = `
   ........
   .dd.dd..
-  dOOdOOd.
-  dOOOOOd.
-  .dOOOd..
-  ..dOd...
+  dmmdmmd.
+  dmmmmmd.
+  .dmmmd..
+  ..dmd...
   ...d....
   ........`;
 
@@ -145,6 +145,6 @@ export const ICON_PICTURES: PictureTable = {
   "common/tab_album.png": icon(ALBUM, "lagoon", "cream", "corn"),
   "common/general/Lock_icon.png": icon(PADLOCK, "corn", "steel"),
   "Counter/full.png": icon(FULL_HEART, "rose"),
-  "Counter/empty.png": icon(EMPTY_HEART, "coal", "coal"),
+  "Counter/empty.png": icon(EMPTY_HEART, "steel"),
   "common/16/Switch.png": icon(SWITCH, "sky", "amber"),
 };

@@ -16,6 +16,7 @@ describe("the drawn pictures", () => {
     ["common/16/Wave.png", 8, 32],
     ["common/16/Grave.png", 16, 16],
     ["common/16/Hit.png", 48, 16],
+    ["Punchbag.png", 40, 20],
     ["common/16/icon_status_dark.png", 16, 16],
     ["common/Podium.png", 88, 30],
     ["common/RankedBg1.png", 96, 79],
