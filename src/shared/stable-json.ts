@@ -1,0 +1,12 @@
+import { isRecord } from "./records";
+
+/** JSON text in which the order of keys plays no part: equal data give equal texts. */
+export function stableStringify(value: unknown): string {
+  if (Array.isArray(value)) return `[${value.map(stableStringify).join()}]`;
+  if (!isRecord(value)) return JSON.stringify(value) ?? "null";
+  const members = Object.keys(value)
+    .filter((key) => value[key] !== undefined)
+    .sort()
+    .map((key) => `${JSON.stringify(key)}:${stableStringify(value[key])}`);
+  return `{${members.join()}}`;
+}
