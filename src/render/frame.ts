@@ -1,0 +1,102 @@
+import { lightsEffect } from "../core/lights";
+import type { VPet } from "../core/vpet";
+import { clamp } from "../shared/numbers";
+import type { CanvasRenderer } from "./canvas-renderer";
+import { drawIcons } from "./care-bar";
+import type { DeviceScreens } from "./device-screen";
+import { drawLightsEffect } from "./lights-effect";
+import { drawSceneBackground } from "./scene-background";
+import { keepsActiveMenuScreen, MENU_SCREENS, menuSlidesFromBottom, screenShowsIconBar } from "./screen-sets";
+
+/** A popup over the screens; its owner knows when it is open. */
+export interface DevicePopup {
+  isOpen(pet: VPet): boolean;
+  draw(renderer: CanvasRenderer, pet: VPet): void;
+}
+
+/** Everything a device can show. */
+export interface DeviceContent {
+  screens: DeviceScreens;
+  /** Lowest first. */
+  popups: readonly DevicePopup[];
+}
+
+export interface FrameOptions {
+  /** Place of the care bar that the keys have selected; -1 for none. */
+  menuIndex?: number;
+  /** False when more is to be drawn into the buffer before it goes to the page. */
+  present?: boolean;
+}
+
+const SLIDES_PER_SECOND = 5;
+const FIRST_STEP_SECONDS = 1 / 60;
+const SHORTEST_STEP_SECONDS = 1 / 240;
+const LONGEST_STEP_SECONDS = 0.1;
+
+/** Draws the creature's device: the scene, the care bar, the screen, a sliding menu, the fade and the popups. */
+export function drawOmbrix(
+  renderer: CanvasRenderer,
+  pet: VPet,
+  { screens, popups }: DeviceContent,
+  { menuIndex = -1, present = true }: FrameOptions = {},
+): void {
+  void renderer.loadFonts();
+  renderer.clear();
+  const { ctx, gameCanvas } = renderer;
+  const { width, height } = ctx.canvas;
+  const background = drawSceneBackground(renderer, pet);
+  const effect = lightsEffect(pet);
+  gameCanvas.dataset["sceneLightEffect"] = effect;
+  if (!pet.isEvolving && screenShowsIconBar(pet.screen)) {
+    drawLightsEffect(ctx, width, height, effect);
+    drawIcons(renderer, pet, menuIndex, background);
+  }
+
+  const isMenu = MENU_SCREENS.has(pet.screen);
+  stepMenuSlide(renderer, pet.screen, performance.now());
+  screens[isMenu ? "GAME" : pet.screen]?.draw(renderer, pet);
+  const menu = renderer.activeMenuScreen;
+  if (menu && renderer.menuSlide > 0) {
+    ctx.save();
+    if (menuSlidesFromBottom(menu)) ctx.translate(0, menuOffset(renderer.menuSlide, height));
+    screens[menu]?.draw(renderer, pet);
+    ctx.restore();
+  }
+
+  if (pet.transitionAlpha > 0) {
+    ctx.fillStyle = `rgba(0, 0, 0, ${pet.transitionAlpha})`;
+    ctx.fillRect(0, 0, width, height);
+  }
+  for (const popup of popups) {
+    if (popup.isOpen(pet)) popup.draw(renderer, pet);
+  }
+  if (present) renderer.presentBuffer();
+  renderer.drawOverlay();
+}
+
+/** Moves the open menu further in, or the one that was left further out. */
+export function stepMenuSlide(
+  renderer: Pick<CanvasRenderer, "activeMenuScreen" | "menuSlide" | "lastDrawAtMs">,
+  screen: VPet["screen"],
+  nowMs: number,
+): void {
+  if (!keepsActiveMenuScreen(screen, renderer.activeMenuScreen)) {
+    renderer.menuSlide = 0;
+    renderer.activeMenuScreen = null;
+  }
+  const { lastDrawAtMs } = renderer;
+  const seconds =
+    lastDrawAtMs === null
+      ? FIRST_STEP_SECONDS
+      : clamp((nowMs - lastDrawAtMs) / 1000, SHORTEST_STEP_SECONDS, LONGEST_STEP_SECONDS);
+  renderer.lastDrawAtMs = nowMs;
+  const isMenu = MENU_SCREENS.has(screen);
+  if (isMenu) renderer.activeMenuScreen = screen;
+  const step = (isMenu ? 1 : -1) * SLIDES_PER_SECOND * seconds;
+  renderer.menuSlide = clamp(renderer.menuSlide + step, 0, 1);
+}
+
+/** How far below its place a menu is drawn; it comes in fast and settles. */
+export function menuOffset(slide: number, height: number): number {
+  return Math.floor(height * (1 - slide) ** 3);
+}

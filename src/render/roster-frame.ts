@@ -1,0 +1,51 @@
+import type { RosterFrame, RosterRecord } from "../data/rosters";
+
+export const FRAME_IMAGE_PATH = "assets/common/Frame/frame.png";
+export const DEFAULT_BACKDROP_PATH = "assets/common/Frame/brick.png";
+
+/** The device picture around the screen and the backdrop behind it. */
+export interface FrameConfig {
+  id: string;
+  asset: string;
+  background: string;
+  backgroundFit: "cover" | "tile";
+  backgroundMotion: "drift" | "camera";
+  /** The roster is shown in this frame and in no other. */
+  required: boolean;
+  /** The frame belongs to the roster alone. */
+  exclusive: boolean;
+  unlockKey: string | null;
+}
+
+type RosterWithFrame = Pick<Partial<RosterRecord>, "id" | "assetsPath" | "settings">;
+
+export function rosterFrameConfig(roster?: RosterWithFrame | null): FrameConfig {
+  const frame: RosterFrame = roster?.settings?.frame ?? {};
+  const covers = frame.backgroundFit === "cover";
+  return {
+    id: frame.id || roster?.id || "common",
+    asset: rosterRelativeAssetPath(roster, frame.asset, FRAME_IMAGE_PATH),
+    background: rosterRelativeAssetPath(roster, frame.background, DEFAULT_BACKDROP_PATH),
+    backgroundFit: covers ? "cover" : "tile",
+    backgroundMotion: covers && frame.backgroundMotion === "drift" ? "drift" : "camera",
+    required: frame.required === true,
+    exclusive: frame.exclusive === true,
+    unlockKey: frame.unlockKey ?? null,
+  };
+}
+
+export function rosterRequiresFrame(roster?: RosterWithFrame | null): boolean {
+  return roster?.settings?.frame?.required === true;
+}
+
+/** A path that does not begin with "assets/" lies in the roster's own folder. */
+export function rosterRelativeAssetPath(
+  roster: RosterWithFrame | null | undefined,
+  path: string | undefined,
+  fallback: string,
+): string {
+  const file = (path ?? "").replace(/^\/+/, "");
+  if (!file) return fallback;
+  const folder = (roster?.assetsPath ?? "").replace(/^\/+/, "").replace(/\/*$/, "/");
+  return file.startsWith("assets/") || folder === "/" ? file : folder + file;
+}
