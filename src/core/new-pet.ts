@@ -29,7 +29,7 @@ import { neutralBalloon } from "./emotion-balloon";
 import { EVOLUTION_TIMING_VERSION, evolutionSecondsOf } from "./evolution-timing";
 import { rollDropThreshold } from "./heart-drop";
 import { SLEEP_VERSION } from "./sleep";
-import { REFLEX_TARGET_ZONE } from "./training-constants";
+import { newTrainingGame } from "./training/game";
 
 /** State that a creature may already be born with; a species of the catalogue has none of it. */
 export type PetSeed = SpeciesEntry &
@@ -463,27 +463,12 @@ function battleFields(): BattleFields {
 
 function trainingFields({ species }: PetOrigin): TrainingFields {
   return {
-    trainingMode: 0,
+    ...newTrainingGame(),
     trainingDifficulty: clamp(finiteOr(species.trainingDifficulty, 1), 0, 2),
     trainingDifficultyMenuOpen: false,
-    currentTraining: 0,
-    offsetTraining: 0,
-    correctTrainingGuess: 0,
-    trainingAnimationTimer: 0,
-    trainingProjectileX: 0,
-    trainingPower: 0,
-    trainingTimer: 0,
     trainingResultTimer: 0,
-    trainingHintTimer: 0,
-    trainingPointer: 0,
-    trainingAttempts: 0,
-    trainingBoundaryHits: 0,
-    trainingDirection: 1,
-    trainingTargetZone: { ...REFLEX_TARGET_ZONE },
-    _trainingProtocolElapsedMs: 0,
     _trainingChallenge: null,
     _trainingTranscript: null,
-    _trainingLastInputOffsetMs: -1,
     _trainingAuthorizationPending: false,
     _trainingCompletionPending: false,
   };

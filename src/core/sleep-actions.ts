@@ -15,7 +15,7 @@ import {
   writeSleepMode,
 } from "./sleep";
 import { queueSound } from "./sounds";
-import { isTraining } from "./training-screens";
+import { isTraining } from "./training/screens";
 
 const SLEEP_BALLOON_SECONDS = 5;
 

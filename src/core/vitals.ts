@@ -7,7 +7,7 @@ import { die } from "./death";
 import { digest } from "./droppings";
 import { applyHeartDrop } from "./heart-drop";
 import { showAction } from "./presentation";
-import { isTraining } from "./training-screens";
+import { isTraining } from "./training/screens";
 
 /** Seconds between two penalties for a dirty room or an untreated illness. */
 const NEGLECT_SECONDS = 1200;

@@ -18,6 +18,7 @@ import type { CareAction, ProgressionEvent } from "./queues";
 import type { RosterRecord, SpeciesEntry } from "./rosters";
 import type { PetAction, PetAnimationName, PetScreen } from "./screens";
 import type { SpriteAnimationState, SpriteFormat, SpriteFrame, SpriteMeta, SpriteProfile } from "./sprites";
+import type { TrainingChallenge, TrainingGame, TrainingTranscript } from "./training";
 
 /** Who the creature is and which roster it lives in. */
 export interface IdentityFields {
@@ -565,7 +566,6 @@ export interface CrossoverDeviceFields {
   zurgoHealDoseProgress: number;
   _zurgoExtraMeatCount: number;
   zurgoBattleContext: DeviceBattleContext | null;
-  zurgoTrainingPhase?: 0 | 1 | 2;
 }
 
 /** Fields of the fusion-device line. */
@@ -651,68 +651,11 @@ export interface BattleFields {
   pendingEventBattleStart?: EventBattleRequest | null;
 }
 
-export type TrainingModeName = "easy" | "medium" | "hard" | "zurgo";
-
-/** A training the server issued; its outcome is judged from the transcript. */
-export interface TrainingChallenge {
-  id: string;
-  mode: TrainingModeName;
-  difficulty: number;
-  seed: number;
-  protocolVersion: string;
-  rulesVersion: string;
-  petId?: number | string;
-  status?: string;
-  issuedAt?: string;
-  earliestCompleteAt?: string;
-  expiresAt?: string;
-  [field: string]: unknown;
-}
-
-export interface TrainingInput {
-  sequence: number;
-  /** Whole milliseconds of the protocol clock. */
-  offsetMs: number;
-  type: "tap" | "choice" | "press";
-  value?: "up" | "down";
-}
-
-export interface TrainingTranscript {
-  events: TrainingInput[];
-}
-
-export interface TrainingFields {
-  trainingMode: number;
-  trainingDifficulty: number;
+export interface TrainingFields extends TrainingGame {
   trainingDifficultyMenuOpen: boolean;
-  currentTraining: number;
-  offsetTraining: number;
-  correctTrainingGuess: number;
-  trainingAnimationTimer: number;
-  trainingProjectileX: number;
-  trainingPower: number;
-  trainingTimer: number;
   trainingResultTimer: number;
-  trainingHintTimer: number;
-  trainingPointer: number;
-  trainingAttempts: number;
-  trainingBoundaryHits: number;
-  trainingDirection: -1 | 1;
-  trainingTargetZone: { start: number; end: number };
-  trainingImpactTimer?: number;
-  trainingImpactLane?: number;
-  trainingPaused?: boolean;
-  trainingPauseTimer?: number;
-  trainingAttackTimer?: number;
-  trainingAttackDuration?: number;
-  trainingAttackImpactAt?: number;
-  trainingAttackSuccess?: boolean;
-  trainingProjectileActive?: boolean;
-  trainingBagImpact?: boolean;
-  _trainingProtocolElapsedMs: number;
   _trainingChallenge: TrainingChallenge | null;
   _trainingTranscript: TrainingTranscript | null;
-  _trainingLastInputOffsetMs: number;
   _trainingAuthorizationPending: boolean;
   _trainingCompletionPending: boolean;
 }

@@ -2,15 +2,10 @@ import type { Logger } from "../shared/logger";
 import type { Random } from "../shared/random";
 import type { EventCallContext, PetEventRuntime } from "./event-runtime";
 import type { EventAudioCommand, EventCommand, EventMode, GameEventInstance } from "./events";
-import type {
-  EvolutionMode,
-  PetFields,
-  SleepMode,
-  TrainingChallenge,
-  TrainingTranscript,
-} from "./pet-fields";
+import type { EvolutionMode, PetFields, SleepMode } from "./pet-fields";
 import type { PetAction, PetScreen } from "./screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "./signals";
+import type { TrainingChallenge, TrainingRequest, TrainingTranscript } from "./training";
 
 /** What a creature takes from the world around it; tests give their own. */
 export interface PetEnvironment {
@@ -49,9 +44,7 @@ export interface PetHooks {
     | ((request: { command: EventCommand; instance: GameEventInstance }) => Promise<unknown>)
     | null;
   shouldAuthorizeTraining?: (() => boolean) | null;
-  requestTrainingAuthorization?:
-    | ((request: { mode: string; difficulty: number; rulesVersion: string }) => Promise<TrainingChallenge>)
-    | null;
+  requestTrainingAuthorization?: ((request: TrainingRequest) => Promise<TrainingChallenge>) | null;
   completeTrainingAuthorization?:
     | ((completion: { challenge: TrainingChallenge; transcript: TrainingTranscript }) => Promise<unknown>)
     | null;

@@ -1,5 +1,5 @@
-import type { ScreenFields } from "../data/pet-fields";
-import type { PetScreen } from "../data/screens";
+import type { ScreenFields } from "../../data/pet-fields";
+import type { PetScreen } from "../../data/screens";
 
 const TRAINING_SCREENS: ReadonlySet<PetScreen | null> = new Set<PetScreen>([
   "TRAINING_SELECT",

@@ -1,0 +1,113 @@
+import type { PetAction } from "./screens";
+
+/** The three trainings in the order of their menu, and the one of the crossover device line. */
+export type TrainingModeName = "easy" | "medium" | "hard" | "zurgo";
+
+export type TrainingOutcome = "success" | "partial" | "failure";
+
+/** What the creature does in a training; the next input counts only in "TRAINING". */
+export type TrainingAction = Extract<
+  PetAction,
+  | "TRAINING"
+  | "TRAINING_UP"
+  | "TRAINING_DOWN"
+  | "TRAINING_POWER_ATTACK"
+  | "TRAINING_TIMING_ATTACK"
+  | "HAPPY"
+  | "ANGRY"
+>;
+
+/**
+ * A training game: the creature plays it on its own fields, the judge on a record without a creature. Timers are in
+ * seconds; power and pointer go from 0 to 100.
+ */
+export interface TrainingGame {
+  /** 0 power, 1 shoot, 2 reflex. */
+  trainingMode: number;
+  trainingDifficulty: number;
+  /** The crossover device line trains in two parts: first the shots, then the power. */
+  zurgoTrainingPhase: 0 | 1 | 2;
+  /** Null when no game is under way. */
+  trainingAction: TrainingAction | null;
+  /** How long the game has lasted, in milliseconds. */
+  _trainingProtocolElapsedMs: number;
+  trainingTimer: number;
+  trainingPower: number;
+  /** The place of the pattern that the shots must follow. */
+  currentTraining: number;
+  /** Shots done. */
+  offsetTraining: number;
+  /** Correct shots, or hits of the pointer. */
+  correctTrainingGuess: number;
+  /** Above 0 the next shot is announced, below it is due. */
+  trainingHintTimer: number;
+  trainingProjectileX: number;
+  trainingImpactTimer: number;
+  /** 1 is the upper lane. */
+  trainingImpactLane: 0 | 1;
+  trainingPointer: number;
+  trainingDirection: -1 | 1;
+  trainingTargetZone: { start: number; end: number };
+  trainingAttempts: number;
+  /** Turns of the pointer since the last attempt. */
+  trainingBoundaryHits: number;
+  trainingPaused: boolean;
+  trainingPauseTimer: number;
+  trainingAttackTimer: number;
+  trainingAttackDuration: number;
+  /** The part of the attack after which it reaches the bag. */
+  trainingAttackImpactAt: number;
+  trainingAttackSuccess: boolean;
+  trainingProjectileActive: boolean;
+}
+
+/** What the creature asks the server for. */
+export interface TrainingRequest {
+  mode: TrainingModeName;
+  difficulty: number;
+  rulesVersion: string;
+}
+
+/** A training the server issued; its outcome is judged from the transcript. */
+export interface TrainingChallenge {
+  id: string;
+  mode: TrainingModeName;
+  difficulty: number;
+  seed: number;
+  protocolVersion: string;
+  rulesVersion: string;
+  petId?: number | string;
+  status?: string;
+  issuedAt?: string;
+  earliestCompleteAt?: string;
+  expiresAt?: string;
+  [field: string]: unknown;
+}
+
+export interface TrainingInput {
+  sequence: number;
+  /** Whole milliseconds since the game began, rising. */
+  offsetMs: number;
+  type: "tap" | "choice" | "press";
+  value?: "up" | "down";
+}
+
+export interface TrainingTranscript {
+  events: TrainingInput[];
+}
+
+/** How far a training under the server's eyes has come, kept so that a reload neither loses a result nor asks twice. */
+export type TrainingJournalEntry = {
+  petId: number;
+  /** The creature's identity when the entry was written, as the server dates it. */
+  generationChangedAt: string;
+} & (
+  | { kind: "issue"; request: TrainingRequest; requestKey: string }
+  | { kind: "issued"; request: TrainingRequest; requestKey: string; challenge: TrainingChallenge }
+  | {
+      kind: "completion";
+      challenge: TrainingChallenge;
+      transcript: TrainingTranscript;
+      completionKey: string;
+    }
+);
