@@ -58,10 +58,14 @@ export function shouldAttemptEvolutionNow(pet: Pet): boolean {
   return pet._evolutionWaitReason === "chance" && !isEvolutionParked(pet, pet.environment.now());
 }
 
-/** Judging every route is too much for each frame: it is done when a counter has moved, else once a second. */
+/**
+ * Judging every route is too much for each frame. It is done when a counter has moved or anything else worth saving
+ * has happened, and once a minute for what others change.
+ */
 function hasMovedOn(pet: Pet): boolean {
-  const glance = [Math.floor(pet.evolvedTime), ...WATCHED_COUNTERS.map((counter) => pet[counter])].join();
-  if (lastGlances.get(pet) === glance) return false;
+  const minute = Math.floor(pet.evolvedTime / 60);
+  const glance = [minute, ...WATCHED_COUNTERS.map((counter) => pet[counter])].join();
+  if (!pet._needsSave && lastGlances.get(pet) === glance) return false;
   lastGlances.set(pet, glance);
   return waitSignature(pet) !== pet._evolutionWaitSignature;
 }
