@@ -91,9 +91,12 @@ function encodePanorama(path: string, scene: SceneName, period: Period): Buffer 
 
 export function writeFrames(files: ContentFiles): void {
   const folder = "public/assets/common/Frame";
+  const places = new Map<SceneName, Buffer>();
   for (const [name, device, scene] of FRAMES) {
+    const place = places.get(scene) ?? encodePanorama("background.jpg", scene, "day");
+    places.set(scene, place);
     addFile(files, `${folder}/${name}/frame.png`, encodePng(drawDevice(device)));
-    addFile(files, `${folder}/${name}/background.jpg`, encodePanorama("background.jpg", scene, "day"));
+    addFile(files, `${folder}/${name}/background.jpg`, place);
   }
   for (const [name, device] of Object.entries(PLAIN_FRAMES)) {
     addFile(files, `${folder}/${name}.png`, encodePng(drawDevice(device)));

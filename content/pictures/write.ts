@@ -11,6 +11,7 @@ import { EVOLUTION_PICTURES } from "./evolution";
 import { writeFrames } from "./frames";
 import { ICON_PICTURES } from "./icons";
 import { ITEM_PICTURES } from "./items";
+import { KEEPER_PICTURES } from "./keeper";
 import { QUEST_PICTURES } from "./quest-maps";
 import { RANKED_PICTURES } from "./ranked";
 import { ROOM_PICTURES } from "./rooms";
@@ -38,6 +39,7 @@ export const TABLES: readonly PictureTable[] = [
   BATTLE_EFFECTS,
   EMBLEMS,
   QUEST_PICTURES,
+  KEEPER_PICTURES,
 ];
 
 export function writePictures(files: ContentFiles): void {
