@@ -8,6 +8,10 @@ import { DARK_STEP, OUTLINE_STEP, TONES } from "./tones";
 const FLOOR = 14;
 /** Bodies without legs up to this height rest by sinking, not by folding. */
 const LOW_BODY = 7;
+const STRIKING = 2;
+const UPRIGHT = 3;
+/** The body makes room for so many pixels of a weapon; the rest is cut. */
+const LONGEST_REACH = 4;
 const SWEAT = TONES["s"] ?? 0;
 
 function eyeOf(book: StampBook, style: string, width: string, expression: Expression): Stamp {
@@ -96,8 +100,14 @@ function drawFace(
   setTone(figure, x, y + 1, SWEAT);
 }
 
+interface Posed {
+  readonly figure: Figure;
+  /** How far it moves sideways to fit its cell. */
+  readonly fit: number;
+}
+
 /** Puts a creature together in one pose, back to front. */
-function assemble(book: StampBook, look: CreatureLook, pose: Pose): Figure {
+function assemble(book: StampBook, look: CreatureLook, pose: Pose): Posed {
   const figure = createFigure();
   const torso = stampNamed(book, "torso", look.torso, pose.torso);
   const stance = standOf(torso, pose);
@@ -153,17 +163,18 @@ function assemble(book: StampBook, look: CreatureLook, pose: Pose): Figure {
     place(figure, top, crown.x - top.pin.x, crown.y - top.pin.y, { ring: DARK_STEP });
   }
   drawFace(figure, book, look, pose, bearer, face);
-  hang("arm", look.arm, pose.arm, "arm", { ring: DARK_STEP });
-  return figure;
+  const body = extentOf(figure);
+  // A long weapon has no room before a body that fills its cell: it is carried upright.
+  const isCarried = torso.settings["big"] && pose.arm < STRIKING && book.arm.has(`${look.arm}.${UPRIGHT}`);
+  hang("arm", look.arm, isCarried ? UPRIGHT : pose.arm, "arm", { ring: DARK_STEP });
+  return { figure, fit: Math.min(fitOf(extentOf(figure)), Math.max(fitOf(body), 0) + LONGEST_REACH) };
 }
 
 /** The cells of a creature: 16 × 16 tones for each pose asked for. */
 export function drawPoses(book: StampBook, look: CreatureLook, names: readonly PoseName[]): Uint8Array[] {
-  const walk = [POSES.step, POSES.stride].map((pose) => extentOf(assemble(book, look, pose)));
-  const rest = fitOf([Math.min(...walk.map(([first]) => first)), Math.max(...walk.map(([, last]) => last))]);
+  const rest = Math.min(...[POSES.step, POSES.stride].map((pose) => assemble(book, look, pose).fit));
   return names.map((name) => {
-    const figure = assemble(book, look, POSES[name]);
-    const [first] = extentOf(figure);
-    return finish(figure, Math.max(rest, fitOf([first, first])));
+    const { figure, fit } = assemble(book, look, POSES[name]);
+    return finish(figure, Math.max(rest, fit));
   });
 }

@@ -32,12 +32,8 @@ export function setTone(figure: Figure, x: number, y: number, tone: Tone): void 
   if (isOnGround(x, y)) figure[placeOf(x, y)] = tone;
 }
 
-const NEIGHBOURS = [
-  [0, 1],
-  [1, 0],
-  [-1, 0],
-  [0, -1],
-] as const;
+/** Steps to the pixels below, right, left and above, in the order in which an outline takes its colour. */
+const NEIGHBOURS = [SIDE, 1, -1, -SIDE];
 
 export interface Placing {
   /** Earlier parts that touch this one are darkened to this step of their ramp. */
@@ -50,24 +46,23 @@ export interface Placing {
 
 /** Draws a stamp with its top left corner at (left, top). */
 export function place(figure: Figure, stamp: Stamp, left: number, top: number, how: Placing = {}): void {
-  const covered: [number, number][] = [];
-  stamp.tones.forEach((tone, index) => {
-    if (tone === EMPTY) return;
-    const x = left + (index % stamp.width);
-    const y = top + Math.floor(index / stamp.width);
-    if (how.inside && toneAt(figure, x, y) === EMPTY) return;
-    covered.push([x, y]);
-  });
-  const { ring } = how;
-  if (ring !== undefined) {
-    for (const [x, y] of covered)
-      for (const [dx, dy] of NEIGHBOURS)
-        setTone(figure, x + dx, y + dy, darken(toneAt(figure, x + dx, y + dy), ring));
+  const { ring, shade = 0, inside = false } = how;
+  const covered: number[] = [];
+  const tones: Tone[] = [];
+  for (let row = 0; row < stamp.height; row++) {
+    for (let column = 0; column < stamp.width; column++) {
+      const tone = stamp.tones[row * stamp.width + column] ?? EMPTY;
+      if (tone === EMPTY || !isOnGround(left + column, top + row)) continue;
+      const index = placeOf(left + column, top + row);
+      if (inside && figure[index] === EMPTY) continue;
+      covered.push(index);
+      tones.push(tone === ERASE ? EMPTY : darkenBy(tone, shade));
+    }
   }
-  for (const [x, y] of covered) {
-    const tone = stamp.tones[(y - top) * stamp.width + x - left] ?? EMPTY;
-    setTone(figure, x, y, tone === ERASE ? EMPTY : darkenBy(tone, how.shade ?? 0));
-  }
+  if (ring !== undefined)
+    for (const index of covered)
+      for (const step of NEIGHBOURS) figure[index + step] = darken(figure[index + step] ?? EMPTY, ring);
+  for (const [at, index] of covered.entries()) figure[index] = tones[at] ?? EMPTY;
 }
 
 /** First and last filled column. */
@@ -76,7 +71,7 @@ export function extentOf(figure: Figure): readonly [number, number] {
   let last = -MARGIN;
   for (let y = FIRST; y <= LAST; y++) {
     for (let x = -MARGIN; x < CELL + MARGIN; x++) {
-      if (toneAt(figure, x, y) === EMPTY) continue;
+      if (figure[placeOf(x, y)] === EMPTY) continue;
       first = Math.min(first, x);
       last = Math.max(last, x);
     }
@@ -92,14 +87,16 @@ export function fitOf([first, last]: readonly [number, number]): number {
 
 /** Cuts the figure to its cell, moved sideways, and closes it with an outline. Gives the tones row by row. */
 export function finish(figure: Figure, shift: number): Uint8Array {
-  const inCell = (x: number, y: number) =>
-    x < FIRST || y < FIRST || x > LAST || y > LAST ? EMPTY : toneAt(figure, x - shift, y);
+  const cut = createFigure();
+  for (let y = FIRST; y <= LAST; y++)
+    for (let x = FIRST; x <= LAST; x++) cut[placeOf(x, y)] = toneAt(figure, x - shift, y);
   const cell = new Uint8Array(CELL * CELL);
   for (let y = 0; y < CELL; y++) {
     for (let x = 0; x < CELL; x++) {
-      const tone = inCell(x, y);
-      const beside = NEIGHBOURS.map(([dx, dy]) => inCell(x + dx, y + dy)).find((near) => near !== EMPTY);
-      cell[y * CELL + x] = tone !== EMPTY || beside === undefined ? tone : outlineOf(beside);
+      const index = placeOf(x, y);
+      let tone = cut[index] ?? EMPTY;
+      for (const step of NEIGHBOURS) if (tone === EMPTY) tone = outlineOf(cut[index + step] ?? EMPTY);
+      cell[y * CELL + x] = tone;
     }
   }
   return cell;

@@ -54,7 +54,7 @@ export function inRampOf(ramp: Tone, step: Tone): Tone {
   return ramp - ((ramp - 1) % TONES_PER_RAMP) + ((step - 1) % TONES_PER_RAMP);
 }
 
-/** Outline of a pixel: the darkest tone of its ramp; inks are outlined in black. */
+/** Outline of a pixel: the darkest tone of its ramp; inks are outlined in black, nothing in nothing. */
 export function outlineOf(tone: Tone): Tone {
   return tone >= FIRST_INK ? FIRST_INK : darken(tone, OUTLINE_STEP);
 }
