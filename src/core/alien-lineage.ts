@@ -2,7 +2,7 @@ import type { AlienLineage, PetFields } from "../data/pet-fields";
 import { alphanumericKey } from "../shared/names";
 
 export const ALIEN_CROSSOVER_ROSTER = "alien-crossover";
-const FIRST_CONTACT_RECORD = "alien-crossover:first-contact";
+export const FIRST_CONTACT_RECORD = "alien-crossover:first-contact";
 
 const SPORE_LINE = new Set(["zodivadi", "nembral", "pallith"]);
 

@@ -1,4 +1,5 @@
 import type { EventScene } from "./events";
+import type { DayPhaseFiles } from "./rosters";
 import type { SpriteProfile } from "./sprites";
 
 /** One enemy of an area as it is stored. */
@@ -116,4 +117,20 @@ export interface QuestFamily {
   sequentialMaps: boolean;
   adventures: QuestAdventure[];
   areaCount: number;
+}
+
+/** A background that an adventure gives away, with where it is found. */
+export interface BackgroundUnlock {
+  /** Lower-case words joined by hyphens. */
+  id: string;
+  adventureId: string;
+  sourceRosterId: string;
+  areaName: string;
+  areaIndex: number;
+  encounterId: string;
+  fallbackBackground: string;
+  backgrounds?: DayPhaseFiles;
+  period?: string;
+  label?: string;
+  description?: string;
 }

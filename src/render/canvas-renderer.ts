@@ -2,6 +2,7 @@ import type { RosterRecord } from "../data/rosters";
 import type { PetScreen } from "../data/screens";
 import type { Logger } from "../shared/logger";
 import { type Assets, createAssets, decodePicture, type Picture, type SpriteFallbacks } from "./assets";
+import { BackgroundThemeChoice } from "./background-themes";
 import { type BitmapFont, createBattleFont, createTinyFont } from "./fonts";
 import type { MenuHitId } from "./hits";
 import { IconLooks } from "./icon-contrast";
@@ -44,6 +45,11 @@ export class CanvasRenderer {
   baseCanvasSize: CanvasSize = screenSize();
   activeRosterSettings: RosterRecord | null = null;
   selectedFrameConfig: FrameConfig = rosterFrameConfig();
+
+  readonly backgroundThemes = new BackgroundThemeChoice();
+  /** The scene that was drawn last. */
+  scene: Picture | null = null;
+  sceneUrl = "";
 
   /** The place of the care bar under the pointer; -1 for none. */
   hoverIndex = -1;

@@ -1,11 +1,12 @@
 import { lightsEffect } from "../core/lights";
 import type { VPet } from "../core/vpet";
 import { clamp } from "../shared/numbers";
+import { decodeAssetPath } from "./asset-paths";
 import type { CanvasRenderer } from "./canvas-renderer";
 import { drawIcons } from "./care-bar";
 import type { DeviceScreens } from "./device-screen";
 import { drawLightsEffect } from "./lights-effect";
-import { drawSceneBackground } from "./scene-background";
+import { chooseSceneBackground } from "./scene-background";
 import { keepsActiveMenuScreen, MENU_SCREENS, menuSlidesFromBottom, screenShowsIconBar } from "./screen-sets";
 
 /** A popup over the screens; its owner knows when it is open. */
@@ -42,14 +43,14 @@ export function drawOmbrix(
 ): void {
   void renderer.loadFonts();
   renderer.clear();
-  const { ctx, gameCanvas } = renderer;
+  const { ctx } = renderer;
   const { width, height } = ctx.canvas;
-  const background = drawSceneBackground(renderer, pet);
+  const scene = drawScene(renderer, pet);
   const effect = lightsEffect(pet);
-  gameCanvas.dataset["sceneLightEffect"] = effect;
+  tellPage(renderer, "sceneLightEffect", effect);
   if (!pet.isEvolving && screenShowsIconBar(pet.screen)) {
     drawLightsEffect(ctx, width, height, effect);
-    drawIcons(renderer, pet, menuIndex, background);
+    drawIcons(renderer, pet, menuIndex, scene && `${scene}|${effect}|${width}`);
   }
 
   const isMenu = MENU_SCREENS.has(pet.screen);
@@ -72,6 +73,27 @@ export function drawOmbrix(
   }
   if (present) renderer.presentBuffer();
   renderer.drawOverlay();
+}
+
+/** Answers the scene's address; null while it is loading, when the last one stands in for it. */
+function drawScene(renderer: CanvasRenderer, pet: VPet): string | null {
+  const { ctx, assets } = renderer;
+  const path = chooseSceneBackground(pet, renderer.backgroundThemes.selected.backgrounds);
+  const url = path ? assets.getAssetPath(`assets/${path}`) : "";
+  const picture = url ? assets.pictureAt(url) : null;
+  const isOnItsWay = assets.isOnItsWay(url);
+  if (!isOnItsWay) renderer.scene = picture;
+  if (renderer.scene) ctx.drawImage(renderer.scene, 0, 0, ctx.canvas.width, ctx.canvas.height);
+  if (url !== renderer.sceneUrl) {
+    renderer.sceneUrl = url;
+    tellPage(renderer, "gameplayBackground", decodeAssetPath(url).replace(/^\//, ""));
+  }
+  return isOnItsWay ? null : url;
+}
+
+/** The page and the home-screen widget read these; an unchanged attribute is left alone. */
+function tellPage({ gameCanvas }: CanvasRenderer, name: string, value: string): void {
+  if (gameCanvas.dataset[name] !== value) gameCanvas.dataset[name] = value;
 }
 
 /** Moves the open menu further in, or the one that was left further out. */

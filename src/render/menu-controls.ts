@@ -80,12 +80,12 @@ export function drawNavArrow(
 ): void {
   fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? "rgba(61, 174, 233, 0.9)" : "rgba(8, 17, 24, 0.62)");
   strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered ? "#ffffff" : "rgba(255, 255, 255, 0.72)");
-  const centreX = x + Math.floor(w / 2);
   const centreY = y + Math.floor(h / 2);
+  const base = x + Math.floor(w / 2) + (direction < 0 ? 1 : -2);
   ctx.fillStyle = "#ffffff";
   for (let column = 0; column < 4; column += 1) {
     const half = 3 - column;
-    ctx.fillRect(centreX + direction * column, centreY - half, 1, 2 * half + 1);
+    ctx.fillRect(base + direction * column, centreY - half, 1, 2 * half + 1);
   }
 }
 

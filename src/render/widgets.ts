@@ -46,7 +46,7 @@ export function drawMoreIndicator({ ctx }: CanvasRenderer, { bob = 0 } = {}): vo
   const x = ctx.canvas.width - 10;
   const y = ctx.canvas.height - 9 + (bob ? 1 : 0);
   fillPixelRoundedRect(ctx, x - 2, y - 2, 8, 8, 1, THEME.bg);
-  [THEME.accent, "rgba(255, 255, 255, 0.72)"].forEach((colour, arrow) => {
+  [THEME.accent, "#a5d8f5"].forEach((colour, arrow) => {
     ctx.fillStyle = colour;
     for (let column = 0; column < 3; column += 1) {
       ctx.fillRect(x + 4 * arrow + column, y + column, 1, 5 - 2 * column);
