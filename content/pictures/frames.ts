@@ -84,7 +84,7 @@ const BACKDROPS: readonly (readonly [string, SceneName, Period])[] = [
 ];
 
 /** Eight times as large as drawn, so that the page can stretch them over a window without blur. */
-function encodePanorama(path: string, scene: SceneName, period: Period): Buffer {
+export function encodePanorama(path: string, scene: SceneName, period: Period): Buffer {
   const picture = drawScene(scene, period, "panorama", PANORAMA);
   return path.endsWith(".jpg") ? encodeJpeg(picture) : encodePng(enlarge(picture, 8));
 }
@@ -104,7 +104,4 @@ export function writeFrames(files: ContentFiles): void {
   for (const [path, scene, period] of BACKDROPS) {
     addFile(files, `public/assets/common/Backdrop/${path}`, encodePanorama(path, scene, period));
   }
-  const vaddorin = "public/assets/rosters/original/vaddorin/Frame";
-  addFile(files, `${vaddorin}/frame.png`, encodePng(drawDevice(look("disc", lagoon, violet, rose))));
-  addFile(files, `${vaddorin}/background.jpg`, encodePanorama("background.jpg", "grotto", "day"));
 }

@@ -31,7 +31,6 @@ describe("the drawn pictures", () => {
     ["tamer/skins/Suit/Yestle.png", 32, 64],
     ["Skills/117.png", 8, 8],
     ["Skills/xelcord/atk_s_38.png", 8, 8],
-    ["rosters/quac-wrd/background-dusk.png", 96, 96],
   ])("has %s in the size that its reader cuts", (path, width, height) => {
     expect([pictures.get(path)?.width, pictures.get(path)?.height]).toEqual([width, height]);
   });

@@ -4,8 +4,8 @@ import { outlined } from "../drawing/letters";
 import { type Colour, createPicture, type Picture, setPixel } from "../drawing/picture";
 import { mix } from "../drawing/tint";
 import { PANORAMA, plant, prop, toneOf } from "./scenes/brushes";
+import { drawHome } from "./scenes/homes";
 import type { Period } from "./scenes/light";
-import { ROSTER_SCENES } from "./scenes/rosters";
 import { drawScene, type SceneName } from "./scenes/scene";
 import type { PictureTable } from "./table";
 
@@ -141,14 +141,14 @@ const REGIONS: Readonly<Record<string, string>> = {
   Mountains: "bazok-v4",
   Beach: "bazok-v5",
 };
-const PERIOD_FILES = { Day: "background", Dusk: "background-dusk", Night: "background-night" };
+const PERIOD_NAMES = { Day: "day", Dusk: "dusk", Night: "night" } as const;
 
 const REGION_PICTURES: PictureTable = Object.fromEntries(
   Object.entries(REGIONS).flatMap(([region, roster]) =>
-    Object.entries(PERIOD_FILES).flatMap(([period, file]) => {
-      const draw = ROSTER_SCENES[`rosters/${roster}/${file}.png`];
-      return draw ? [[`adventures/bazok/backgrounds/${region}${period}.png`, draw]] : [];
-    }),
+    Object.entries(PERIOD_NAMES).map(([name, period]) => [
+      `adventures/bazok/backgrounds/${region}${name}.png`,
+      () => drawHome(roster, period),
+    ]),
   ),
 );
 

@@ -15,7 +15,7 @@ import { KEEPER_PICTURES } from "./keeper";
 import { QUEST_PICTURES } from "./quest-maps";
 import { RANKED_PICTURES } from "./ranked";
 import { ROOM_PICTURES } from "./rooms";
-import { ROSTER_SCENES } from "./scenes/rosters";
+import { SHIP_ROOMS } from "./scenes/ship";
 import { SKILL_PICTURES } from "./skills";
 import { addPictures, type PictureTable } from "./table";
 import { TAMER_PICTURES } from "./tamer/sheets";
@@ -30,7 +30,6 @@ export const TABLES: readonly PictureTable[] = [
   EVOLUTION_PICTURES,
   RANKED_PICTURES,
   ARENA_PICTURES,
-  ROSTER_SCENES,
   DEVICE_PICTURES,
   SKILL_PICTURES,
   TAMER_PICTURES,
@@ -40,6 +39,7 @@ export const TABLES: readonly PictureTable[] = [
   EMBLEMS,
   QUEST_PICTURES,
   KEEPER_PICTURES,
+  SHIP_ROOMS,
 ];
 
 export function writePictures(files: ContentFiles): void {

@@ -3,6 +3,7 @@ import type { RosterRecord } from "../../src/data/rosters";
 import type { RuntimeTables } from "../../src/data/runtime-tables";
 import { applySheetMap } from "../../src/data/sheet-map";
 import { addFile, type ContentFiles, type ContentPath } from "../files";
+import { addHomes } from "../pictures/scenes/homes";
 import { readSpeciesBook } from "../species/book";
 import { buildAdventureArt } from "./adventure-art";
 import { buildArchiveRoster } from "./archive";
@@ -73,4 +74,5 @@ export function writeRosters(files: ContentFiles): void {
   addData(files, "cut-ins", cutInType, buildCutIns(files, book));
   addFile(files, "public/canonical-battle-skills.json", JSON.stringify(buildBattleSkillCatalogue(book)));
   for (const roster of [archive, ...originalRosterList, ...customRosterList]) addOwnPictures(files, roster);
+  addHomes(files, [...rosters, archive]);
 }

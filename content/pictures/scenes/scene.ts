@@ -37,6 +37,7 @@ const SCENERIES = {
 const CLOSED: ReadonlySet<string> = new Set(["underwater", "cave", "starfield"]);
 
 export type SceneName = keyof typeof SCENERIES;
+export const SCENE_NAMES = Object.keys(SCENERIES) as SceneName[];
 
 /** A place at a time of day; the same seed gives the same place at every time. */
 export function drawScene(name: SceneName, period: Period, seed: string, width = SCREEN): Picture {

@@ -1,0 +1,76 @@
+import type { RosterRecord } from "../../../src/data/rosters";
+import { randomFromKey } from "../../../src/shared/random";
+import { encodePng, type Picture } from "../../drawing/picture";
+import { RAMPS, type RampName } from "../../drawing/ramps";
+import { addFile, type ContentFiles, type ContentPath } from "../../files";
+import { drawDevice } from "../device";
+import { encodePanorama } from "../frames";
+import type { Period } from "./light";
+import { drawScene, drawTrainingScene, SCENE_NAMES, type SceneName } from "./scene";
+
+/** Where the creatures of a roster live, and the colour of their flags and of a device of their own. */
+type Home = readonly [SceneName, RampName];
+
+const HOMES: Readonly<Record<string, Home>> = {
+  "bazok-v1": ["grasslands", "ember"],
+  "bazok-v2": ["desert", "sky"],
+  "bazok-v3": ["forest", "corn"],
+  "bazok-v4": ["mountains", "violet"],
+  "bazok-v5": ["beach", "rose"],
+  "quac-bvn": ["lakeside", "leaf"],
+  "quac-kdt": ["underwater", "amber"],
+  "quac-gln": ["castle", "violet"],
+  "quac-fwn": ["flowerField", "rose"],
+  "quac-vnt": ["factories", "corn"],
+  "quac-zlm": ["skyland", "sky"],
+  "quac-qmr": ["canyon", "lagoon"],
+  "quac-wrd": ["island", "ember"],
+  vaddorin: ["grotto", "lagoon"],
+  tarsel: ["ruins", "amber"],
+};
+
+/** A roster that nobody has given a home finds one by its name. */
+function homeOf(roster: string): Home {
+  const known = HOMES[roster];
+  if (known) return known;
+  const random = randomFromKey("home", roster);
+  const pick = <Item>(items: readonly Item[], absent: Item) =>
+    items[Math.floor(random() * items.length)] ?? absent;
+  return [pick(SCENE_NAMES, "grasslands"), pick(Object.keys(RAMPS) as RampName[], "ember")];
+}
+
+export function drawHome(roster: string, period: Period): Picture {
+  return drawScene(homeOf(roster)[0], period, roster);
+}
+
+/** Draws the scenes, the device and the backdrop that rosters name, but for those that are drawn already. */
+export function addHomes(files: ContentFiles, rosters: readonly RosterRecord[]): void {
+  for (const { id, assetsPath, banner, questsData, settings } of rosters) {
+    const { day, dusk, night, training } = settings?.backgrounds ?? {};
+    const [scene, ramp] = homeOf(id);
+    const { asset: device, background: backdrop = "" } = settings?.frame ?? {};
+    const pictures: readonly (readonly [string | undefined, () => Buffer])[] = [
+      [day, () => encodePng(drawHome(id, "day"))],
+      [dusk, () => encodePng(drawHome(id, "dusk"))],
+      [night, () => encodePng(drawHome(id, "night"))],
+      [training, () => encodePng(drawTrainingScene(scene, id, ramp))],
+      [banner, () => encodePng(drawHome(id, "dusk"))],
+      ...(questsData ?? []).map(
+        ({ background }) => [background, () => encodePng(drawHome(id, "day"))] as const,
+      ),
+      [
+        device,
+        () =>
+          encodePng(
+            drawDevice({ form: "disc", shell: RAMPS[ramp], plate: RAMPS.cream, buttons: RAMPS.rose }),
+          ),
+      ],
+      [backdrop, () => encodePanorama(backdrop, scene, "day")],
+    ];
+    for (const [file, draw] of pictures) {
+      if (!file) continue;
+      const path: ContentPath = `public/${file.startsWith("rosters/") ? "assets/" : assetsPath}${file}`;
+      if (!files.has(path)) addFile(files, path, draw());
+    }
+  }
+}
