@@ -8,6 +8,8 @@ import { DARK_STEP, OUTLINE_STEP, TONES } from "./tones";
 const FLOOR = 14;
 /** Bodies without legs up to this height rest by sinking, not by folding. */
 const LOW_BODY = 7;
+/** So many columns at the right keep the shape of a back. */
+const BACK_EDGE = 3;
 const STRIKING = 2;
 const UPRIGHT = 3;
 /** The body makes room for so many pixels of a weapon; the rest is cut. */
@@ -43,20 +45,34 @@ function standOf(torso: Stamp, pose: Pose): Stance {
   if (!isWhole) return { left, top, slide: { x: pose.head[0], y: pose.head[1] }, waist: 0 };
 
   const waist = Math.min((torso.points["mouth"]?.y ?? 0) + 2, torso.height - 1);
-  const below = torso.height - waist;
   let slideDown: number = pose.head[1];
   if (pose.lying || pose.sweat !== undefined) slideDown += 1;
   if (slideDown < 0 && top <= 2) slideDown = 0;
   if (slideDown > 0 && isLow) slideDown = 0;
-  if (below < 2) slideDown = Math.min(slideDown, 1);
+  if (torso.height - waist < 2) slideDown = Math.min(slideDown, 1);
+  // The eyes stay above the ground.
+  const room = FLOOR - 2 - (torso.points["eye"]?.y ?? 0) - top;
+  const rise = Math.min(0, room);
   // A body that fills its cell cannot step aside: it leans.
   const lean = torso.settings["big"] ? pose.body[0] : 0;
-  return { left, top, slide: { x: pose.head[0] + lean, y: slideDown }, waist };
+  const slide = { x: pose.head[0] + lean, y: Math.min(slideDown, room - rise) };
+  return { left, top: top + rise, slide, waist };
 }
 
 /** Rows of a stamp as a stamp of their own. */
 function rowsOf(stamp: Stamp, from: number, to: number): Stamp {
   return { ...stamp, height: to - from, tones: stamp.tones.slice(from * stamp.width, to * stamp.width) };
+}
+
+/** A stamp without some columns before its right edge: there a body gives way that leans in a full cell. */
+function squeeze(stamp: Stamp, columns: number): Stamp {
+  if (columns <= 0 || !stamp.settings["big"]) return stamp;
+  const edge = stamp.width - BACK_EDGE;
+  const tones = stamp.tones.filter((_, index) => {
+    const x = index % stamp.width;
+    return x < edge - columns || x >= edge;
+  });
+  return { ...stamp, width: stamp.width - columns, tones };
 }
 
 /** Draws the lower half, then the upper one over it; between them the body bends. */
@@ -65,11 +81,13 @@ function drawTorso(figure: Figure, torso: Stamp, { left, top, slide, waist }: St
     place(figure, torso, left, top);
     return;
   }
+  const draw = (from: number, to: number, x: number, y: number) =>
+    place(figure, squeeze(rowsOf(torso, from, to), Math.max(x, x - slide.x)), left + x, top + from + y);
   const hips = Math.ceil((waist + torso.height) / 2);
-  place(figure, rowsOf(torso, hips, torso.height), left, top + hips);
-  place(figure, rowsOf(torso, waist, hips), left + Math.trunc(slide.x / 2), top + waist);
-  if (slide.y < 0) place(figure, rowsOf(torso, waist - 1, waist), left + slide.x, top + waist - 1);
-  place(figure, rowsOf(torso, 0, waist), left + slide.x, top + slide.y);
+  draw(hips, torso.height, 0, 0);
+  draw(waist, hips, Math.trunc(slide.x / 2), 0);
+  if (slide.y < 0) draw(waist - 1, waist, slide.x, 0);
+  draw(0, waist, slide.x, slide.y);
 }
 
 function drawFace(
