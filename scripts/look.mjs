@@ -20,7 +20,7 @@ const { findChromium } = await server.ssrLoadModule("/e2e/chromium.ts");
 const browser = await chromium.launch({ executablePath: findChromium() });
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 400 } });
-  page.on("console", (message) => console.log(message.text()));
+  page.on("console", (message) => message.type() !== "debug" && console.log(message.text()));
   page.on("pageerror", (error) => console.log(error.stack));
   await page.goto(`${server.resolvedUrls.local[0]}e2e/gallery.html?${settings}`, {
     waitUntil: "networkidle",

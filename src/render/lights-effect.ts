@@ -3,8 +3,8 @@ import type { LightsEffect } from "../core/lights";
 const VEIL = "rgba(0, 0, 0, 0.5)";
 const GLOW = "rgba(255, 210, 128, 0.12)";
 const LAMP_STOPS = [
-  [0, "rgba(255, 246, 204, 0.72)"],
-  [0.45, "rgba(255, 219, 145, 0.42)"],
+  [0, "rgba(255, 246, 204, 0.5)"],
+  [0.45, "rgba(255, 205, 115, 0.22)"],
   [1, "rgba(255, 188, 88, 0.04)"],
 ] as const;
 
