@@ -1,5 +1,6 @@
 import { Hono } from "hono";
 import { bodyLimit } from "hono/body-limit";
+import { GAMEPLAY_API_VERSION, GAMEPLAY_CAPABILITIES } from "../src/data/gameplay-contract";
 import { CodedError } from "../src/shared/errors";
 import { pageRoutes } from "./page";
 import { answerFailure } from "./requests";
@@ -8,18 +9,9 @@ import { visitRoutes } from "./routes/visits";
 
 const LARGEST_BODY = 2 * 1024 * 1024;
 
-/** The page starts only against a server that names this version and every one of these abilities. */
-const CONTRACT_HEADERS = {
-  "X-Zelvo-Gameplay-Api-Version": "1",
-  "X-Zelvo-Gameplay-Capabilities": [
-    "authoritative-event-battle-v1",
-    "authoritative-ombrimemory-v1",
-    "canonical-battle-skills-v1",
-    "permanent-storage-kinvex-v1",
-    "quest-battle-form-v1",
-    "server-verified-storage-ombriquorl-v1",
-    "strategic-battle-rhythm-v3",
-  ].join(","),
+const API_HEADERS = {
+  "X-Zelvo-Gameplay-Api-Version": String(GAMEPLAY_API_VERSION),
+  "X-Zelvo-Gameplay-Capabilities": GAMEPLAY_CAPABILITIES.join(","),
   "Cache-Control": "no-store",
 };
 
@@ -33,7 +25,7 @@ export function createApp(deps: AppDeps): Hono {
   const api = new Hono()
     .use(async (c, next) => {
       await next();
-      for (const [name, value] of Object.entries(CONTRACT_HEADERS)) c.header(name, value);
+      for (const [name, value] of Object.entries(API_HEADERS)) c.header(name, value);
     })
     .use(
       bodyLimit({

@@ -1,0 +1,40 @@
+import { CodedError, type CodedErrorFields, errorStatus } from "../shared/errors";
+import { isRecord } from "../shared/records";
+
+/** A request that the server refused, or that the client gave up. */
+export class CloudRequestError extends CodedError {
+  override readonly name = "CloudRequestError";
+  /** Which creature the account plays now, where a refusal tells. */
+  readonly activePetId: unknown;
+  readonly activePetRevision: unknown;
+  /** What timed out. */
+  readonly path: string | undefined;
+
+  constructor(message: string, { path, ...fields }: CodedErrorFields & { path?: string } = {}) {
+    super(message, fields);
+    const details = isRecord(fields.details) ? fields.details : {};
+    this.activePetId = details.activePetId ?? null;
+    this.activePetRevision = details.activePetRevision ?? null;
+    this.path = path;
+  }
+}
+
+const PASSING_STATUSES: ReadonlySet<number> = new Set([408, 425, 429]);
+
+/** Whether the same request may succeed by itself later: no proper answer came, or the server was busy. */
+export function isRetryableFailure(error: unknown): boolean {
+  const status = errorStatus(error) ?? 0;
+  return status < 400 || status >= 500 || PASSING_STATUSES.has(status);
+}
+
+/** Whether the server has decided against the request. A 401 has not: it asks for a new sign-in first. */
+export function isFinalRefusal(error: unknown): boolean {
+  return !isRetryableFailure(error) && errorStatus(error) !== 401;
+}
+
+/** Whether another device plays the creature. */
+export function isDeviceConflict(error: unknown): boolean {
+  if (!isRecord(error)) return false;
+  const namesOtherDevice = /another device/i.test(String(error.message));
+  return error.code === "DEVICE_CONTROL_CONFLICT" || (error.status === 409 && namesOtherDevice);
+}
