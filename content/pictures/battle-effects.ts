@@ -6,7 +6,7 @@ import { drawLine } from "../drawing/shapes";
 import { mix } from "../drawing/tint";
 import type { PictureTable } from "./table";
 
-const { amber, coal, corn, ember, rose, sky, violet } = RAMPS;
+const { amber, coal, corn, ember, lagoon, leaf, rose, sky, violet } = RAMPS;
 const TURN = Math.PI * 2;
 
 /** Paints every pixel by its angle (0 to 1) and distance from the middle. */
@@ -42,11 +42,11 @@ function drawHalo(frame: number): Picture {
 }
 
 /** Streaks that race past behind a creature; the three frames follow each other without a jump. */
-function drawStreaks(frame: number, ramp: Ramp, direction: 1 | -1): Picture {
+function drawStreaks(frame: number, ramp: Ramp, direction: 1 | -1, height = 56): Picture {
   const random = randomFromKey("streaks", direction);
-  const picture = createPicture(96, 56, mix(ramp.outline, ramp.dark, 0.75));
+  const picture = createPicture(96, height, mix(ramp.outline, ramp.dark, 0.75));
   for (let streak = 0; streak < 34; streak++) {
-    const y = Math.floor(random() * 56);
+    const y = Math.floor(random() * height);
     const length = 10 + Math.floor(random() * 30);
     const start = Math.floor(random() * 96) + direction * frame * 32;
     const value =
@@ -201,6 +201,9 @@ function numbered(
   return Object.fromEntries(Array.from({ length: count }, (_, index) => [name(index), () => draw(index)]));
 }
 
+/** The colours of the seven partners who grow one after the other. */
+const PARTNER_RAMPS = [ember, leaf, corn, sky, rose, lagoon, amber];
+
 const SHOWS = "common/battle/gruvo";
 const PAIRS = "common/battle/fodek-kinvex";
 const EMBLEMS = "common/battle/wendal-fusion";
@@ -221,6 +224,11 @@ export const BATTLE_EFFECTS: PictureTable = {
   ...numbered((n) => `${SHOWS}/72_${n}_0.png`, 3, drawClash),
   ...numbered((n) => `${SHOWS}/69_${n}_0.png`, 4, drawStruggle),
   ...numbered((n) => `${SHOWS}/73_${n}_0.png`, 3, drawGuard),
+  ...numbered(
+    (n) => `adventures/gruvo/evolution/1311_${n % 4}_${n}.png`,
+    PARTNER_RAMPS.length,
+    (n) => drawStreaks(n, PARTNER_RAMPS[n] ?? ember, 1, 48),
+  ),
   ...numbered((n) => `rosters/wendal/OmbriQuorl${n + 1}.png`, 5, drawVortex),
   [`${EMBLEMS}/quorl-heart.png`]: () => drawEmblem(rose, 8, true),
   [`${EMBLEMS}/vantor.png`]: () => drawEmblem(sky, 6, false),

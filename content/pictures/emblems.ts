@@ -3,6 +3,7 @@ import { placed } from "../drawing/arrange";
 import { drawLetters, outlined } from "../drawing/letters";
 import { type Picture, stamp } from "../drawing/picture";
 import type { RampName } from "../drawing/ramps";
+import { drawQuestBanner, QUEST_CARD } from "./quest-maps";
 import { drawScene } from "./scenes/scene";
 import type { PictureTable } from "./table";
 
@@ -92,6 +93,29 @@ const BRACELET = `
   .....LLMMMD.....
   .....LLMMMD.....`;
 
+/** An egg in a claw of light. */
+const STRANGE_EGG = `
+  ................
+  .3....lll....3..
+  .33..lhhlm..33..
+  ..3.lhhlmmm.3...
+  ..3.lhllmmm.3...
+  ....llmmmmmd....
+  .33.lmm4mmmd.33.
+  3..lmm444mmmd..3
+  ...lmm444mmmd...
+  .3.lmmm4mmmmd.3.
+  .33.mmmmmmmd.33.
+  ..3.mmmmmmmd.3..
+  ...3.mmmmdd.3...
+  ...33......33...
+  .....333333.....
+  ................`;
+
+function drawStrangeEgg(): Picture {
+  return outlined(drawLetters(STRANGE_EGG, "coal", "coal", "leaf"));
+}
+
 function device(text: string, ...ramps: [RampName, RampName, RampName]): () => Picture {
   return () => outlined(drawLetters(text, ...ramps));
 }
@@ -109,5 +133,9 @@ export const EMBLEMS: PictureTable = {
   "devices/ombrix-quorl-wars.png": device(PEBBLE, "rose", "violet", "corn"),
   "devices/crossovers.png": device(DISC, "coal", "leaf", "ember"),
   "devices/ombrix-x.png": device(PEBBLE, "coal", "sky", "ember"),
+  "rosters/original/alien-crossover/symbol.png": drawStrangeEgg,
+  "rosters/original/alien-crossover/campaign-banner.png": () => drawQuestBanner("alien", "starfield"),
+  "rosters/original/alien-crossover/campaign-banner-1.png": () =>
+    placed(enlarge(drawStrangeEgg(), 2), QUEST_CARD.width, QUEST_CARD.height, 49, 0),
   "rosters/original/vaddorin/device-icon.png": device(DISC, "lagoon", "sky", "cream"),
 };

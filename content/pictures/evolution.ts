@@ -92,4 +92,5 @@ export const EVOLUTION_PICTURES: PictureTable = {
       4,
     ),
   "common/EvoBG.png": drawEvolutionGround,
+  "adventures/gruvo/evolution/1309_0_0.png": drawEvolutionGround,
 };

@@ -10,7 +10,8 @@ import { drawScene, type SceneName } from "./scenes/scene";
 import type { PictureTable } from "./table";
 
 const MAP = { width: 140, height: 96 };
-const BANNER = { width: 130, height: 40 };
+/** A little larger than the window in which the game shows it, so that it can drift. */
+export const QUEST_CARD = { width: 130, height: 40 };
 
 const PEAK = `
   ...hh...
@@ -130,7 +131,7 @@ function drawMap({ seed, size, lands }: Island): Picture {
 
 /** A wide strip of a place, as the card of a quest path. */
 export function drawQuestBanner(seed: string, scene: SceneName, period: Period = "day"): Picture {
-  return placed(drawScene(scene, period, seed, PANORAMA), BANNER.width, BANNER.height, -30, -22);
+  return placed(drawScene(scene, period, seed, PANORAMA), QUEST_CARD.width, QUEST_CARD.height, -30, -22);
 }
 
 /** The first quest fights where the creatures of these rosters live; its story scenes name the places themselves. */
@@ -166,5 +167,7 @@ export const QUEST_PICTURES: PictureTable = {
   "adventures/quac/bg_qasseth.png": () =>
     drawMap({ seed: "qasseth", size: 0.4, lands: ["rock", "sand", "rock", "wood"] }),
   "adventures/bazok/backgrounds/TheGrid.png": () => drawScene("starfield", "day", "grid"),
+  "adventures/gruvo/backgrounds/JungleTroop.png": () => drawScene("swamp", "day", "jungle"),
+  "adventures/gruvo/backgrounds/gruvo-zabro-island/02-lake.png": () => drawScene("lakeside", "day", "gruvo"),
   ...REGION_PICTURES,
 };

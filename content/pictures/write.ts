@@ -1,4 +1,5 @@
 import type { ContentFiles } from "../files";
+import { ACTOR_PICTURES } from "./actors";
 import { ARENA_PICTURES } from "./arena";
 import { drawBalloons } from "./balloons";
 import { BATTLE_PICTURES } from "./battle";
@@ -40,6 +41,7 @@ export const TABLES: readonly PictureTable[] = [
   QUEST_PICTURES,
   KEEPER_PICTURES,
   SHIP_ROOMS,
+  ACTOR_PICTURES,
 ];
 
 export function writePictures(files: ContentFiles): void {

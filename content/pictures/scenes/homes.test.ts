@@ -19,12 +19,11 @@ const roster = {
 } as unknown as RosterRecord;
 
 describe("addHomes", () => {
-  it("draws what a roster names, where the game looks for it, and keeps what is there", () => {
+  it("draws what a roster names, but neither what is there nor what belongs to another roster", () => {
     const files: ContentFiles = new Map();
     addFile(files, "public/assets/rosters/new-line/yard.png", "by hand");
     addHomes(files, [roster]);
     expect([...files.keys()].sort()).toEqual([
-      "public/assets/rosters/bazok-v1/background-night.png",
       "public/assets/rosters/new-line/Frame/background.jpg",
       "public/assets/rosters/new-line/Frame/frame.png",
       "public/assets/rosters/new-line/background.png",

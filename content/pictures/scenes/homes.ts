@@ -27,6 +27,7 @@ const HOMES: Readonly<Record<string, Home>> = {
   "quac-wrd": ["island", "ember"],
   vaddorin: ["grotto", "lagoon"],
   tarsel: ["ruins", "amber"],
+  "alien-crossover": ["starfield", "coal"],
 };
 
 /** A roster that nobody has given a home finds one by its name. */
@@ -68,8 +69,9 @@ export function addHomes(files: ContentFiles, rosters: readonly RosterRecord[]):
       [backdrop, () => encodePanorama(backdrop, scene, "day")],
     ];
     for (const [file, draw] of pictures) {
-      if (!file) continue;
-      const path: ContentPath = `public/${file.startsWith("rosters/") ? "assets/" : assetsPath}${file}`;
+      const isBorrowed = file?.startsWith("rosters/");
+      if (!file || isBorrowed) continue;
+      const path: ContentPath = `public/${assetsPath}${file}`;
       if (!files.has(path)) addFile(files, path, draw());
     }
   }

@@ -1,5 +1,13 @@
 import { sheetOf } from "../../drawing/arrange";
-import { type Colour, colour, createPicture, type Picture, pixelAt, setPixel } from "../../drawing/picture";
+import {
+  type Colour,
+  colour,
+  createPicture,
+  type Picture,
+  pixelAt,
+  setPixel,
+  stamp,
+} from "../../drawing/picture";
 
 const CELL = 16;
 /** Closes every layer; the game never recolours it. */
@@ -21,7 +29,7 @@ const LEGS: Readonly<Record<LegName, readonly string[]>> = {
   pass: [".hhhhh.", "..aab..", ".pppq.."],
 };
 
-type ArmName = "down" | "hold" | "throw";
+type ArmName = "down" | "hold" | "throw" | "raised";
 
 /** Pixels of the two arms from the trunk's corner; the last of each is the hand. */
 const ARMS: Readonly<Record<ArmName, readonly (readonly (readonly [number, number])[])[]>> = {
@@ -58,6 +66,18 @@ const ARMS: Readonly<Record<ArmName, readonly (readonly (readonly [number, numbe
       [6, 0],
     ],
   ],
+  raised: [
+    [
+      [-1, 0],
+      [-2, -1],
+      [-3, -2],
+    ],
+    [
+      [5, 0],
+      [6, -1],
+      [7, -2],
+    ],
+  ],
 };
 
 interface Pose {
@@ -79,6 +99,13 @@ const POSES: readonly Pose[] = [
   { legs: "spread", arms: "throw", down: 1, lean: -1 },
   { legs: "stand", arms: "down", down: 0, isLying: true },
   { legs: "stand", arms: "down", down: 1, isLying: true },
+];
+
+/** The rows of people in story scenes: standing, walking, acting, lying and startled. */
+const STORY_POSES: readonly Pose[] = [
+  ...POSES,
+  { legs: "spread", arms: "raised", down: 0 },
+  { legs: "spread", arms: "raised", down: 1 },
 ];
 
 /** What one layer covers; every letter is a key of its colours. */
@@ -184,4 +211,14 @@ export function drawLayerSheet(layer: Layer): Picture {
     POSES.map((pose) => drawCell(layer, pose)),
     2,
   );
+}
+
+/** A person of a story, dressed in all these layers. */
+export function drawPerson(layers: readonly Layer[]): Picture {
+  const cells = STORY_POSES.map((pose) => {
+    const cell = createPicture(CELL, CELL);
+    for (const layer of layers) stamp(cell, drawCell(layer, pose), 0, 0);
+    return cell;
+  });
+  return sheetOf(cells, 2);
 }

@@ -1,0 +1,140 @@
+import { cut } from "../creatures/contact";
+import type { CreatureLook } from "../creatures/look";
+import { drawCreatureSheet } from "../creatures/sheet";
+import { loadStamps } from "../creatures/stamps";
+import { sheetOf } from "../drawing/arrange";
+import { type Colour, colour, createPicture, type Picture, stamp } from "../drawing/picture";
+import type { PictureTable } from "./table";
+import { BOTTOM_LAYERS, SUIT_LAYERS, TOP_LAYERS } from "./tamer/clothes";
+import { drawPerson, type Layer } from "./tamer/figure";
+import { EYE_LAYERS, HAIR_LAYERS, SKIN_LAYERS } from "./tamer/heads";
+
+/** People and animals of the story scenes. */
+
+type Outfit = readonly [
+  skin: string,
+  bottom: string,
+  top: string,
+  hair: string,
+  eyes: string,
+  hairColour: string,
+];
+
+function dyed(layer: Layer, hair: string): Layer {
+  const shades: Record<string, Colour> = { h: colour(hair), m: colour(hair), d: colour("#2c1a37") };
+  return { ...layer, colours: shades };
+}
+
+function person([skin, bottom, top, hair, eyes, hairColour]: Outfit): () => Picture {
+  const hairLayer = HAIR_LAYERS[hair];
+  const layers = [
+    SKIN_LAYERS[skin],
+    BOTTOM_LAYERS[bottom],
+    TOP_LAYERS[top],
+    hairLayer && dyed(hairLayer, hairColour),
+    EYE_LAYERS[eyes],
+  ];
+  return () => drawPerson(layers.filter((layer) => layer !== undefined));
+}
+
+const VISOR_SUIT: Layer = {
+  colours: {
+    l: colour("#eef4ee"),
+    m: colour("#b9c3cc"),
+    d: colour("#8089a3"),
+    k: colour("#1a1f4d"),
+    s: colour("#8ccff2"),
+    o: colour("#e8863a"),
+  },
+  head: [
+    "............",
+    "....llll....",
+    "...llllllm..",
+    "..llllllmmm.",
+    "..lkkkkkmmm.",
+    "..kskkkkkmd.",
+    "..kkkkkkkmd.",
+    "..lkkkkkmmd.",
+    "...mmmmmmd..",
+  ],
+  trunk: ["lolmd", "llomd", "lmmmd"],
+  sleeve: "l",
+  hand: "o",
+  legs: { h: "m", a: "l", b: "m", p: "d", q: "d" },
+};
+
+const CAST: Readonly<Record<string, Outfit>> = {
+  Nerrit: ["Base3", "pants4", "shirt5", "hair8", "Eyes_green1", "#6b3b38"],
+  Tammik: ["Base2", "pants1", "shirt2", "hair3", "Eyes_hazel1", "#d94f3d"],
+  Ovelle: ["Base1", "pants3", "shirt4", "hair10", "Eyes_Blue2", "#eebb3c"],
+  Brissa: ["Base5", "pants2", "shirt0", "hair7", "Eyes_hazel2", "#352c54"],
+  Dorrick: ["Base4", "pants1", "shirt6", "hair11", "Eyes_green2", "#4a5272"],
+  Yselle: ["Base1", "pants4", "shirt7", "hair4", "Eyes_purple", "#8558cc"],
+};
+
+function creature(torso: string, parts: Partial<CreatureLook>): CreatureLook {
+  const bare = {
+    head: "",
+    legs: "",
+    tail: "",
+    top: "",
+    back: "",
+    far: "",
+    arm: "",
+    arm2: "",
+    mark: "",
+    eye: "gem",
+  };
+  return { ...bare, torso, ramps: ["coal", "cream", "lagoon"], ...parts };
+}
+
+/** Cells of a creature's strip in another order. */
+function cellsOf(look: CreatureLook, order: readonly number[]): Picture[] {
+  const strip = drawCreatureSheet(loadStamps(), look);
+  return order.map((cell) => cut(strip, cell * 16, 0, 16, 16));
+}
+
+/** Four by three cells with a free frame of two pixels and gaps of three. */
+function spacedSheet(cells: readonly Picture[]): Picture {
+  const sheet = createPicture(77, 58);
+  cells.forEach((cell, index) => {
+    stamp(sheet, cell, 2 + (index % 4) * 19, 2 + Math.floor(index / 4) * 19);
+  });
+  return sheet;
+}
+
+const TAMERS = "tamer/characters/Adventure";
+const CROSSOVER = "rosters/original/alien-crossover";
+
+export const ACTOR_PICTURES: PictureTable = {
+  [`${TAMERS}/Lorvek.png`]: () =>
+    drawPerson(
+      [SKIN_LAYERS["Base4"], SUIT_LAYERS["Lorvek"], EYE_LAYERS["Eyes_purple"]].filter(
+        (layer) => layer !== undefined,
+      ),
+    ),
+  ...Object.fromEntries(
+    Object.entries(CAST).map(([name, outfit]) => [`${TAMERS}/${name}.png`, person(outfit)]),
+  ),
+  [`${CROSSOVER}/Astronaut.png`]: () => drawPerson([VISOR_SUIT]),
+  [`${CROSSOVER}/Engineer.png`]: () =>
+    sheetOf(
+      cellsOf(creature("moai", { ramps: ["steel", "cream", "lagoon"] }), [0, 1, 0, 1, 6, 7, 11, 12, 13, 14]),
+      2,
+    ),
+  [`${CROSSOVER}/Sevrath.png`]: () =>
+    sheetOf(
+      cellsOf(
+        creature("fiend", { ramps: ["bark", "steel", "ember"], eye: "glare" }),
+        [0, 1, 0, 1, 6, 7, 11, 12, 13, 14],
+      ),
+      2,
+    ),
+  [`${CROSSOVER}/Sheep.png`]: () =>
+    spacedSheet(
+      cellsOf(
+        creature("lamb", { ramps: ["coal", "cream", "bark"] }),
+        [0, 1, 1, 0, 3, 6, 2, 7, 13, 14, 10, 11],
+      ),
+    ),
+};
