@@ -45,7 +45,9 @@ export function fakeServer(reply: (request: SentRequest) => Reply | Promise<Repl
 
 /** A token as the server makes them, for the account of this id. */
 export function tokenFor(userId: string | number | undefined): string {
-  return ["header", btoa(JSON.stringify({ sub: userId })).replace(/=+$/, ""), "signature"].join(".");
+  const claims = new TextEncoder().encode(JSON.stringify({ sub: userId }));
+  const payload = btoa(String.fromCharCode(...claims)).replace(/=+$/, "");
+  return ["header", payload.replaceAll("+", "-").replaceAll("/", "_"), "signature"].join(".");
 }
 
 /** A client on a computer of the signed-in account 9. */
