@@ -1,3 +1,4 @@
+import { array, type InferOutput, number, object, optional, parse, record, string } from "valibot";
 import type { RosterRecord } from "../data/rosters";
 import { errorMessage } from "../shared/errors";
 import { singleFlight, singleFlightByKey } from "../shared/flight";
@@ -13,15 +14,14 @@ import {
 /** A decoded picture, ready to be drawn. */
 export type Picture = ImageBitmap;
 
-/** The document "assets/runtime-graphics.json": every picture of the game with its version. */
-export interface GraphicsManifest {
-  schemaVersion: number;
-  files: string[];
-  versions?: Record<string, string>;
-  integrity?: Record<string, { sha256: string; sizeBytes: number }>;
-  totalFiles?: number;
-  totalBytes?: number;
-}
+const manifestSchema = object({
+  files: array(string()),
+  versions: optional(record(string(), string()), {}),
+  integrity: optional(record(string(), object({ sha256: string(), sizeBytes: number() })), {}),
+});
+
+/** The document "assets/runtime-graphics.json": every picture of the game with its version and checksum. */
+export type GraphicsManifest = InferOutput<typeof manifestSchema>;
 
 export interface AssetsDeps {
   /** Rejects when the picture cannot be had. */
@@ -121,8 +121,8 @@ export function createAssets({ decodePicture, fetch, logger, pictureCame }: Asse
       if (manifest) return manifest;
       const answer = await fetch(MANIFEST_URL, { cache: "no-cache" });
       if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
-      manifest = (await answer.json()) as GraphicsManifest;
-      versions = manifest.versions ?? {};
+      manifest = parse(manifestSchema, await answer.json());
+      versions = manifest.versions;
       urls.clear();
       return manifest;
     }),

@@ -4,15 +4,14 @@ import { clamp } from "../shared/numbers";
 import { decodeAssetPath } from "./asset-paths";
 import type { CanvasRenderer } from "./canvas-renderer";
 import { drawIcons } from "./care-bar";
-import type { DeviceScreens } from "./device-screen";
+import type { DeviceScreen, DeviceScreens } from "./device-screen";
 import { drawLightsEffect } from "./lights-effect";
 import { chooseSceneBackground } from "./scene-background";
 import { keepsActiveMenuScreen, MENU_SCREENS, menuSlidesFromBottom, screenShowsIconBar } from "./screen-sets";
 
 /** A popup over the screens; its owner knows when it is open. */
-export interface DevicePopup {
+export interface DevicePopup extends DeviceScreen {
   isOpen(pet: VPet): boolean;
-  draw(renderer: CanvasRenderer, pet: VPet): void;
 }
 
 /** Everything a device can show. */
