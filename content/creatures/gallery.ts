@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { colour, encodePng, type Picture } from "../drawing/picture";
+import { colour, createPicture, encodePng, type Picture } from "../drawing/picture";
 import { cut, drawContactSheet, enlarge } from "./contact";
 import { dressSpeciesBook, readFitting } from "./dress";
 import { CELL } from "./figure";
@@ -50,9 +50,10 @@ function writeShown(root: string, sheets: ReadonlyMap<string, Picture>): void {
     const sheet = sheets.get(key);
     return sheet ? [cut(sheet, (sheet.width === CELL * STRIP.length ? 1 : 0) * CELL, 0, CELL, CELL)] : [];
   };
-  const rows = SHOWN_LINES.map((lines) =>
-    lines.flatMap((line) => looks.filter((row) => row.line === line).flatMap(({ key }) => standing(key))),
-  );
+  const family = (line: string) =>
+    looks.filter((row) => row.line === line).flatMap(({ key }) => standing(key));
+  const gap = createPicture(CELL / 2, CELL);
+  const rows = SHOWN_LINES.map(([left, right]) => [...family(left), gap, ...family(right)]);
   writeFileSync(join(root, SHOWN), encodePng(enlarge(drawContactSheet(rows, SHOWN_GROUND), SHOWN_SCALE)));
 }
 
