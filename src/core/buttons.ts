@@ -10,6 +10,8 @@ import { feedMeat, feedProtein, hasRoomForCare } from "./player-care";
 import { showMenuFeedback, startTransition } from "./presentation";
 import { clearPendingEncounter } from "./roll-encounters";
 import { prepareForUserAction, scheduleSleep } from "./sleep-actions";
+import { enterTrainingInput } from "./training/play";
+import { startSelectedTraining } from "./training/start";
 
 /** Answers false when the press did nothing. */
 type Press = (pet: Pet) => unknown;
@@ -49,11 +51,16 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   SLEEP_MENU: { b: switchSleep },
   TRAINING_SELECT: {
     a: (pet) => selectTraining(pet, 1),
+    b: confirmTraining,
     c: (pet) => (pet.trainingDifficultyMenuOpen ? closeDifficulties(pet) : selectTraining(pet, -1)),
   },
-  TRAINING_EASY: { c: leaveTraining },
-  TRAINING_MEDIUM: { c: leaveTraining },
-  TRAINING_HARD: { c: () => false },
+  TRAINING_EASY: { b: (pet) => enterTrainingInput(pet, "tap"), c: leaveTraining },
+  TRAINING_MEDIUM: {
+    a: (pet) => enterTrainingInput(pet, "choice", "up"),
+    b: (pet) => enterTrainingInput(pet, "choice", "down"),
+    c: leaveTraining,
+  },
+  TRAINING_HARD: { b: (pet) => enterTrainingInput(pet, "press"), c: () => false },
   TRAINING_RESULTS: { b: leaveResults, c: () => false },
   BATTLE: { c: () => false },
   EVOLUTION_SELECT: {
@@ -118,6 +125,12 @@ function serveSelectedFood(pet: Pet): void {
 function selectTraining(pet: Pet, step: number): void {
   const field = pet.trainingDifficultyMenuOpen ? "trainingDifficulty" : "trainingMode";
   pet[field] = wrapIndex(pet[field] + step, TRAINING_OPTIONS);
+}
+
+/** First the training is chosen, then how hard it shall be. */
+function confirmTraining(pet: Pet): void {
+  pet.trainingDifficultyMenuOpen = !pet.trainingDifficultyMenuOpen;
+  if (!pet.trainingDifficultyMenuOpen) startSelectedTraining(pet);
 }
 
 function closeDifficulties(pet: Pet): void {

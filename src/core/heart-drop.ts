@@ -95,6 +95,12 @@ export function setHungerDropDelay(pet: VitalFields, seconds: number): void {
   noteLongestTimer(pet);
 }
 
+/** Strength won by training keeps its next heart for the whole time. */
+export function restartStrengthDrop(pet: VitalFields): void {
+  pet._heartDropTimers.strength = 0;
+  noteLongestTimer(pet);
+}
+
 /** Older versions of the game know only this one timer. */
 function noteLongestTimer(pet: VitalFields): void {
   pet._heartDropTimer = Math.max(pet._heartDropTimers.hunger, pet._heartDropTimers.strength);

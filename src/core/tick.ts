@@ -14,12 +14,17 @@ import { updateMovement } from "./random-walk";
 import { checkTimeEvents, ensureStageZeroAwake, finalizeAutomaticWake } from "./sleep-actions";
 import { recoverEnergyWhileAsleep } from "./sleep-recovery";
 import { queueSound } from "./sounds";
+import { updateTraining } from "./training/play";
 import { simulateVitals } from "./vitals";
 
 const POPUP_SECONDS = 0.5;
 
 /** What a screen does while it is open; all others stand still. */
-const SCREEN_STEPS: Partial<Record<PetScreen, (pet: Pet, dt: number) => void>> = {};
+const SCREEN_STEPS: Partial<Record<PetScreen, (pet: Pet, dt: number) => void>> = {
+  TRAINING_EASY: updateTraining,
+  TRAINING_MEDIUM: updateTraining,
+  TRAINING_HARD: updateTraining,
+};
 
 /**
  * Lets `dt` seconds pass for the creature and tells the frame loop what it has to do. The order of the steps is

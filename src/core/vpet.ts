@@ -9,6 +9,7 @@ import type { RosterRecord, SpeciesEntry } from "../data/rosters";
 import type { PetSaveRecord } from "../data/save-record";
 import type { PetAction, PetScreen } from "../data/screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals";
+import type { TrainingChallenge } from "../data/training";
 import { openBattleMenu } from "./battle-menus";
 import { handleButtonA, handleButtonB, handleButtonBack, handleButtonC } from "./buttons";
 import { addCareScore } from "./care-score";
@@ -58,6 +59,8 @@ import { applySaveRecord, type StoredRecord, toSaveRecord } from "./save-record"
 import { prepareForUserAction, scheduleSleep, setSleepMode } from "./sleep-actions";
 import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./sounds";
 import { update } from "./tick";
+import { presentAuthoritativeTrainingResult } from "./training/results";
+import { openTraining, startAuthorizedTraining } from "./training/start";
 
 /** The fields come from `initialFields`, the hooks from whoever offers their service. */
 export interface VPet extends PetFields, PetHooks {}
@@ -267,6 +270,16 @@ export class VPet implements Pet {
   }
 
   // Training and activities
+
+  train(): boolean {
+    return openTraining(this);
+  }
+  startAuthorizedTraining(challenge: unknown): boolean {
+    return startAuthorizedTraining(this, challenge);
+  }
+  presentAuthoritativeTrainingResult(receipt: unknown, challenge?: TrainingChallenge): boolean {
+    return presentAuthoritativeTrainingResult(this, receipt, challenge);
+  }
 
   // Game events
 

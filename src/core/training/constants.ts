@@ -46,7 +46,7 @@ const HARD: TrainingDifficulty = {
   strengthGain: 2,
   weightLoss: 3,
   careBonus: 2,
-  speed: 2.5,
+  speed: 3,
   powerSpeed: 1.45,
   reflexSpeed: 1.8,
 };

@@ -1,0 +1,69 @@
+import type { Pet } from "../../data/pet";
+import type { PetFields } from "../../data/pet-fields";
+import type { TrainingOutcome } from "../../data/training";
+import { isCrossoverDevicePet } from "../../shared/device-lines";
+import { drawWhole, type Random } from "../../shared/random";
+import { addCareScore } from "../care-score";
+import { restartStrengthDrop } from "../heart-drop";
+import { scoreKelsites } from "../kelsites";
+import { countActivityForEncounter } from "../roll-encounters";
+import { EFFORT_COUNTER_STEP, type TrainingDifficulty, trainingDifficultyAt } from "./constants";
+
+const FULL_HEARTS = 4;
+
+/** What a power, shoot and reflex training count for. */
+const MODE_FIELDS = ["trainingPowerMastery", "trainingShootMastery", "trainingReflexMastery"] as const;
+const MODE_CARE = [1, 2, 4];
+
+/** What a finished training leaves in the creature, on the page and on the server alike. */
+export function applyTrainingResult(pet: Pet, outcome: TrainingOutcome, random: Random): void {
+  if (isCrossoverDevicePet(pet)) applyTwofoldGains(pet, outcome);
+  else applyTrainingGains(pet, outcome === "success", random);
+  scoreKelsites(pet, `training-${outcome}`);
+  countActivityForEncounter(pet);
+  pet._needsSave = true;
+}
+
+/** Practice counts even when it fails; the body profits only from success. */
+function applyTrainingGains(pet: PetFields, success: boolean, random: Random): void {
+  const difficulty = trainingDifficultyAt(pet.trainingDifficulty);
+  const { trainingCountGain, strengthGain, weightLoss, careBonus } = difficulty;
+  pet.trainingCount += trainingCountGain;
+  addEffort(pet, difficulty);
+  if (!success) return;
+  pet.trainingMastery += trainingCountGain;
+  const mastery = MODE_FIELDS[pet.trainingMode];
+  if (mastery) pet[mastery] += trainingCountGain;
+  addStrength(pet, strengthGain);
+  pet.weight = Math.max(0, pet.weight - weightLoss);
+  addCareScore(pet, (MODE_CARE[pet.trainingMode] ?? 1) + drawWhole(random, 0, 1) + careBonus);
+}
+
+/** The crossover device line gains by how far it came; nobody is stronger for shots alone. */
+function applyTwofoldGains(pet: PetFields, outcome: TrainingOutcome): void {
+  pet.trainingCount += 1;
+  if (outcome === "success") pet.trainingMastery += 1;
+  if (outcome !== "failure") addStrength(pet, 1);
+  pet.weight = Math.max(0, pet.weight - 1);
+}
+
+function addEffort(pet: PetFields, { id }: TrainingDifficulty): void {
+  if (id === "hard") {
+    pet.effort = Math.min(FULL_HEARTS, pet.effort + 1);
+    return;
+  }
+  const counted = pet._effortTrainingCounter + (id === "medium" ? 2 : 1);
+  pet.effort = Math.min(FULL_HEARTS, pet.effort + Math.floor(counted / EFFORT_COUNTER_STEP));
+  pet._effortTrainingCounter = counted % EFFORT_COUNTER_STEP;
+}
+
+/** Full hearts of effort, and how far the next one has come. */
+export function effortProgress({ effort, _effortTrainingCounter }: PetFields): number {
+  return Math.min(FULL_HEARTS, effort + _effortTrainingCounter / EFFORT_COUNTER_STEP);
+}
+
+/** A heart of strength won lasts as long as a new one. */
+export function addStrength(pet: PetFields, hearts: number): void {
+  pet.strength = Math.min(FULL_HEARTS, pet.strength + hearts);
+  restartStrengthDrop(pet);
+}

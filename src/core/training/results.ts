@@ -1,0 +1,115 @@
+import type { Pet } from "../../data/pet";
+import type { TrainingChallenge } from "../../data/training";
+import { errorCode, errorStatus } from "../../shared/errors";
+import { copyData, isRecord } from "../../shared/records";
+import { trimmedText } from "../../shared/stored-values";
+import { emitGameEvent } from "../game-events";
+import { playAction, showMenuFeedback, startTransition } from "../presentation";
+import { queueSound } from "../sounds";
+import { TRAINING_RESULT_SECONDS } from "./constants";
+import { applyTrainingResult } from "./gains";
+import { TRAINING_MODES, trainingOutcomeOf } from "./game";
+import { isReadyToTrain, isTraining } from "./screens";
+
+const RETRY_SECONDS = 3;
+
+/** Settles a game that is over. One that the server issued is sent there to be judged. */
+export function finishTraining(pet: Pet): void {
+  if (pet._trainingChallenge) {
+    void completeOnServer(pet, pet._trainingChallenge);
+    return;
+  }
+  const outcome = trainingOutcomeOf(pet);
+  const success = outcome === "success";
+  applyTrainingResult(pet, outcome, pet.environment.random);
+  showResults(pet, success);
+  const { trainingMode: mode, trainingDifficulty: difficulty } = pet;
+  emitGameEvent(pet, "training.completed", { success, result: outcome, mode, difficulty });
+}
+
+/** Sends a game again that the server could not judge; its journaled key keeps it from being settled twice. */
+export function retryCompletion(pet: Pet, dt: number): void {
+  if (!pet._trainingChallenge || pet._trainingCompletionPending) return;
+  pet.trainingPauseTimer -= dt;
+  if (pet.trainingPauseTimer <= 0) void completeOnServer(pet, pet._trainingChallenge);
+}
+
+/**
+ * Shows how the server has judged a training; what it was worth comes with the creature's new state. False when no
+ * training is known, and a receipt without a result throws.
+ */
+export function presentAuthoritativeTrainingResult(
+  pet: Pet,
+  receipt: unknown,
+  sent: TrainingChallenge | null = null,
+): boolean {
+  const challenge = pet._trainingChallenge ?? sent;
+  if (!challenge) return false;
+  const { success, result } = readServerResult(receipt);
+  forgetChallenge(pet);
+  if (isTraining(pet) || isReadyToTrain(pet)) showResults(pet, success);
+  const { mode: name, difficulty } = challenge;
+  const mode = name === "zurgo" ? name : TRAINING_MODES.indexOf(name);
+  emitGameEvent(pet, "training.completed", { success, result, mode, difficulty }, { recordAuthority: false });
+  return true;
+}
+
+async function completeOnServer(pet: Pet, challenge: TrainingChallenge): Promise<void> {
+  pet._trainingCompletionPending = true;
+  pet.currentAction = "TRAINING_SYNC";
+  showMenuFeedback(pet, "SYNCING");
+  const holdsAnother = () => pet._trainingChallenge !== null && pet._trainingChallenge.id !== challenge.id;
+  try {
+    const transcript = copyData(pet._trainingTranscript ?? { events: [] });
+    const receipt = await pet.completeTrainingAuthorization?.({ challenge, transcript });
+    if (!holdsAnother()) presentAuthoritativeTrainingResult(pet, receipt, challenge);
+  } catch (error) {
+    if (pet._trainingChallenge?.id === challenge.id) failCompletion(pet, error);
+  }
+}
+
+function failCompletion(pet: Pet, error: unknown): void {
+  if (isPassing(error)) {
+    pet._trainingCompletionPending = false;
+    pet.trainingPauseTimer = RETRY_SECONDS;
+    showMenuFeedback(pet, "SYNC PENDING");
+    return;
+  }
+  forgetChallenge(pet);
+  startTransition(pet, "GAME");
+  showMenuFeedback(pet, "ONLINE REQUIRED");
+}
+
+/** Without an answer, or with one that is the server's own trouble, the same request may succeed later. */
+function isPassing(error: unknown): boolean {
+  const status = errorStatus(error) ?? 0;
+  return status === 0 || status >= 500 || errorCode(error) === "INVALID_JSON_RESPONSE";
+}
+
+function forgetChallenge(pet: Pet): void {
+  pet._trainingChallenge = null;
+  pet._trainingTranscript = null;
+  pet._trainingAuthorizationPending = false;
+  pet._trainingCompletionPending = false;
+}
+
+function showResults(pet: Pet, success: boolean): void {
+  pet.zurgoTrainingPhase = 0;
+  pet.trainingImpactTimer = 0;
+  pet.happyEmojiTimer = 0;
+  pet.happyBounceTimer = 0;
+  playAction(pet, success ? "HAPPY" : "ANGRY");
+  if (success) queueSound(pet, "Happy");
+  pet.screen = "TRAINING_RESULTS";
+  pet.trainingResultTimer = TRAINING_RESULT_SECONDS;
+}
+
+/** The result stands in the answer itself or in one of its parts. */
+function readServerResult(receipt: unknown): { success: boolean; result: string } {
+  const answer = isRecord(receipt) ? receipt : {};
+  const parts = [answer, answer.challenge, answer.receipt, answer.training];
+  const result = parts.map((part) => isRecord(part) && part.result).find(isRecord);
+  if (typeof result?.success !== "boolean") throw new Error("Training receipt has no authoritative result");
+  const { success, outcome, result: name } = result;
+  return { success, result: trimmedText(outcome) || trimmedText(name) || (success ? "success" : "failure") };
+}

@@ -1,0 +1,154 @@
+import { describe, expect, it, vi } from "vitest";
+import type { PetHooks } from "../../data/pet";
+import type { TrainingChallenge } from "../../data/training";
+import { CodedError } from "../../shared/errors";
+import { handleButtonB } from "../buttons";
+import { testPet } from "../testing";
+import type { VPet } from "../vpet";
+import { TRAINING_PROTOCOL_VERSION, TRAINING_RULES_VERSION } from "./constants";
+import { startSelectedTraining } from "./start";
+
+const challenge: TrainingChallenge = {
+  id: "c1",
+  mode: "easy",
+  difficulty: 2,
+  seed: 3,
+  protocolVersion: TRAINING_PROTOCOL_VERSION,
+  rulesVersion: TRAINING_RULES_VERSION,
+};
+const refusal = (status: number, code?: string) => new CodedError("refused", { status, code });
+const answers = () => new Promise((resolve) => setTimeout(resolve));
+
+/** A creature whose trainings the server issues and judges. */
+function signedInPet(state: Partial<VPet> = {}) {
+  const request = vi.fn<NonNullable<PetHooks["requestTrainingAuthorization"]>>(async () => challenge);
+  const complete = vi.fn<NonNullable<PetHooks["completeTrainingAuthorization"]>>(async () => ({
+    result: { success: true, outcome: "success" },
+  }));
+  const pet = testPet("Brindle", {
+    state: {
+      screen: "TRAINING_SELECT",
+      energy: 3,
+      shouldAuthorizeTraining: () => true,
+      requestTrainingAuthorization: request,
+      completeTrainingAuthorization: complete,
+      ...state,
+    },
+  });
+  return { pet, request, complete };
+}
+
+function pass(pet: VPet, seconds: number): void {
+  for (let frame = 0; frame < seconds * 50; frame += 1) pet.update(0.02);
+}
+
+describe("a training under the server's eyes", () => {
+  it("is asked for once, played as issued, and changes the creature only by the server's word", async () => {
+    const { pet, request, complete } = signedInPet({ trainingDifficulty: 0 });
+    expect([startSelectedTraining(pet), startSelectedTraining(pet)]).toEqual([true, true]);
+    expect(request.mock.calls).toEqual([
+      [{ mode: "easy", difficulty: 0, rulesVersion: TRAINING_RULES_VERSION }],
+    ]);
+    await answers();
+    expect(pet).toMatchObject({ trainingDifficulty: 2, energy: 3, _trainingAuthorizationPending: false });
+
+    pass(pet, 1);
+    handleButtonB(pet);
+    handleButtonB(pet);
+    pass(pet, 10);
+    expect(pet.currentAction).toBe("TRAINING_SYNC");
+    const [{ transcript }] = complete.mock.calls[0] ?? [{}];
+    const [first, second] = transcript?.events ?? [];
+    expect(second).toEqual({ sequence: 2, offsetMs: (first?.offsetMs ?? 0) + 1, type: "tap" });
+
+    await answers();
+    expect(pet).toMatchObject({
+      screen: "TRAINING_RESULTS",
+      currentAction: "HAPPY",
+      trainingCount: 0,
+      _trainingChallenge: null,
+      _pendingCareActions: [],
+    });
+  });
+
+  it.each([
+    [refusal(402, "NOT_ENOUGH_ENERGY"), "NO_ENERGY"],
+    [new Error("network"), "ONLINE REQUIRED"],
+  ])("that is not issued costs nothing: %s", async (error, feedback) => {
+    const { pet, request } = signedInPet();
+    request.mockRejectedValue(error);
+    startSelectedTraining(pet);
+    await answers();
+    expect(pet).toMatchObject({ menuFeedback: feedback, screen: "TRAINING_SELECT", energy: 3 });
+  });
+
+  it("of another kind than the creature's is refused", async () => {
+    const { pet, request } = signedInPet();
+    request.mockResolvedValue({ ...challenge, mode: "zurgo" });
+    startSelectedTraining(pet);
+    await answers();
+    expect(pet).toMatchObject({ menuFeedback: "ONLINE REQUIRED", _trainingChallenge: null });
+  });
+
+  it.each<[string, Partial<VPet>]>([
+    ["fights", { screen: "BATTLE" }],
+    ["sleeps", { isSleeping: true, lightsOn: false }],
+    ["is dead", { isDead: true, screen: "GAME" }],
+    ["evolves", { isEvolving: true, screen: "GAME" }],
+  ])("is left for later when the creature %s by now", async (_what, state) => {
+    const { pet } = signedInPet();
+    startSelectedTraining(pet);
+    Object.assign(pet, state);
+    await answers();
+    expect(pet).toMatchObject({ ...state, _trainingChallenge: null, transitionDirection: 0 });
+  });
+});
+
+describe("a training that the server does not settle", () => {
+  async function finish(error: Error) {
+    const set = signedInPet();
+    set.complete.mockRejectedValueOnce(error);
+    set.pet.startAuthorizedTraining(challenge);
+    pass(set.pet, 10);
+    await answers();
+    return set;
+  }
+
+  it("for a passing reason is sent again after three seconds", async () => {
+    const { pet, complete } = await finish(refusal(503));
+    expect(pet.menuFeedback).toBe("SYNC PENDING");
+    pass(pet, 2.9);
+    expect(complete).toHaveBeenCalledTimes(1);
+    pass(pet, 0.2);
+    expect(complete).toHaveBeenCalledTimes(2);
+    expect(complete.mock.calls[1]).toEqual(complete.mock.calls[0]);
+    await answers();
+    expect(pet.screen).toBe("TRAINING_RESULTS");
+  });
+
+  it("for good leads back to the game", async () => {
+    const { pet } = await finish(refusal(409));
+    pass(pet, 1);
+    expect(pet).toMatchObject({ screen: "GAME", menuFeedback: "ONLINE REQUIRED", _trainingChallenge: null });
+  });
+
+  it("changes nothing when the creature has another one by now", async () => {
+    const { pet } = signedInPet();
+    pet.startAuthorizedTraining(challenge);
+    pass(pet, 10);
+    pet._trainingChallenge = { ...challenge, id: "c2" };
+    await answers();
+    expect(pet).toMatchObject({ screen: "TRAINING_EASY", _trainingChallenge: { id: "c2" } });
+  });
+});
+
+it("keeps an open training while the creature takes over the server's state", () => {
+  const { pet } = signedInPet();
+  pet.startAuthorizedTraining(challenge);
+  pet.fromState({ ...pet.toState(), trainingCount: 9 });
+  expect(pet).toMatchObject({
+    trainingCount: 9,
+    _trainingChallenge: challenge,
+    _trainingTranscript: { events: [] },
+  });
+});

@@ -1,0 +1,121 @@
+import type { Pet } from "../../data/pet";
+import type { TrainingChallenge, TrainingRequest } from "../../data/training";
+import { isCrossoverDevicePet } from "../../shared/device-lines";
+import { errorCode, errorMessage } from "../../shared/errors";
+import { clamp } from "../../shared/numbers";
+import { drawWhole } from "../../shared/random";
+import { spendActivityEnergy } from "../activity-energy";
+import { hasCareQueueRoom } from "../care-queue";
+import { advanceEncounterOpponent } from "../crossover-device";
+import { emitGameEvent } from "../game-events";
+import { QUEUE_RESERVE } from "../player-care";
+import { playAction, showMenuFeedback, startTransition } from "../presentation";
+import { hasProgressionQueueRoom } from "../progression-queue";
+import { prepareForUserAction } from "../sleep-actions";
+import { validateTrainingChallenge } from "./challenge";
+import { patternIndexFromSeed, SHOOT_PATTERNS, TRAINING_RULES_VERSION } from "./constants";
+import { setUpTrainingGame, TRAINING_MODES, type TrainingSetup } from "./game";
+import { gameScreenOf, isReadyToTrain } from "./screens";
+
+const FIRST_TRAINING_STAGE = 2;
+
+/** Opens the choice of trainings; the crossover device line has only one and begins it. */
+export function openTraining(pet: Pet): boolean {
+  if (pet.isDead || !hasRoomForTraining(pet)) return false;
+  if (!isOldEnough(pet)) {
+    playAction(pet, "ANGRY");
+    return false;
+  }
+  prepareForUserAction(pet);
+  pet.trainingDifficultyMenuOpen = false;
+  if (isCrossoverDevicePet(pet)) return startSelectedTraining(pet);
+  pet.trainingMode = 0;
+  pet.screen = "TRAINING_SELECT";
+  return true;
+}
+
+/** Begins the chosen training, or asks the server for it first. */
+export function startSelectedTraining(pet: Pet): boolean {
+  if (!isOldEnough(pet)) return false;
+  const isTwofold = isCrossoverDevicePet(pet);
+  const mode = isTwofold ? "zurgo" : (TRAINING_MODES[pet.trainingMode] ?? "easy");
+  const difficulty = isTwofold ? 1 : clamp(pet.trainingDifficulty, 0, 2);
+  if (isJudgedByServer(pet))
+    return requestTraining(pet, { mode, difficulty, rulesVersion: TRAINING_RULES_VERSION });
+
+  if (!isReadyToTrain(pet)) return false;
+  if (!spendActivityEnergy(pet)) {
+    showMenuFeedback(pet, "NO_ENERGY");
+    return false;
+  }
+  advanceEncounterOpponent(pet);
+  const pattern = drawWhole(pet.environment.random, 0, SHOOT_PATTERNS.length - 1);
+  beginTraining(pet, { mode, difficulty, pattern }, null);
+  return true;
+}
+
+/** Begins a training that the server has issued. False when the creature is busy: its journal keeps the training. */
+export function startAuthorizedTraining(pet: Pet, answer: unknown): boolean {
+  if (pet.stage < FIRST_TRAINING_STAGE || !isReadyToTrain(pet)) return false;
+  const challenge = validateTrainingChallenge(answer);
+  const { mode, difficulty, seed } = challenge;
+  if ((mode === "zurgo") !== isCrossoverDevicePet(pet)) {
+    throw new Error("Training challenge does not match the selected mode");
+  }
+  beginTraining(pet, { mode, difficulty, pattern: patternIndexFromSeed(seed) }, challenge);
+  return true;
+}
+
+function requestTraining(pet: Pet, request: TrainingRequest): boolean {
+  if (pet._trainingAuthorizationPending) return true;
+  if (!pet.requestTrainingAuthorization) {
+    showMenuFeedback(pet, "ONLINE REQUIRED");
+    return false;
+  }
+  pet._trainingAuthorizationPending = true;
+  showMenuFeedback(pet, "AUTHORIZING");
+  pet
+    .requestTrainingAuthorization(request)
+    .then((challenge) => startAuthorizedTraining(pet, challenge))
+    .catch((error) => showMenuFeedback(pet, lacksEnergy(error) ? "NO_ENERGY" : "ONLINE REQUIRED"))
+    .finally(() => {
+      pet._trainingAuthorizationPending = false;
+    });
+  return true;
+}
+
+function beginTraining(pet: Pet, setup: TrainingSetup, challenge: TrainingChallenge | null): void {
+  setUpTrainingGame(pet, setup);
+  pet._trainingChallenge = challenge;
+  pet._trainingTranscript = challenge && { events: [] };
+  pet._trainingCompletionPending = false;
+  startTransition(pet, gameScreenOf(pet.trainingMode));
+  playAction(pet, "TRAINING");
+  const { trainingMode: mode, trainingDifficulty: difficulty } = pet;
+  emitGameEvent(pet, "training.started", { mode, difficulty }, { recordAuthority: !challenge });
+}
+
+/** A training judged by the server is settled at once; one judged here waits in the queues. */
+function hasRoomForTraining(pet: Pet): boolean {
+  const reserve = { reserve: QUEUE_RESERVE };
+  if (isJudgedByServer(pet) || (hasCareQueueRoom(pet, reserve) && hasProgressionQueueRoom(pet, reserve)))
+    return true;
+  pet._careSyncRequired = true;
+  pet._progressionSyncRequired = true;
+  showMenuFeedback(pet, "ONLINE REQUIRED");
+  return false;
+}
+
+function isOldEnough(pet: Pet): boolean {
+  if (pet.stage >= FIRST_TRAINING_STAGE) return true;
+  showMenuFeedback(pet, "STAGE II");
+  return false;
+}
+
+function isJudgedByServer(pet: Pet): boolean {
+  return pet.shouldAuthorizeTraining?.() ?? false;
+}
+
+function lacksEnergy(error: unknown): boolean {
+  return errorCode(error) === "NOT_ENOUGH_ENERGY" || /not enough energy|no energy/i.test(errorMessage(error));
+}
