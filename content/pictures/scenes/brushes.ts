@@ -15,9 +15,11 @@ import { mix } from "../../drawing/tint";
 
 export const SCREEN = 96;
 export const PANORAMA = 2 * SCREEN;
+/** The care icons lie over the rows from here on. */
+const CALM_FROM = 81;
 const HAZE = colour("#c4e2e2");
 
-/** A tone of a ramp between its mid and its light, paler the farther away it lies (0 near, 1 gone). */
+/** A tone of a ramp, from its outline (0) to its highlight (1), paler the farther away it lies (1 is gone). */
 export function toneOf(ramp: RampName, brightness: number, distance = 0): Colour {
   const { outline, dark, mid, light, highlight } = RAMPS[ramp];
   const tones = [outline, dark, mid, light, highlight];
@@ -26,7 +28,8 @@ export function toneOf(ramp: RampName, brightness: number, distance = 0): Colour
   return mix(tone, HAZE, distance);
 }
 
-function hazed(picture: Picture, distance: number): Picture {
+/** The same picture, paler with distance. */
+export function hazed(picture: Picture, distance: number): Picture {
   const result = createPicture(picture.width, picture.height);
   picture.pixels.forEach((value, index) => {
     if (value !== 0) result.pixels[index] = mix(value, HAZE, distance);
@@ -46,7 +49,7 @@ export function plant(scene: Picture, thing: Picture, x: number, y: number, mirr
 }
 
 /** The row of the land's surface for every column, as far as the widest picture reaches. */
-export type Skyline = readonly number[];
+type Skyline = readonly number[];
 
 /** Things stand at the same places of every screen that a wide picture holds; the first number is the column. */
 export function along<Place extends readonly number[]>(scene: Picture, places: readonly Place[]): number[][] {
@@ -119,7 +122,7 @@ export function fillGround(scene: Picture, random: Random, top: number, near: Co
   }
 }
 
-/** Small marks strewn over the ground, larger steps apart towards the viewer; the middle row stays calm. */
+/** Small marks strewn over the ground; it stays calm where the creature stands and under the care icons. */
 export function strew(
   scene: Picture,
   random: Random,
@@ -129,7 +132,7 @@ export function strew(
 ): void {
   const places = Array.from(
     { length: Math.round((count * scene.width) / SCREEN) },
-    () => [random() * scene.width, top + random() ** 0.8 * (98 - top)] as const,
+    () => [random() * scene.width, top + random() * (CALM_FROM - top)] as const,
   );
   for (const [x, y] of places.sort((a, b) => a[1] - b[1])) {
     const thing = things[Math.floor(random() * things.length)];

@@ -1,10 +1,11 @@
-import { type Colour, colour, fillRect, type Picture, pixelAt, setPixel } from "../../drawing/picture";
+import { colour, fillRect, type Picture, pixelAt, setPixel } from "../../drawing/picture";
 import { INK } from "../../drawing/ramps";
 import {
   along,
   fillGround,
   fillLand,
   fillPeaks,
+  hazed,
   peaks,
   plant,
   prop,
@@ -44,7 +45,7 @@ export const castle: Scenery = (land, lamps, random) => {
     plant(land, prop(TOWER, ["violet", "coal", "rose"], 0), x, y);
   }
   lightWindows(land, lamps, random);
-  softenBuildings(land, 0.42);
+  pushBack(land, 0.42);
   fillLand(land, rollingHills(random, 53, 2), toneOf("leaf", 0.5, 0.4));
   fillGround(land, random, 58, toneOf("steel", 0.56, 0.28), toneOf("steel", 0.66, 0.38));
   strew(
@@ -55,20 +56,9 @@ export const castle: Scenery = (land, lamps, random) => {
   );
 };
 
-/** Pales the buildings after their windows were found. */
-function softenBuildings(land: Picture, distance: number): void {
-  land.pixels.forEach((value, index) => {
-    if (value !== 0) land.pixels[index] = paler(value, distance);
-  });
-}
-
-function paler(value: Colour, distance: number): Colour {
-  const haze = [0xc4, 0xe2, 0xe2];
-  const parts = [24, 16, 8].map((shift, index) => {
-    const own = (value >>> shift) & 0xff;
-    return Math.round(own + ((haze[index] ?? own) - own) * distance) << shift;
-  });
-  return (parts.reduce((sum, part) => sum | part, 0xff) >>> 0) as Colour;
+/** Sets what is drawn so far back into the distance, after its windows were found. */
+function pushBack(land: Picture, distance: number): void {
+  land.pixels.set(hazed(land, distance).pixels);
 }
 
 export const town: Scenery = (land, lamps, random) => {
@@ -85,7 +75,7 @@ export const town: Scenery = (land, lamps, random) => {
     );
   }
   lightWindows(land, lamps, random);
-  softenBuildings(land, 0.35);
+  pushBack(land, 0.35);
   fillRect(land, 0, 54, land.width, 42, toneOf("leaf", 0.6, 0.3));
   fillGround(land, random, 57, toneOf("cream", 0.5, 0.2), toneOf("cream", 0.6, 0.28));
   for (const [x = 0] of along(land, [[6], [90]]))
@@ -118,7 +108,7 @@ export const factories: Scenery = (land, lamps, random) => {
     for (let window = 2; window < 14; window += 4) fillRect(land, x + window, top + 4, 2, 3, INK.black);
   }
   lightWindows(land, lamps, random);
-  softenBuildings(land, 0.42);
+  pushBack(land, 0.42);
   fillGround(land, random, 57, toneOf("steel", 0.46, 0.25), toneOf("steel", 0.56, 0.35));
   strew(land, random, [prop(PEBBLE, ["bark"], 0.3), prop(PEBBLE, ["steel"], 0.2)], 18);
   for (const [x = 0] of along(land, [[6], [90]])) plant(land, prop(FENCE, ["steel"], 0.2), x, 61);

@@ -12,8 +12,7 @@ import { INK } from "../../drawing/ramps";
 import { fillEllipse } from "../../drawing/shapes";
 import { mix } from "../../drawing/tint";
 
-export const PERIODS = ["day", "dusk", "night"] as const;
-export type Period = (typeof PERIODS)[number];
+export type Period = "day" | "dusk" | "night";
 
 /** Under the sky, or where no sun sets: below water, in caves and among the stars. */
 export type Place = "open" | "closed";
@@ -159,7 +158,7 @@ export function drawSky(period: Period, width: number, horizon: number, random: 
     const x = Math.floor(cloud * 34 + random() * 16) - 8;
     const hidesMoon = period === "night" && x < side + 9 && x + size > side - 9;
     if (hidesMoon) continue;
-    drawCloud(picture, x, 20 + Math.floor(random() * 14), size, colour(lit), colour(shaded));
+    drawCloud(picture, x, 30 + Math.floor(random() * 9), size, colour(lit), colour(shaded));
   }
   return picture;
 }

@@ -215,17 +215,3 @@ export const FENCE = `
   .m.....m....
   mmmmmmmmmmmm
   .d.....d....`;
-
-export const TARGET = `
-  ..33333..
-  .3wwwww3.
-  3ww333ww3
-  3w3www3w3
-  3w3w3w3w3
-  3w3www3w3
-  3ww333ww3
-  .3wwwww3.
-  ..33333..
-  ..L...M..
-  ..L...M..
-  .L.....M.`;

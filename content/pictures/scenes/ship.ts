@@ -4,7 +4,7 @@ import { INK, RAMPS, type RampName } from "../../drawing/ramps";
 import { fillEllipse, fillRounded } from "../../drawing/shapes";
 import { mix } from "../../drawing/tint";
 import type { PictureTable } from "../table";
-import { plant, prop, SCREEN } from "./brushes";
+import { plant, prop, SCREEN, toneOf } from "./brushes";
 import { CORAL, MUSHROOM, TUFT } from "./props";
 
 /** Rooms of a drifting ship, where a strange egg was taken on board. */
@@ -202,66 +202,57 @@ interface Room {
 const ROOMS: Readonly<Record<string, Room>> = {
   "rq318.png": {
     wall: "steel",
-    brightness: 0.32,
+    brightness: 0.23,
     fittings: [starWindow(8, 36), starWindow(52, 36), lamps("sky")],
   },
-  "breathing-hold.png": { wall: "coal", brightness: 0.34, fittings: [growth("lagoon"), lamps("lagoon")] },
+  "breathing-hold.png": { wall: "coal", brightness: 0.24, fittings: [growth("lagoon"), lamps("lagoon")] },
   "eidolon-medlab.png": {
     wall: "lagoon",
-    brightness: 0.62,
+    brightness: 0.45,
     fittings: [screens("leaf"), door, lamps("cream")],
   },
   "eidolon-medlab-blood.png": {
     wall: "lagoon",
-    brightness: 0.45,
+    brightness: 0.32,
     fittings: [screens("ember"), door, stains("leaf")],
   },
-  "eidolon-corridor.png": { wall: "steel", brightness: 0.42, fittings: [door, lamps("amber")] },
-  "kennel-cargo.png": { wall: "bark", brightness: 0.4, fittings: [cages, lamps("corn")] },
+  "eidolon-corridor.png": { wall: "steel", brightness: 0.3, fittings: [door, lamps("amber")] },
+  "kennel-cargo.png": { wall: "bark", brightness: 0.29, fittings: [cages, lamps("corn")] },
   "eidolon-farm-deck.png": {
     wall: "cream",
-    brightness: 0.48,
+    brightness: 0.35,
     fittings: [starWindow(30, 36), stalls, lamps("corn")],
   },
-  "engineer-vault.png": { wall: "lagoon", brightness: 0.22, fittings: [growth("coal"), throne] },
-  "trophy-deck.png": { wall: "bark", brightness: 0.34, fittings: [trophies, lamps("ember")] },
-  "white-garden.png": { wall: "cream", brightness: 0.72, fittings: [garden] },
-  "royal-chamber.png": { wall: "violet", brightness: 0.36, fittings: [throne, lamps("corn")] },
+  "engineer-vault.png": { wall: "lagoon", brightness: 0.16, fittings: [growth("coal"), throne] },
+  "trophy-deck.png": { wall: "bark", brightness: 0.24, fittings: [trophies, lamps("ember")] },
+  "white-garden.png": { wall: "cream", brightness: 0.52, fittings: [garden] },
+  "royal-chamber.png": { wall: "violet", brightness: 0.26, fittings: [throne, lamps("corn")] },
   "genetic-nursery.png": {
     wall: "coal",
-    brightness: 0.42,
+    brightness: 0.3,
     fittings: [tanks("leaf", MUSHROOM), lamps("leaf")],
   },
-  "glass-menagerie.png": { wall: "steel", brightness: 0.5, fittings: [tanks("sky", CORAL), lamps("sky")] },
-  "ventilation-maze.png": { wall: "coal", brightness: 0.4, fittings: [vents] },
-  "watching-room.png": { wall: "rose", brightness: 0.26, fittings: [growth("violet"), eyes] },
+  "glass-menagerie.png": { wall: "steel", brightness: 0.36, fittings: [tanks("sky", CORAL), lamps("sky")] },
+  "ventilation-maze.png": { wall: "coal", brightness: 0.29, fittings: [vents] },
+  "watching-room.png": { wall: "rose", brightness: 0.19, fittings: [growth("violet"), eyes] },
 };
 
-function tone(ramp: RampName, brightness: number): number {
-  const { outline, dark, mid, light } = RAMPS[ramp];
-  return brightness < 0.35
-    ? mix(outline, dark, brightness / 0.35)
-    : brightness < 0.7
-      ? mix(dark, mid, (brightness - 0.35) / 0.35)
-      : mix(mid, light, (brightness - 0.7) / 0.3);
-}
-
-export function drawShipRoom(name: string, { wall, brightness, fittings }: Room): Picture {
+function drawShipRoom(name: string, { wall, brightness, fittings }: Room): Picture {
   const random = randomFromKey("ship", name);
-  const [plain, seam, edge] = [0, -0.1, 0.08].map((step) => tone(wall, brightness + step));
-  const room = createPicture(SCREEN, SCREEN, plain);
+  const [seam, edge] = [toneOf(wall, brightness - 0.07), toneOf(wall, brightness + 0.06)];
+  const room = createPicture(SCREEN, SCREEN, toneOf(wall, brightness));
   for (let x = 0; x < SCREEN; x += 16) {
-    fillRect(room, x, 12, 1, FLOOR - 12, seam ?? 0);
-    fillRect(room, x + 1, 12, 1, FLOOR - 12, edge ?? 0);
+    fillRect(room, x, 12, 1, FLOOR - 12, seam);
+    fillRect(room, x + 1, 12, 1, FLOOR - 12, edge);
   }
-  fillRect(room, 0, 0, SCREEN, 7, tone(wall, brightness - 0.2));
-  fillRect(room, 0, 7, SCREEN, 1, edge ?? 0);
-  fillRect(room, 0, 46, SCREEN, 1, seam ?? 0);
-  const ground = tone(wall, Math.max(0.1, brightness - 0.14));
+  fillRect(room, 0, 0, SCREEN, 7, toneOf(wall, brightness - 0.14));
+  fillRect(room, 0, 7, SCREEN, 1, edge);
+  fillRect(room, 0, 46, SCREEN, 1, seam);
+  const ground = toneOf(wall, Math.max(0.07, brightness - 0.1));
   for (let y = FLOOR, height = 3, row = 0; y < SCREEN; y += height, height += 3, row++) {
     const isOdd = row % 2 === 1;
-    fillRect(room, 0, y, SCREEN, height, isOdd ? mix(ground, tone(wall, brightness), 0.25) : ground);
-    fillRect(room, 0, y, SCREEN, 1, tone(wall, Math.max(0, brightness - 0.24)));
+    fillRect(room, 0, y, SCREEN, height, isOdd ? mix(ground, toneOf(wall, brightness), 0.25) : ground);
+    fillRect(room, 0, y, SCREEN, 1, toneOf(wall, brightness - 0.17));
   }
   for (const fitting of fittings) fitting(room, random);
   return room;
