@@ -7,16 +7,15 @@ const at = (day: number, hour: number, minute = 0) => new Date(2026, 3, day, hou
 
 /** A tick as the frame loop makes it: the clock is set to where the passed time began. */
 function pass(pet: VPet, from: number, to: number): void {
-  const seconds = (to - from) / 1000;
-  syncGameClock(pet, to - seconds * 1000);
-  advanceGameClock(pet, seconds);
+  syncGameClock(pet, from);
+  pet.update((to - from) / 1000);
 }
 
 describe("a clock that follows the device", () => {
   it("ends every step at the device's time and counts each midnight once", () => {
     const pet = testPet("Brindle", { environment: testEnvironment({ now: at(15, 13) }) });
     pass(pet, at(15, 13), at(15, 19));
-    expect([pet.age, pet.getGameTime()]).toEqual([0, "19:00"]);
+    expect([pet.age, pet.getGameTime(), pet.lightsOn]).toEqual([0, "19:00", true]);
     pass(pet, at(15, 19), at(18, 1));
     expect([pet.age, pet.getGameTime()]).toEqual([3, "01:00"]);
     pass(pet, at(18, 1), at(18, 2));
