@@ -1,4 +1,5 @@
 import type { RosterRecord } from "../data/rosters";
+import { decodeAssetPath, isAbsoluteAddress } from "../shared/addresses";
 
 /** Version of each file by its path from the site's root. */
 export type AssetVersions = Readonly<Record<string, string>>;
@@ -13,7 +14,6 @@ const ROOT_NAMES =
 const COMMON_NAMES =
   /^(?:popups\.|Poop\.png|Meat|Protein|Damage|Hit\.png|Critical\.png|Guard\.png|Balloon\.png|Emojis\/|icon_|Grave\.png|Switch\.png|Wave\.png|Lock_icon\.png)/;
 
-const FOREIGN_ADDRESS = /^(?:https?|data|blob):/i;
 const DEFAULT_COMMON_SIZE = 16;
 
 /** Turns the logical path of a picture ("assets/Poop.png") into its place on the site, without a leading slash. */
@@ -31,26 +31,16 @@ export function locateAsset(path: string, roster: RosterFolders | null): string 
 
 /** The address of a file on the site, with its version so that a changed file is fetched anew. */
 export function assetUrl(path: string, versions: AssetVersions): string {
-  if (FOREIGN_ADDRESS.test(path)) return path;
+  if (isAbsoluteAddress(path)) return path;
   const plain = path.replace(/^\/+/, "");
   const version = versions[decodeAssetPath(plain)];
   const query = version ? `${plain.includes("?") ? "&" : "?"}v=${encodeURIComponent(version)}` : "";
   return `/${plain}${query}`;
 }
 
-/** The path without query and fragment, with its escaped characters read. */
-export function decodeAssetPath(path: string): string {
-  const plain = path.replace(/[?#].*$/s, "");
-  try {
-    return decodeURIComponent(plain);
-  } catch {
-    return plain;
-  }
-}
-
 /** Roster pictures that the manifest does not list are not worth a request; until it has come nothing is refused. */
 export function isUnlistedRosterAsset(url: string, versions: AssetVersions | null): boolean {
-  if (FOREIGN_ADDRESS.test(url)) return false;
+  if (isAbsoluteAddress(url)) return false;
   const path = /assets\/.*/s.exec(decodeAssetPath(url))?.[0];
   if (!path) return false;
   // A foreign address that was joined onto a folder by mistake.

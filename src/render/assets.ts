@@ -1,15 +1,10 @@
 import { array, type InferOutput, number, object, optional, parse, record, string } from "valibot";
 import type { RosterRecord } from "../data/rosters";
+import { decodeAssetPath } from "../shared/addresses";
 import { errorMessage } from "../shared/errors";
 import { singleFlight, singleFlightByKey } from "../shared/flight";
 import type { Logger } from "../shared/logger";
-import {
-  type AssetVersions,
-  assetUrl,
-  decodeAssetPath,
-  isUnlistedRosterAsset,
-  locateAsset,
-} from "./asset-paths";
+import { type AssetVersions, assetUrl, isUnlistedRosterAsset, locateAsset } from "./asset-paths";
 
 /** A decoded picture, ready to be drawn. */
 export type Picture = ImageBitmap;

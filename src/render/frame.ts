@@ -1,7 +1,7 @@
 import { lightsEffect } from "../core/lights";
 import type { VPet } from "../core/vpet";
+import { decodeAssetPath } from "../shared/addresses";
 import { clamp } from "../shared/numbers";
-import { decodeAssetPath } from "./asset-paths";
 import type { CanvasRenderer } from "./canvas-renderer";
 import { drawIcons } from "./care-bar";
 import type { DeviceScreen, DeviceScreens } from "./device-screen";
