@@ -60,21 +60,24 @@ export type PetAction =
   | "IDLE";
 
 /** The animations a creature has, by the lower-case name of their action. */
-export type PetAnimationName =
-  | "walking"
-  | "standing"
-  | "battle_walking"
-  | "hatching"
-  | "hatching_final"
-  | "happy"
-  | "angry"
-  | "training"
-  | "attack"
-  | "eating"
-  | "refuse"
-  | "sleeping"
-  | "sick"
-  | "dead";
+export const PET_ANIMATIONS = [
+  "walking",
+  "standing",
+  "battle_walking",
+  "hatching",
+  "hatching_final",
+  "happy",
+  "angry",
+  "training",
+  "attack",
+  "eating",
+  "refuse",
+  "sleeping",
+  "sick",
+  "dead",
+] as const;
+
+export type PetAnimationName = (typeof PET_ANIMATIONS)[number];
 
 /** Sounds by the stem of their file. */
 export const PET_SOUNDS = [

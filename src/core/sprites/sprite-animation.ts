@@ -1,4 +1,4 @@
-import type { SpriteAnimationState, SpriteFrame } from "../data/sprites";
+import type { SpriteAnimationState, SpriteFrame } from "../../data/sprites";
 
 /** A looping list of frames. */
 export class SpriteAnimation implements SpriteAnimationState {
