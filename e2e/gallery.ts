@@ -1,7 +1,8 @@
 /**
  * Device screens to look at while they are being made; the development server shows this page.
- * ?screen=FOOD_SELECT,SLEEP_MENU&hour=12,21&lights=off&name=Pyrrel&roster=bazok-v1&scale=6&hover=CLOSE&at=2.5&framed
- * Any field of the creature: &pet={"hunger":1,"isSick":true}
+ * ?screen=FOOD_SELECT,SLEEP_MENU&hour=12,21&lights=off&name=Pyrrel&roster=bazok-v1&scale=6&hover=CLOSE&framed
+ * pet={"hunger":1,"isSick":true} sets fields of the creature, after=2.5 lets it live on for so many seconds, and at=2.5
+ * stops the clock by which long texts run.
  */
 import { deviceContent } from "../src/app/device-screens";
 import { VPet } from "../src/core/vpet";
@@ -16,6 +17,10 @@ const options = new URLSearchParams(location.search);
 const option = (name: string, fallback: string) => options.get(name) ?? fallback;
 const scale = Number(option("scale", "4"));
 const isFramed = options.has("framed");
+const STEP_SECONDS = 1 / 30;
+
+const benches: (() => Promise<string>)[] = [];
+const BENCH_FRAMES = 2000;
 
 function makePet(screen: PetScreen, hour: number): VPet {
   const roster = canonicalRosters.find(({ id }) => id === option("roster", "bazok-v1"));
@@ -24,7 +29,9 @@ function makePet(screen: PetScreen, hour: number): VPet {
   const pet = new VPet(species, roster.ombrixData, roster.questsData, roster);
   pet._ageTimer = hour * 3600;
   pet.lightsOn = option("lights", "on") === "on";
-  return Object.assign(pet, { screen, cloudPetId: 1 }, JSON.parse(option("pet", "{}")));
+  Object.assign(pet, { screen, cloudPetId: 1 }, JSON.parse(option("pet", "{}")));
+  for (let time = Number(option("after", "0")); time > 0; time -= STEP_SECONDS) pet.update(STEP_SECONDS);
+  return pet;
 }
 
 function show(screen: PetScreen, hour: number): void {
@@ -49,12 +56,32 @@ function show(screen: PetScreen, hour: number): void {
   place(game, window);
   place(device, isFramed ? { x: 0, y: 0, ...FRAME_CANVAS_SIZE } : window);
   place(overlay, { x: 0, y: 0, ...FRAME_CANVAS_SIZE });
-  const draw = () => {
-    drawOmbrix(renderer, pet, deviceContent);
-    requestAnimationFrame(draw);
+  const draw = () => drawOmbrix(renderer, pet, deviceContent);
+  benches.push(() => measure(figure.textContent, game, draw));
+  const loop = () => {
+    draw();
+    requestAnimationFrame(loop);
   };
-  draw();
+  loop();
 }
+
+/** Tells how long a frame takes from the first command to the last pixel. */
+async function measure(name: string, canvas: HTMLCanvasElement, draw: () => void): Promise<string> {
+  const start = performance.now();
+  for (let frame = 0; frame < BENCH_FRAMES; frame += 1) draw();
+  // The browser paints later than it is told to; a copy of the canvas waits for all of it.
+  await createImageBitmap(canvas);
+  return `${name}: ${((performance.now() - start) / BENCH_FRAMES).toFixed(3)} ms a frame`;
+}
+
+Object.assign(globalThis, {
+  /** For the bench, once the pictures are there. */
+  async measureFrames() {
+    const results = [];
+    for (const bench of benches) results.push(await bench());
+    return results.join("\n");
+  },
+});
 
 function place(element: HTMLElement, area: { x: number; y: number; width: number; height: number }): void {
   const [left, top, width, height] = [area.x, area.y, area.width, area.height].map(

@@ -1,6 +1,6 @@
 /**
  * Takes a picture of device screens: npm run look -- screen=FOOD_SELECT,SLEEP_MENU hour=21 scale=6
- * The settings are those of e2e/gallery.ts; out=PATH names the picture.
+ * The settings are those of e2e/gallery.ts; out=PATH names the picture, and "bench" measures the drawing instead.
  */
 import { chromium } from "@playwright/test";
 import { createServer } from "vite";
@@ -25,8 +25,12 @@ try {
   await page.goto(`${server.resolvedUrls.local[0]}e2e/gallery.html?${settings}`, {
     waitUntil: "networkidle",
   });
-  await page.screenshot({ path: out, fullPage: true });
-  console.log(out);
+  if (settings.has("bench")) {
+    console.log(await page.evaluate("measureFrames()"));
+  } else {
+    await page.screenshot({ path: out, fullPage: true });
+    console.log(out);
+  }
 } finally {
   await browser.close();
   await server.close();
