@@ -13,17 +13,19 @@ export type SpriteFormat =
   | "Tortoiseshell"
   | "StaticImage";
 
+type ActionCells = Readonly<Record<string, readonly number[]>>;
+
 /** How a sheet is cut into named actions; frame numbers are cells. */
 export interface SpriteProfile {
   format: SpriteFormat;
   frameCount: number;
   logicalSize: number;
   actionLayout?: string;
-  actionCycles?: Record<string, number>;
+  actionCycles?: Readonly<Record<string, number>>;
   directional?: boolean;
-  actions: Record<string, number[]>;
+  actions: ActionCells;
   /** Cells authored facing right; they are drawn as they are. */
-  mirroredActions?: Record<string, number[]>;
+  mirroredActions?: ActionCells;
 }
 
 /** The decoded binding of one roster entry to its sheet. */
@@ -35,7 +37,7 @@ export interface SpriteBinding {
   asset: string;
   spriteProfile: SpriteProfile;
   /** Position: frame number of the source; value: cell of the sheet. */
-  sourceFrameMap: number[];
+  sourceFrameMap: readonly number[];
 }
 
 /** The loaded sheet as the creature knows it: its profile with the picture's size. */

@@ -94,7 +94,7 @@ export function profileOf({ spriteProfile, spriteMeta }: SpriteOwner): Partial<S
   return spriteProfile ?? spriteMeta?.spriteProfile ?? null;
 }
 
-function findAction(actions: Record<string, number[]> = {}, name: string): number[] | undefined {
+function findAction(actions: SpriteProfile["actions"] = {}, name: string): Cells | undefined {
   return Object.entries(actions).find(([action]) => normalizeActionName(action) === name)?.[1];
 }
 
