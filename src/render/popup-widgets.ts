@@ -19,6 +19,23 @@ export function drawPopupTitle(
   });
 }
 
+const LIST_LOOKS = {
+  disabled: { fill: "#eef0f2", border: "#bbc2c7" },
+  hovered: { fill: "#dff7ff", border: THEME.accent },
+  normal: { fill: "#f6f7f8", border: THEME.border },
+} as const;
+
+/** The ground of a row that can be pressed. */
+export function drawListButton(
+  { ctx }: CanvasRenderer,
+  { x, y, w, h }: LayoutRect,
+  { hovered = false, disabled = false } = {},
+): void {
+  const look = LIST_LOOKS[disabled ? "disabled" : hovered ? "hovered" : "normal"];
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, look.fill);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, look.border);
+}
+
 const ACTION_LOOKS = {
   disabled: { fill: "#dce3e8", border: "#9aa8b3", label: THEME.textDim },
   hovered: { fill: "#21b86d", border: "#13864d", label: "#ffffff" },
