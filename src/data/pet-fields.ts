@@ -230,12 +230,9 @@ export interface PlayLevelConfig {
   label: string;
   duration: number;
   goal: number | null;
-  initialBubbleCount: number;
   maxBubbles: number;
   spawnInterval: number;
   speed: number;
-  rewardBits: number;
-  rewardBitsPerTenPops: number;
   mode: "timed" | "goal";
   special: boolean;
 }
@@ -255,7 +252,6 @@ export interface PlayState {
   phaseResult: "SUCCESS" | "MISS" | null;
   stars: number;
   rewardBits: number;
-  rewarded: boolean;
   rewardClaimed?: boolean;
   rewardSyncFailed?: boolean;
 }
@@ -264,6 +260,13 @@ export interface PlayLevelReward {
   level: number;
   pops: number;
   bits: number;
+}
+
+/** A species that the creature has met; the marker is what the field guide keeps of it. */
+export interface FieldGuideDiscovery {
+  rosterId: string;
+  name: string;
+  marker: string;
 }
 
 /** Menus, popups and the screen fade. */
@@ -302,7 +305,7 @@ export interface ScreenFields {
   playState: PlayState | null;
   _fieldGuideUnlocks: string[];
   _fieldGuideUnlocksByRoster: Record<string, string[]>;
-  _fieldGuideDiscoveryQueue: unknown[];
+  _fieldGuideDiscoveryQueue: FieldGuideDiscovery[];
   _playLevelRewardQueue: PlayLevelReward[];
   isPaused: boolean;
 }
@@ -379,9 +382,23 @@ export interface QuestFields {
   questEnemyIndex: number;
   questEncounterScene: QuestEncounterScene | null;
   _questEncounterSceneResult: EncounterSceneResult | "completed" | "cancelled" | null;
-  _pendingQuestStoryResolution: Record<string, unknown> | null;
+  _pendingQuestStoryResolution: QuestStoryResolution | null;
   _questEncounterSceneLoadPromise?: Promise<unknown> | null;
   _questStoryBattleAuthorizationPending?: boolean;
+}
+
+/** A story encounter lived through, as the server is told of it. */
+export interface QuestStoryResolution {
+  rosterId: string;
+  adventureId: string;
+  areaId: string;
+  /** The area's number, from 1. */
+  areaIndex: number;
+  encounterIndex: number;
+  encounterId: string;
+  eventId: string;
+  choices: { choiceId: string; optionId: string }[];
+  idempotencyKey?: string;
 }
 
 export interface EncounterSceneResult {
@@ -645,6 +662,8 @@ export interface BattleFields {
   opponentVisualHP: number;
   battlePlayerWon?: boolean | null;
   battlePlayerSnapshot?: BattleSnapshot | null;
+  /** How the shots of a battle that is over already went, in order. */
+  battleScript?: ("HIT" | "DODGE")[] | null;
   onlineBattleState?: Record<string, unknown> | null;
   onlineBattleModeSelection?: number;
   pendingQuestBattleStart?: QuestBattleRequest | null;

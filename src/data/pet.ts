@@ -98,6 +98,8 @@ export interface Pet extends PetFields, PetHooks {
   updateCareScore(delta: number): void;
   recalculateDimensions(): void;
   prepareForUserAction(): boolean;
+  /** Books the quest encounter that the creature stands at as won, and moves on; true when the path went on. */
+  completeQuestEncounter?(): boolean;
   setSleepMode(mode: SleepMode): unknown;
   setEvolutionMode(mode: EvolutionMode): EvolutionMode;
 }

@@ -53,21 +53,15 @@ it("opens the fusion device's event and plays its sound", () => {
 });
 
 it("moves the creature on from the encounter that the event was about", () => {
-  const moves: unknown[] = [];
-  const { pet, heard } = call(
+  const { heard } = call(
     "quest.completeEncounter",
     {},
-    {
-      pet: { questEnemyIndex: 3 },
-      rules: { advanceAfterQuestBattle: (_pet, _win, options) => moves.push(options) },
-    },
+    {},
     { encounter: { id: "friend-1", type: "friend" } },
   );
-  expect(moves).toEqual([{ completedEncounterIndex: 3, advancePastCompleted: true }]);
   expect(heard).toEqual([
     'quest.encounter.completed {"encounterId":"friend-1","encounterType":"friend","pathProgressed":true}',
   ]);
-  expect(pet._needsSave).toBe(true);
 });
 
 it("books a story for the creature and its account, and asks for a save only when that is new", () => {

@@ -1,4 +1,3 @@
-import type { QuestWin } from "../battle/outcome";
 import type { EventCallContext } from "../data/event-runtime";
 import type { GameEventInstance } from "../data/events";
 import type { Pet } from "../data/pet";
@@ -7,7 +6,13 @@ import { finiteOr, numberOrZero } from "../shared/numbers";
 import { isRecord } from "../shared/records";
 import { trimmedText } from "../shared/stored-values";
 import type { EventCall, GameEventRegistry } from "./registry";
-import { addStoryUnlock, completeStoryRecord, unlockStoryBackground } from "./story-progress";
+import {
+  addStoryUnlock,
+  authoredCompletion,
+  authoredId,
+  completeStoryRecord,
+  unlockStoryBackground,
+} from "./story-progress";
 
 type CallArgs = Record<string, unknown>;
 type CreatureCall = Pick<EventCall, "handler"> & Partial<EventCall>;
@@ -22,14 +27,6 @@ const SERVER_CALLS: Record<string, (args: CallArgs) => boolean> = {
 
 /** Rules of the creature that events can have applied; the creature hands them in with itself. */
 export interface EventCreatureRules {
-  /** Books the encounter that the creature stands at as won. */
-  recordQuestWin(pet: Pet): QuestWin;
-  /** Moves the creature on from a won encounter. */
-  advanceAfterQuestBattle(
-    pet: Pet,
-    win: QuestWin,
-    options: { completedEncounterIndex: number; advancePastCompleted: boolean },
-  ): unknown;
   /** Lets the daily-roll line pick its next encounter. */
   pickRandomEncounterEvent(pet: Pet): boolean;
   /** Lets the crossover device line meet the opponent of that minute. */
@@ -59,7 +56,7 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
     return changed;
   };
   return {
-    "quest.completeEncounter": { handler: (_args, { event }) => completeQuestEncounter(pet, rules, event) },
+    "quest.completeEncounter": { handler: (_args, { event }) => completeQuestEncounter(pet, event) },
 
     "pet.queueEvolution": {
       handler(args, { event }) {
@@ -77,11 +74,11 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
 
     "event.unlockDiscovery": {
       handler: (args) =>
-        saveWhen(addStoryUnlock(pet, trimmedText(args.rosterId) || pet.rosterId, idOf(args))),
+        saveWhen(addStoryUnlock(pet, trimmedText(args.rosterId) || pet.rosterId, authoredId(args))),
     },
     "event.unlockBackground": {
-      validateArgs: (args) => idOf(args) !== "",
-      handler: (args) => unlockStoryBackground(pet, { id: idOf(args), rosterId: trimmedText(args.rosterId) }),
+      validateArgs: (args) => authoredId(args) !== "",
+      handler: (args) => unlockStoryBackground(pet, args),
     },
     "event.completeRecord": {
       handler: (args, context) => saveWhen(completeRecord(pet, args, context)),
@@ -104,18 +101,10 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
   };
 }
 
-function completeQuestEncounter(pet: Pet, rules: EventCreatureRules, event: GameEventInstance): QuestWin {
-  const completedEncounterIndex = pet.questEnemyIndex;
-  const win = rules.recordQuestWin(pet);
-  rules.advanceAfterQuestBattle(pet, win, { completedEncounterIndex, advancePastCompleted: true });
-  if (win.pathProgressed) pet._needsSave = true;
-  const encounter = isRecord(event.locals.encounter) ? event.locals.encounter : {};
-  pet.emitGameEvent("quest.encounter.completed", {
-    encounterId: encounter.id ?? null,
-    encounterType: encounter.type ?? null,
-    pathProgressed: win.pathProgressed,
-  });
-  return win;
+function completeQuestEncounter(pet: Pet, { locals: { encounter } }: GameEventInstance): void {
+  const pathProgressed = pet.completeQuestEncounter?.() ?? false;
+  const { id = null, type = null } = isRecord(encounter) ? encounter : {};
+  pet.emitGameEvent("quest.encounter.completed", { encounterId: id, encounterType: type, pathProgressed });
 }
 
 /** The account remembers the story too, and when it was last lived through. */
@@ -124,20 +113,14 @@ function completeRecord(
   args: CallArgs,
   { accountEventProgress, nowMs = 0 }: EventCallContext,
 ): boolean {
-  const id = trimmedText(args.id);
-  const replayable = args.replayable !== false;
+  const completion = authoredCompletion(args);
+  const { id, replayable } = completion;
   const records = accountEventProgress?.records;
   if (id && records) {
     const completedAt = Math.max(numberOrZero(records[id]?.completedAt), nowMs);
     records[id] = { ...records[id], unlocked: true, completed: true, replayable, completedAt };
   }
-  return completeStoryRecord(pet, {
-    id,
-    replayable,
-    adventureId: trimmedText(args.adventureId),
-    area: finiteOr(args.area, 1),
-    progress: finiteOr(args.progress, 1),
-  });
+  return completeStoryRecord(pet, completion);
 }
 
 function openPendingPrompt(pet: Pet, rules: EventCreatureRules, device: unknown): boolean {
@@ -156,10 +139,6 @@ function pendingPromptScreen(pet: Pet, rules: EventCreatureRules, device: unknow
   if (!prompt) return null;
   pet.wendalPendingEventId = prompt.id ?? null;
   return "WENDAL_EVENT";
-}
-
-function idOf({ id, value }: CallArgs): string {
-  return trimmedText(id) || trimmedText(value);
 }
 
 /** Also accepts a number written as text, as authored events have it. */

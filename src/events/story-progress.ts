@@ -1,14 +1,7 @@
 import type { Pet } from "../data/pet";
 import { slug, trimmedKey } from "../shared/names";
-import { numberOrZero, wholePart } from "../shared/numbers";
-import { listOf } from "../shared/stored-values";
-
-/** How an event or a scene names something that the story opens. */
-export interface StoryUnlock {
-  id?: string;
-  value?: string;
-  rosterId?: string;
-}
+import { finiteOr, numberOrZero, wholePart } from "../shared/numbers";
+import { listOf, trimmedText } from "../shared/stored-values";
 
 export interface AdventureProgress {
   adventureId?: string;
@@ -20,6 +13,22 @@ export interface AdventureProgress {
 export interface StoryCompletion extends AdventureProgress {
   id?: string;
   replayable?: boolean;
+}
+
+/** What an authored call or outcome names. */
+export function authoredId({ id, value }: Record<string, unknown>): string {
+  return trimmedText(id) || trimmedText(value);
+}
+
+/** Reads the story that an authored call or outcome completes. */
+export function authoredCompletion(authored: Record<string, unknown>): Required<StoryCompletion> {
+  return {
+    id: trimmedText(authored.id),
+    replayable: authored.replayable !== false,
+    adventureId: trimmedText(authored.adventureId),
+    area: finiteOr(authored.area, 1),
+    progress: finiteOr(authored.progress, 1),
+  };
 }
 
 /** The key under which an unlocked background is kept; empty when the id names none. */
@@ -37,9 +46,10 @@ export function addStoryUnlock(pet: Pet, rosterId: string, key: string): boolean
   return true;
 }
 
-export function unlockStoryBackground(pet: Pet, { id, value, rosterId }: StoryUnlock): boolean {
-  const roster = rosterId || pet.rosterId || pet.rosterSettings?.id || pet.questAdventureId || "quest-path";
-  if (!addStoryUnlock(pet, roster, backgroundKey(id || value))) return false;
+/** Opens the background that an authored call, outcome or encounter names. */
+export function unlockStoryBackground(pet: Pet, authored: Record<string, unknown>): boolean {
+  const rosterId = trimmedText(authored.rosterId) || pet.rosterId || pet.questAdventureId || "quest-path";
+  if (!addStoryUnlock(pet, rosterId, backgroundKey(authoredId(authored)))) return false;
   pet._needsSave = true;
   return true;
 }

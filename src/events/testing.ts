@@ -1,5 +1,5 @@
 import type { EventRuntimeContext, PetEventRuntime } from "../data/event-runtime";
-import type { GameEventDefinition } from "../data/events";
+import type { EventAudioCommand, GameEventDefinition } from "../data/events";
 import type { Pet } from "../data/pet";
 import type { RosterRecord } from "../data/rosters";
 import type { EventCreatureRules } from "./built-in-calls";
@@ -55,7 +55,12 @@ export function setEventStage({
       createId: () => "id",
       logger: { warn: (...parts: unknown[]) => heard.push(parts.join(" ")), error: () => {} },
     },
-    queueSound: (sound: string) => heard.push(`sound ${sound}`),
+    _fieldGuideUnlocks: [],
+    _fieldGuideDiscoveryQueue: [],
+    prepareForUserAction: () => false,
+    queueSound: (sound: string) => sound && heard.push(`sound ${sound}`),
+    queueEventAudio: ({ kind, name }: EventAudioCommand) => heard.push(`${kind} ${name}`),
+    completeQuestEncounter: () => true,
     emitGameEvent: (name: string, payload: object) => {
       heard.push(`${name} ${JSON.stringify(payload)}`);
       return [];
@@ -64,8 +69,6 @@ export function setEventStage({
   } as Partial<Pet> as Pet;
   const runtime = createGameEventRuntime(pet, {
     rules: {
-      recordQuestWin: () => ({ pathProgressed: true, pathUnlocked: false }),
-      advanceAfterQuestBattle: () => {},
       pickRandomEncounterEvent: () => false,
       checkTimedEncounter: () => false,
       ...rules,
