@@ -5,7 +5,7 @@ import type { PetFields } from "../data/pet-fields";
 import type { DayPhaseFiles, RosterBackgrounds } from "../data/rosters";
 import type { PetScreen } from "../data/screens";
 import { isCrossoverDevicePet } from "../shared/device-lines";
-import { getEvolutionBackgroundFade } from "./evolution-fade";
+import { getEvolutionBackgroundFade } from "./evolution-timeline";
 import { TRAINING_SCENE_SCREENS } from "./screen-sets";
 
 const DEFAULT_BACKGROUNDS: RosterBackgrounds = {
