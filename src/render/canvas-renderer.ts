@@ -1,13 +1,13 @@
 import type { RosterRecord } from "../data/rosters";
 import type { PetScreen } from "../data/screens";
-import type { Logger } from "../shared/logger";
+import { singleFlight } from "../shared/flight";
 import { type Assets, createAssets, decodePicture, type Picture, type SpriteFallbacks } from "./assets";
 import { BackgroundThemeChoice } from "./background-themes";
 import { type BitmapFont, createBattleFont, createTinyFont } from "./fonts";
 import type { MenuHitId } from "./hits";
 import { IconLooks } from "./icon-contrast";
 import { type FrameConfig, rosterFrameConfig, rosterRequiresFrame } from "./roster-frame";
-import { contextOf, createSurface, resetSurface, type Surface } from "./surfaces";
+import { contextOf, createSurface, resizeCanvas, type Surface } from "./surfaces";
 import {
   type CanvasSize,
   FRAME_CANVAS_SIZE,
@@ -22,8 +22,6 @@ export interface RendererOptions {
   contentCame?: () => void;
   /** Wall clock in milliseconds; texts scroll by it. */
   now?: () => number;
-  logger?: Logger;
-  assets?: Assets;
 }
 
 /** A font that could not be had is asked for again after this time. */
@@ -78,16 +76,16 @@ export class CanvasRenderer {
   /** The grid's scroll while a profile is open. */
   fieldGuideGridScrollY = 0;
 
+  #requiredFrame: FrameConfig | null = null;
   #overlayShows: string | null = null;
   #scratch: Surface | null = null;
-  #fontsAskedAt = Number.NEGATIVE_INFINITY;
+  #fontsFailedAt = Number.NEGATIVE_INFINITY;
   readonly #contentCame: () => void;
-  readonly #logger: Logger;
 
   constructor(
     readonly gameCanvas: HTMLCanvasElement,
     readonly overlayCanvas: HTMLCanvasElement,
-    { contentCame = () => {}, now = Date.now, logger = console, assets }: RendererOptions = {},
+    { contentCame = () => {}, now = Date.now }: RendererOptions = {},
   ) {
     const { width, height } = this.baseCanvasSize;
     const buffer = createSurface(width, height);
@@ -97,15 +95,12 @@ export class CanvasRenderer {
     this.overlayCtx = contextOf(overlayCanvas);
     this.now = now;
     this.#contentCame = contentCame;
-    this.#logger = logger;
-    this.assets =
-      assets ??
-      createAssets({
-        decodePicture,
-        fetch: (...request) => fetch(...request),
-        logger,
-        pictureCame: contentCame,
-      });
+    this.assets = createAssets({
+      decodePicture,
+      fetch: (...request) => fetch(...request),
+      logger: console,
+      pictureCame: contentCame,
+    });
     this.font = createTinyFont();
     this.battleFont = createBattleFont(this.font);
     this.applyViewModeCanvasSize();
@@ -116,25 +111,30 @@ export class CanvasRenderer {
     return this.assets.pictureAt(this.assets.getAssetPath(path));
   }
 
+  get hasFonts(): boolean {
+    return this.font.loaded && this.battleFont.loaded;
+  }
+
   /** Asks for the letters that are missing, after a failure not before some time has passed. */
-  async loadFonts(): Promise<void> {
+  readonly loadFonts = singleFlight(async (): Promise<void> => {
     const missing = [this.font, this.battleFont].filter((font) => !font.loaded);
-    if (missing.length === 0 || this.now() - this.#fontsAskedAt < FONT_RETRY_MS) return;
-    this.#fontsAskedAt = this.now();
-    await Promise.all(
-      missing.map(async (font) => {
-        try {
-          font.parse(await this.assets.loadFresh(font.imagePath));
-          this.#contentCame();
-        } catch (error) {
-          this.#logger.warn(`Failed to load font: ${font.imagePath}`, error);
-        }
-      }),
-    );
+    if (missing.length === 0 || performance.now() - this.#fontsFailedAt < FONT_RETRY_MS) return;
+    await Promise.all(missing.map((font) => this.#loadFont(font)));
+    this.#contentCame();
+  });
+
+  async #loadFont(font: BitmapFont): Promise<void> {
+    try {
+      font.parse(await this.assets.loadFresh(font.imagePath));
+    } catch (error) {
+      console.warn(`Failed to load font: ${font.imagePath}`, error);
+      this.#fontsFailedAt = performance.now();
+    }
   }
 
   setRosterSettings(roster: RosterRecord | null, spriteFallbacks?: SpriteFallbacks): void {
     this.activeRosterSettings = roster;
+    this.#requiredFrame = rosterRequiresFrame(roster) ? rosterFrameConfig(roster) : null;
     this.assets.setRoster(roster, spriteFallbacks);
     this.baseCanvasSize = screenSize(roster?.settings?.canvas);
     this.setViewMode(this.viewMode);
@@ -142,9 +142,34 @@ export class CanvasRenderer {
 
   /** A roster that comes with its own device is never shown without it. */
   setViewMode(mode: unknown): ViewMode {
-    this.viewMode = rosterRequiresFrame(this.activeRosterSettings) ? "frame" : normalizeViewMode(mode);
+    this.viewMode = this.#requiredFrame ? "frame" : normalizeViewMode(mode);
     this.applyViewModeCanvasSize();
     return this.viewMode;
+  }
+
+  /** This and the next two answer whether anything changed; otherwise the old object stays, as proof. */
+  setAlbumUnlocks(unlocks: Iterable<string>): boolean {
+    const next = new Set(unlocks);
+    if (isSameSet(next, this.albumUnlocks)) return false;
+    this.albumUnlocks = next;
+    return true;
+  }
+
+  setAlbumUnlocksByRoster(unlocks: Readonly<Record<string, readonly string[]>>): boolean {
+    const present = this.albumUnlocksByRoster;
+    const isSame =
+      isSameSet(new Set(Object.keys(unlocks)), new Set(Object.keys(present))) &&
+      Object.entries(unlocks).every(([id, list]) => isSameSet(new Set(list), new Set(present[id])));
+    if (isSame) return false;
+    this.albumUnlocksByRoster = structuredClone(unlocks);
+    return true;
+  }
+
+  setFieldGuideOwnedRosterIds(ids: Iterable<string>): boolean {
+    const next = new Set(ids);
+    if (isSameSet(next, this.fieldGuideOwnedRosterIds)) return false;
+    this.fieldGuideOwnedRosterIds = next;
+    return true;
   }
 
   setSelectedFrame(config: FrameConfig | null): FrameConfig {
@@ -153,31 +178,23 @@ export class CanvasRenderer {
   }
 
   getActiveFrameConfig(): FrameConfig {
-    const roster = this.activeRosterSettings;
-    return rosterRequiresFrame(roster) ? rosterFrameConfig(roster) : this.selectedFrameConfig;
+    return this.#requiredFrame ?? this.selectedFrameConfig;
   }
 
-  getViewCanvasSize(mode: ViewMode = this.viewMode): CanvasSize {
-    return screenSizeForViewMode(mode, this.baseCanvasSize);
+  getViewCanvasSize(): CanvasSize {
+    return screenSizeForViewMode(this.viewMode, this.baseCanvasSize);
   }
 
   /** Gives the buffer and the game canvas the size of the view; the last picture stays to be seen. */
   applyViewModeCanvasSize(): CanvasSize {
     const size = this.getViewCanvasSize();
     const { width, height } = size;
-    for (const [canvas, context] of [
-      [this.gameCanvas, this.gameCtx],
-      [this.bufferCanvas, this.ctx],
-    ] as const) {
-      if (canvas.width === width && canvas.height === height) continue;
-      canvas.width = width;
-      canvas.height = height;
-      context.imageSmoothingEnabled = false;
-      if (canvas !== this.gameCanvas) continue;
-      context.fillStyle = "#000000";
-      context.fillRect(0, 0, width, height);
-      context.drawImage(this.bufferCanvas, 0, 0, width, height);
+    if (resizeCanvas(this.gameCtx, width, height)) {
+      this.gameCtx.fillStyle = "#000000";
+      this.gameCtx.fillRect(0, 0, width, height);
+      this.gameCtx.drawImage(this.bufferCanvas, 0, 0, width, height);
     }
+    resizeCanvas(this.ctx, width, height);
     return size;
   }
 
@@ -212,9 +229,8 @@ export class CanvasRenderer {
     const device = url ? this.assets.pictureAt(url) : null;
     if (this.assets.isOnItsWay(url)) return;
     const { width, height } = FRAME_CANVAS_SIZE;
-    this.overlayCanvas.width = width;
-    this.overlayCanvas.height = height;
-    this.overlayCtx.imageSmoothingEnabled = false;
+    resizeCanvas(this.overlayCtx, width, height);
+    this.overlayCtx.clearRect(0, 0, width, height);
     if (device) this.overlayCtx.drawImage(device, 0, 0, width, height);
     this.#overlayShows = path;
   }
@@ -222,7 +238,12 @@ export class CanvasRenderer {
   /** An empty canvas to put one picture together before it goes into the buffer; the next caller gets the same one. */
   scratch(width: number, height: number): Surface {
     this.#scratch ??= createSurface(width, height);
-    resetSurface(this.#scratch, width, height);
+    const { context } = this.#scratch;
+    if (!resizeCanvas(context, width, height)) context.clearRect(0, 0, width, height);
     return this.#scratch;
   }
+}
+
+function isSameSet(one: ReadonlySet<string>, other: ReadonlySet<string>): boolean {
+  return one.size === other.size && [...one].every((member) => other.has(member));
 }

@@ -40,7 +40,7 @@ export function drawOmbrix(
   { screens, popups }: DeviceContent,
   { menuIndex = -1, present = true }: FrameOptions = {},
 ): void {
-  void renderer.loadFonts();
+  if (!renderer.hasFonts) void renderer.loadFonts();
   renderer.clear();
   const { ctx } = renderer;
   const { width, height } = ctx.canvas;

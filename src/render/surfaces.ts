@@ -25,15 +25,14 @@ export function contextOf(
   return context;
 }
 
-/** Empties a surface and gives it a size; for short-lived pictures that are put together in every frame. */
-export function resetSurface({ canvas, context }: Surface, width: number, height: number): void {
-  if (canvas.width === width && canvas.height === height) {
-    context.clearRect(0, 0, width, height);
-    return;
-  }
+/** Gives a canvas another size, which empties it; answers whether it had to. */
+export function resizeCanvas(context: CanvasRenderingContext2D, width: number, height: number): boolean {
+  const { canvas } = context;
+  if (canvas.width === width && canvas.height === height) return false;
   canvas.width = width;
   canvas.height = height;
   context.imageSmoothingEnabled = false;
+  return true;
 }
 
 /** Paints over everything visible on the surface and keeps its outline. */
