@@ -169,7 +169,7 @@ describe("the requests", () => {
     await client.useItem("battery", undefined, { stateRevision: 3 });
     await client.startQuestBattle({ petId: 1, adventureId: "a", areaIndex: 1, encounterIndex: 0 });
     await client.recordGameAccess("s_1");
-    await client.savePetState(7, { hunger: 1 }, { evolutionAttemptId: "a1", offlineLeaseToken: "t" });
+    await client.savePetState(7, { hunger: 1 }, { evolutionAttemptId: "a1" });
     expect(sent.map(({ method, path, body }) => [method, path, body])).toEqual([
       ["GET", "/api/pets/active?catchUp=1&observe=1", {}],
       ["GET", "/api/pets/active", {}],
@@ -180,7 +180,6 @@ describe("the requests", () => {
       ["PATCH", "/api/pets/7/state", { state: { hunger: 1 }, evolutionAttemptId: "a1" }],
     ]);
     expect(sent[4]?.headers.get("Idempotency-Key")).toBe("");
-    expect(sent[6]?.headers.get("X-Zelvo-Offline-Lease")).toBe("t");
   });
 
   it("keep the active creature in step with the account", async () => {

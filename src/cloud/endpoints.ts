@@ -185,9 +185,9 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       return deleted;
     },
     savePetState: (id: PetId, state: PetSaveRecord, options: SaveOptions & { keepalive?: boolean } = {}) => {
-      const { route, body, headers } = saveRequest(id, state, options);
-      const keepalive = options.keepalive ?? false;
-      return send<Answers.SaveAnswer>(route, { method: "PATCH", body, headers, keepalive });
+      const { route, body } = saveRequest(id, state, options);
+      const { keepalive = false } = options;
+      return send<Answers.SaveAnswer>(route, { method: "PATCH", body, keepalive });
     },
     startEvolutionAttempt: (id: PetId, attempt: EvolutionAttemptRequest, key = newRequestKey("evolution")) =>
       post<Answers.EvolutionAttemptAnswer>(path`/api/pets/${id}/evolution-attempts`, attempt, keyed(key)),

@@ -5,24 +5,19 @@ export function path(texts: TemplateStringsArray, ...values: (number | string)[]
   return String.raw({ raw: texts }, ...values.map(encodeURIComponent));
 }
 
+/** What a record shows that the server has to allow. */
 export interface SaveOptions {
-  offlineLeaseToken?: string;
-  offlineLeaseId?: string;
-  /** The evolution that the record shows, where the server has allowed one. */
+  /** The evolution's attempt. */
   evolutionAttemptId?: string;
-  /** The record is of a new generation. */
+  /** A new generation has begun. */
   rebirth?: boolean;
 }
 
 /** The save of a creature, as the page and its worker both send it. */
 export function saveRequest(petId: number | string, state: PetSaveRecord, options: SaveOptions) {
-  const { offlineLeaseToken, offlineLeaseId, evolutionAttemptId, rebirth } = options;
-  const headers: Record<string, string> = {};
-  if (offlineLeaseToken) headers["X-Zelvo-Offline-Lease"] = offlineLeaseToken;
-  if (offlineLeaseToken && offlineLeaseId) headers["X-Zelvo-Offline-Lease-Id"] = offlineLeaseId;
+  const { evolutionAttemptId, rebirth } = options;
   return {
     route: path`/api/pets/${petId}/state`,
-    headers,
     body: { state, ...(evolutionAttemptId && { evolutionAttemptId }), ...(rebirth && { rebirth }) },
   };
 }

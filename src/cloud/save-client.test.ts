@@ -1,0 +1,162 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { createCloudSaveClient, type SaveWorker } from "./save-client";
+import { type SaveDevice, type SaveWorkerReply, type SaveWorkerRequest, sendSave } from "./save-messages";
+import { pageScheduler } from "./scheduler";
+import { fakeServer } from "./testing";
+
+const DEVICE: SaveDevice = { id: "d", type: "web" };
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A worker that does nothing by itself. */
+class FakeWorker extends EventTarget implements SaveWorker {
+  readonly requests: SaveWorkerRequest[] = [];
+  isTerminated = false;
+  postMessage(request: SaveWorkerRequest): void {
+    this.requests.push(request);
+  }
+  terminate(): void {
+    this.isTerminated = true;
+  }
+  reply(answer: Partial<SaveWorkerReply>, { requestId } = this.requests.at(-1) ?? { requestId: 0 }): void {
+    this.dispatchEvent(new MessageEvent("message", { data: { requestId, ...answer } }));
+  }
+}
+
+function setUp() {
+  const workers: FakeWorker[] = [];
+  const direct = vi.fn(async () => ({ stateRevision: 1 }));
+  const client = createCloudSaveClient({
+    startWorker: () => workers[workers.push(new FakeWorker()) - 1] ?? null,
+    sendDirectly: direct,
+    scheduler: pageScheduler,
+  });
+  const save = (hunger: number, { petId = 5, revision = 0 } = {}) =>
+    client.save(petId, { hunger, _serverStateRevision: revision }, "token", DEVICE).catch((error) => error);
+  const sent = () => workers.flatMap(({ requests }) => requests.map(({ state }) => state));
+  const settled = () => vi.advanceTimersByTimeAsync(0);
+  return { client, workers, direct, save, sent, settled };
+}
+
+describe("the saves of one creature", () => {
+  it("reach the server one after another, also when one fails; other creatures do not wait", async () => {
+    const { workers, save, sent, settled } = setUp();
+    const first = save(1);
+    void save(2);
+    void save(3);
+    void save(4, { petId: 6 });
+    await settled();
+    expect(sent().map(({ hunger }) => hunger)).toEqual([1, 4]);
+    const refusal = { ok: false, error: "NO", status: 400, code: "X", details: { code: "X" } } as const;
+    workers[0]?.reply(refusal, workers[0].requests[0]);
+    expect(await first).toMatchObject({ message: "NO", status: 400, code: "X", details: { code: "X" } });
+    await settled();
+    workers[0]?.reply({ ok: true, payload: {} });
+    await settled();
+    expect(sent().map(({ hunger }) => hunger)).toEqual([1, 4, 2, 3]);
+  });
+
+  it("never leave with an older revision than the server has told", async () => {
+    const { workers, save, sent, settled } = setUp();
+    for (const [revision, answered] of [
+      [1, 42],
+      [40, 41],
+      [50, 50],
+      [7, 51],
+    ] as const) {
+      void save(1, { revision });
+      await settled();
+      workers[0]?.reply({ ok: true, payload: { stateRevision: answered } });
+      await settled();
+    }
+    expect(sent().map(({ _serverStateRevision }) => _serverStateRevision)).toEqual([1, 42, 50, 50]);
+  });
+});
+
+describe("the worker", () => {
+  it("is replaced when it no longer answers or breaks", async () => {
+    const { workers, save, settled } = setUp();
+    const silent = save(1);
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(await silent).toMatchObject({ code: "REQUEST_TIMEOUT", status: 0 });
+    const answered = save(2);
+    await settled();
+    workers[1]?.reply({ ok: true, payload: { id: 5 } });
+    expect(await answered).toEqual({ id: 5 });
+    const broken = save(3);
+    await settled();
+    workers[1]?.dispatchEvent(Object.assign(new Event("error"), { message: "out of memory" }));
+    expect(await broken).toMatchObject({ message: "out of memory" });
+    void save(4);
+    await settled();
+    expect(workers.map(({ isTerminated }) => isTerminated)).toEqual([true, true, false]);
+  });
+
+  it("is done without where it cannot run", async () => {
+    const { workers, direct, save, settled } = setUp();
+    const lost = save(1);
+    await settled();
+    workers[0]?.dispatchEvent(new Event("error"));
+    await lost;
+    expect(await save(2)).toEqual({ stateRevision: 1 });
+    expect(direct).toHaveBeenCalledWith(5, { hunger: 2, _serverStateRevision: 0 }, DEVICE);
+  });
+
+  it("fails what it still had to do when it is ended", async () => {
+    const { client, save, settled } = setUp();
+    const saves = [save(1), save(2, { petId: 6 })];
+    await settled();
+    client.terminate();
+    for (const error of await Promise.all(saves)) {
+      expect(error).toMatchObject({ message: "Cloud save worker terminated" });
+    }
+  });
+});
+
+describe("what the worker sends", () => {
+  const request = {
+    requestId: 3,
+    petId: 7,
+    state: { hunger: 1 },
+    token: "t",
+    device: { ...DEVICE, rebirth: true },
+  };
+
+  it("is the same save that the page would send", async () => {
+    const { fetch, sent } = fakeServer(() => ({ stateRevision: 2 }));
+    expect(await sendSave(request, fetch)).toEqual({ requestId: 3, ok: true, payload: { stateRevision: 2 } });
+    expect(sent[0]).toMatchObject({
+      method: "PATCH",
+      path: "/api/pets/7/state",
+      body: { state: { hunger: 1 }, rebirth: true },
+    });
+    expect(Object.fromEntries(sent[0]?.headers ?? [])).toMatchObject({
+      authorization: "Bearer t",
+      "x-zelvo-device-id": "d",
+      "x-zelvo-device-type": "web",
+    });
+  });
+
+  it.each([
+    {
+      answer: Response.json({ error: "Old", code: "STALE_PET_STATE", activePetId: 1 }, { status: 409 }),
+      reply: { error: "Old", status: 409, code: "STALE_PET_STATE", details: { activePetId: 1 } },
+    },
+    {
+      answer: new Response("<h1>", { status: 500 }),
+      reply: { error: "Request failed: 500", status: 500, code: null, details: {} },
+    },
+    {
+      answer: new Response("<h1>Welcome to our hotel"),
+      reply: { code: "INVALID_JSON_RESPONSE", status: 200 },
+    },
+    {
+      answer: new TypeError("Failed to fetch"),
+      reply: { error: "Failed to fetch", status: null, code: null },
+    },
+  ])("counts only when the server has said so: $reply.error", async ({ answer, reply }) => {
+    const { fetch } = fakeServer(() => answer);
+    expect(await sendSave(request, fetch)).toMatchObject({ requestId: 3, ok: false, ...reply });
+  });
+});

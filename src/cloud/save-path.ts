@@ -1,0 +1,298 @@
+import type { Pet } from "../data/pet";
+import type { PetSaveRecord } from "../data/save-record";
+import { errorCode, errorStatus } from "../shared/errors";
+import { latestOnly } from "../shared/flight";
+import type { Logger } from "../shared/logger";
+import { isRecord } from "../shared/records";
+import type { EconomyAnswer, PetAnswer, SaveAnswer } from "./answers";
+import type { CloudClient } from "./cloud-client";
+import { raiseDeviceControl, readAccountSelection } from "./device-events";
+import type { PetSession } from "./pet-session";
+import { isDeviceConflict, isRetryableFailure } from "./request-error";
+import { takeSaveAnswer } from "./save-answer";
+import type { CloudSaveClient } from "./save-client";
+import type { SaveOptions } from "./save-request";
+import type { Scheduler } from "./scheduler";
+import type { SetSyncStatus } from "./sync-status";
+
+const DEFERRAL_MS = 500;
+
+/** The server's copy has moved on; the player's part is carried over to it. */
+const STALE_STATE_CODES: ReadonlySet<string | null> = new Set([
+  "STALE_PET_STATE",
+  "STALE_SIMULATION_STATE",
+  "PET_EVOLUTION_AUTHORIZATION_REQUIRED",
+  "PET_SPECIES_TRANSITION_CONFLICT",
+]);
+
+const LOST_ATTEMPT_CODES: ReadonlySet<string | null> = new Set([
+  "STALE_EVOLUTION_ATTEMPT",
+  "PET_EVOLUTION_ATTEMPT_INVALID",
+]);
+
+const TIMED_SCREENS: ReadonlySet<string> = new Set([
+  "BATTLE",
+  "TRAINING_EASY",
+  "TRAINING_MEDIUM",
+  "TRAINING_HARD",
+  "TRAINING_RESULTS",
+]);
+
+const TIMED_ACTIONS: ReadonlySet<string> = new Set([
+  "EATING",
+  "HAPPY",
+  "ANGRY",
+  "ATTACK",
+  "BATTLE_WALKING",
+  "EVOLVING",
+  "HATCHING",
+  "HATCHING_FINAL",
+  "TRAINING",
+  "TRAINING_POWER_ATTACK",
+  "TRAINING_TIMING_ATTACK",
+]);
+
+/** Whether a pause of the game, however short, would show just now. */
+export function isInTimedScene({ screen, currentAction }: Pick<Pet, "screen" | "currentAction">): boolean {
+  return TIMED_SCREENS.has(screen) || TIMED_ACTIONS.has(currentAction);
+}
+
+/** An evolution that the server has allowed and that is not over yet. */
+export interface EvolutionAuthority {
+  /** Whether the server's record already shows the new species: the creature's own must not replace it. */
+  hasCommittedTransition(): boolean;
+  readonly authorization: { id: string; petId: number; targetName: string } | null;
+  clearAuthorization(id: string): void;
+}
+
+/** Saves without connection, while the server has lent the creature to this device. */
+export interface OfflineSaves {
+  readonly lease: object | null;
+  queueSnapshot(state: PetSaveRecord): Promise<{ batchId: string }>;
+}
+
+export interface SavePathDeps {
+  client: Pick<CloudClient, "isAuthenticated" | "token" | "deviceId" | "deviceType">;
+  session: PetSession;
+  saver: Pick<CloudSaveClient, "save">;
+  evolution: EvolutionAuthority;
+  offline: OfflineSaves;
+  applyEconomy(answer: EconomyAnswer): unknown;
+  /** Answers null when the server could not be reached. */
+  recoverStaleState(): Promise<PetAnswer | null>;
+  /** The server no longer knows the sign-in. The creature stays on the page meanwhile. */
+  onSignInRequired(): void;
+  setSyncStatus: SetSyncStatus;
+  /** The window, whose listeners hear that another device plays the creature. */
+  events: Pick<EventTarget, "dispatchEvent">;
+  scheduler: Scheduler;
+  logger: Logger;
+}
+
+export interface SaveGameOptions extends SaveOptions {
+  /** Lets the caller decide about a failure. */
+  throwOnError?: boolean;
+}
+
+export type SaveOutcome =
+  | SaveAnswer
+  | { evolutionCommitPending: true }
+  | { offlineQueued: true; batchId: string }
+  | { offlineQueued: false; error: string }
+  | null;
+
+/** One record on its way to the server. */
+interface CloudSave {
+  petId: number;
+  state: PetSaveRecord;
+  evolutionAttemptId: string | undefined;
+  /** The generation that this save tells the server of. */
+  rebirth: { petId: number } | null;
+  isNewest(): boolean;
+}
+
+export type SavePath = ReturnType<typeof createSavePath>;
+
+/** Keeps the creature: on the device for a guest, on the server for everyone else. */
+export function createSavePath(deps: SavePathDeps) {
+  const { client, session, saver, evolution, offline, scheduler, logger } = deps;
+  const beginSave = latestOnly();
+  let requests = 0;
+  let callOffDeferral: (() => void) | null = null;
+  let isIdleSaveDue = false;
+  let isRecovering = false;
+  let lastFailure: unknown = null;
+  /** A new generation that the server has not heard of; every save tells of it until one arrives. */
+  let unsavedRebirth: { petId: number } | null = null;
+
+  async function saveGame(force = false, options: SaveGameOptions = {}): Promise<SaveOutcome> {
+    const pet = session.getPet();
+    if (!pet) return null;
+    if (force) {
+      callOffDeferral?.();
+      callOffDeferral = null;
+      return save(options);
+    }
+    if (evolution.hasCommittedTransition()) return { evolutionCommitPending: true };
+    if (isInTimedScene(pet)) deferSave();
+    else saveWhenIdle();
+    return null;
+  }
+
+  function deferSave(): void {
+    callOffDeferral ??= scheduler.after(DEFERRAL_MS, () => {
+      callOffDeferral = null;
+      void saveGame();
+    });
+  }
+
+  function saveWhenIdle(): void {
+    if (isIdleSaveDue) return;
+    isIdleSaveDue = true;
+    scheduler.whenIdle(() => {
+      isIdleSaveDue = false;
+      // A battle that plays by its script ends with a save of its own.
+      if (!session.getPet()?.battleScript) void save();
+    });
+  }
+
+  async function save(options: SaveGameOptions = {}): Promise<SaveOutcome> {
+    if (evolution.hasCommittedTransition()) return { evolutionCommitPending: true };
+    const snapshot = session.buildSaveSnapshot();
+    if (!snapshot) return null;
+    const state = session.keepState(snapshot.state);
+    const petId = snapshot.cloudPetId;
+    if (!client.isAuthenticated() || petId === null) {
+      if (session.isKept()) deps.setSyncStatus("local", "Local");
+      else deps.setSyncStatus("error", "Not saved");
+      return null;
+    }
+    if (offline.lease) return queueOffline(state, options);
+
+    if (options.rebirth) unsavedRebirth = { petId };
+    return sendSave(options, {
+      petId,
+      state,
+      evolutionAttemptId: options.evolutionAttemptId || attemptOf(petId, state),
+      rebirth: unsavedRebirth?.petId === petId ? unsavedRebirth : null,
+      isNewest: beginSave(),
+    });
+  }
+
+  /** The attempt by which the creature became what it is, while the server waits to see it. */
+  function attemptOf(petId: number, { name }: PetSaveRecord): string | undefined {
+    const { authorization } = evolution;
+    const isItsOwn = authorization?.petId === petId;
+    return isItsOwn && isSameName(authorization.targetName, name) ? authorization.id : undefined;
+  }
+
+  async function queueOffline(state: PetSaveRecord, { throwOnError }: SaveGameOptions): Promise<SaveOutcome> {
+    deps.setSyncStatus("local", "Offline");
+    try {
+      const { batchId } = await offline.queueSnapshot(state);
+      return { offlineQueued: true, batchId };
+    } catch (error) {
+      deps.setSyncStatus("error", "Online required");
+      logger.warn("Offline snapshot was not queued:", error);
+      if (throwOnError) throw error;
+      return { offlineQueued: false, error: errorCode(error) ?? "OFFLINE_SAVE_FAILED" };
+    }
+  }
+
+  async function sendSave(options: SaveGameOptions, sent: CloudSave): Promise<SaveOutcome> {
+    deps.setSyncStatus("saving", "Saving");
+    requests += 1;
+    const request = saver.save(sent.petId, sent.state, client.token ?? "", {
+      id: client.deviceId,
+      type: client.deviceType,
+      evolutionAttemptId: sent.evolutionAttemptId,
+      rebirth: sent.rebirth !== null,
+    });
+    const ended = request.finally(() => {
+      requests -= 1;
+    });
+    return ended.then(
+      (answer) => finishSave(sent, answer),
+      (error) => settleFailure(error, options, sent),
+    );
+  }
+
+  function finishSave(sent: CloudSave, answer: SaveAnswer): SaveAnswer {
+    const { petId, state, evolutionAttemptId, rebirth, isNewest } = sent;
+    const pet = session.getPet();
+    if (pet && session.getCurrentPetId() === petId) {
+      takeSaveAnswer(pet, state, answer, isNewest());
+      if (isNewest()) deps.applyEconomy(answer);
+      const snapshot = session.buildSaveSnapshot();
+      if (snapshot) session.keepState(snapshot.state);
+    }
+    if (unsavedRebirth === rebirth) unsavedRebirth = null;
+    if (evolutionAttemptId) evolution.clearAuthorization(evolutionAttemptId);
+    if (isNewest()) {
+      lastFailure = null;
+      deps.setSyncStatus("synced", "Synced");
+    }
+    return answer;
+  }
+
+  async function settleFailure(
+    error: unknown,
+    options: SaveGameOptions,
+    sent: CloudSave,
+  ): Promise<SaveOutcome> {
+    const { petId, state, evolutionAttemptId, isNewest } = sent;
+    const code = errorCode(error);
+    const showStatus: SetSyncStatus = (...status) => {
+      if (isNewest()) deps.setSyncStatus(...status);
+    };
+    if (isNewest()) lastFailure = error;
+    // The server has lent the creature to this device since.
+    if (isRetryableFailure(error) && offline.lease) return queueOffline(state, options);
+    if (evolutionAttemptId && LOST_ATTEMPT_CODES.has(code)) evolution.clearAuthorization(evolutionAttemptId);
+
+    if (isDeviceConflict(error)) {
+      showStatus("error", "In another device");
+      const selection = readAccountSelection(isRecord(error) ? error.details : null);
+      raiseDeviceControl(deps.events, { status: "another-device", petId, ...selection });
+    } else if (STALE_STATE_CODES.has(code) && !options.throwOnError && !isRecovering) {
+      showStatus("saving", "Resyncing");
+      return recover(error);
+    } else {
+      const isSignedOut = errorStatus(error) === 401;
+      showStatus("error", isSignedOut ? "Login required" : "Offline");
+      logger.warn("Cloud save failed:", error);
+      if (isSignedOut) deps.onSignInRequired();
+    }
+    if (options.throwOnError) throw error;
+    return null;
+  }
+
+  /** The server's copy takes the creature's place, with what was done here carried over to it. */
+  async function recover(failure: unknown): Promise<SaveOutcome> {
+    const rebirth = unsavedRebirth;
+    isRecovering = true;
+    unsavedRebirth = null;
+    lastFailure = null;
+    try {
+      const answer = await deps.recoverStaleState();
+      if (!answer) {
+        unsavedRebirth = rebirth;
+        lastFailure = failure;
+      }
+      return answer;
+    } finally {
+      isRecovering = false;
+    }
+  }
+
+  return {
+    saveGame,
+    isSaving: () => requests > 0,
+    /** Why the newest record has not reached the server; null when it has, or is on its way. */
+    getLastFailure: () => lastFailure,
+  };
+}
+
+function isSameName(a: string, b = ""): boolean {
+  return a.toLowerCase() === b.toLowerCase();
+}

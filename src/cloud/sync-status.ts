@@ -1,0 +1,15 @@
+export type SyncState = "idle" | "saving" | "synced" | "local" | "error";
+
+/** Tells the player where the creature is safe. */
+export type SetSyncStatus = (state: SyncState, text: string) => void;
+
+const INDICATOR = "cloud-sync";
+
+export function createSyncStatus(page: Pick<Document, "getElementById">): SetSyncStatus {
+  return (state, text) => {
+    const indicator = page.getElementById(INDICATOR);
+    if (!indicator) return;
+    indicator.textContent = text;
+    indicator.dataset.sync = state;
+  };
+}
