@@ -4,7 +4,8 @@ import type { AreaReference, FriendReference, KinvexRequirement, SpeciesEntry } 
 import { isDailyRollEdition } from "../shared/device-lines";
 import { alphanumericKey, trimmedKey } from "../shared/names";
 import { numberOrZero } from "../shared/numbers";
-import { areaEncounters, clearedCounts, questAdventuresOf } from "./quest-progress";
+import { clearedCounts, questAdventuresOf } from "./quests/adventures";
+import { areaEncounters } from "./quests/encounters";
 
 interface AreaProgress {
   number: number;

@@ -55,6 +55,8 @@ import {
   startTransition,
   triggerHappyState,
 } from "./presentation";
+import { ensureQuestState } from "./quests/quest-state";
+import { completeQuestEncounter } from "./quests/quest-wins";
 import { applySaveRecord, type StoredRecord, toSaveRecord } from "./save-record";
 import { prepareForUserAction, scheduleSleep, setSleepMode } from "./sleep-actions";
 import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./sounds";
@@ -91,6 +93,7 @@ export class VPet implements Pet {
     syncGameClock(this);
     normalizeDailyRollState(this);
     normalizeCrossoverState(this);
+    ensureQuestState(this);
   }
 
   /** A getter of the class, so that no stored record can put another one in its place. */
@@ -294,6 +297,10 @@ export class VPet implements Pet {
   }
 
   // Quests
+
+  completeQuestEncounter(): boolean {
+    return completeQuestEncounter(this);
+  }
 
   // Save record
 

@@ -1,5 +1,5 @@
-import type { PetFields } from "../data/pet-fields";
-import type { QuestAdventure, QuestArea, QuestEncounter } from "../data/quests";
+import type { PetFields } from "../../data/pet-fields";
+import type { QuestAdventure } from "../../data/quests";
 
 /** The fields that tell how far a creature has come; a stored record may lack some. */
 export type QuestProgressState = Partial<
@@ -15,13 +15,16 @@ export type QuestProgressState = Partial<
   >
 >;
 
+export type Adventures = readonly [QuestAdventure, ...QuestAdventure[]];
+
 /** The creature's adventures; without any, the quest areas of its roster are one. */
-export function questAdventuresOf(state: QuestProgressState): QuestAdventure[] {
-  if (state.questAdventures?.length) return state.questAdventures;
-  const name = state.rosterSettings?.name || "Quest Path";
+export function questAdventuresOf(state: QuestProgressState): Adventures {
+  const { questAdventures = [], rosterSettings } = state;
+  if (isFilled(questAdventures)) return questAdventures;
+  const name = rosterSettings?.name || "Quest Path";
   return [
     {
-      id: state.rosterId || state.rosterSettings?.id || "legacy",
+      id: state.rosterId || rosterSettings?.id || "legacy",
       name,
       label: name,
       format: "legacy",
@@ -30,12 +33,8 @@ export function questAdventuresOf(state: QuestProgressState): QuestAdventure[] {
   ];
 }
 
-/** The area's encounters in order; older data keeps them under `enemies` and may only name them. */
-export function areaEncounters(area: QuestArea | undefined): QuestEncounter[] {
-  const encounters = area?.encounters ?? area?.enemies ?? [];
-  return encounters
-    .map((encounter) => (typeof encounter === "string" ? { name: encounter } : encounter))
-    .filter(({ name }) => name);
+function isFilled(adventures: readonly QuestAdventure[]): adventures is Adventures {
+  return adventures.length > 0;
 }
 
 /** How many encounters of each area are cleared. A record without the adventure's own list only knows its current one. */

@@ -1,0 +1,62 @@
+import type { QuestWin } from "../../battle/outcome";
+import type { Pet } from "../../data/pet";
+import type { PetFields } from "../../data/pet-fields";
+import type { PetScreen } from "../../data/screens";
+import { areaEncounters, requiredEncounterCount } from "./encounters";
+import {
+  clampPlace,
+  currentQuestArea,
+  ensureQuestState,
+  nextEncounterIndex,
+  storeQuestProgress,
+} from "./quest-state";
+
+/** Books the selected encounter as won. Only the first that was not cleared moves the path on. */
+export function recordQuestWin(pet: PetFields): QuestWin {
+  const { areas } = ensureQuestState(pet);
+  const place = pet.battleArea - 1;
+  const cleared = pet.pathsProgress[place] ?? 0;
+  if (pet.questEnemyIndex !== cleared) return { pathProgressed: false, pathUnlocked: false };
+
+  pet.pathsProgress[place] = cleared + 1;
+  const area = currentQuestArea(pet);
+  const required = area ? requiredEncounterCount(area) : 0;
+  const isCleared = required > 0 && cleared + 1 >= required;
+  const pathUnlocked =
+    isCleared && pet.battleArea === pet.maxPathUnlocked && pet.maxPathUnlocked < areas.length;
+  if (pathUnlocked) pet.maxPathUnlocked += 1;
+  storeQuestProgress(pet);
+  return { pathProgressed: true, pathUnlocked };
+}
+
+export interface QuestAdvance {
+  completedEncounterIndex: number;
+  /** False after a lost battle: the creature stays before the same opponent. */
+  advancePastCompleted: boolean;
+}
+
+/** Moves the creature on after an encounter: to an area that has just opened, else along the current one. */
+export function advanceAfterQuestBattle(pet: Pet, win: QuestWin, advance: QuestAdvance): PetScreen {
+  const { areas } = ensureQuestState(pet);
+  if (win.pathUnlocked && pet.battleArea < areas.length) {
+    pet.battleArea += 1;
+    pet.questEnemyIndex = nextEncounterIndex(pet);
+    pet.screen = "QUEST_STAGE_SELECT";
+    return pet.screen;
+  }
+  const { completedEncounterIndex: completed, advancePastCompleted } = advance;
+  const cleared = pet.pathsProgress[pet.battleArea - 1] ?? 0;
+  const next = advancePastCompleted ? Math.max(completed + 1, cleared) : completed;
+  pet.questEnemyIndex = clampPlace(next, areaEncounters(currentQuestArea(pet)));
+  pet.screen = "ENEMY_SELECT";
+  return pet.screen;
+}
+
+/** What follows a meeting or a story: the same as a won battle. Answers whether the path moved on. */
+export function completeQuestEncounter(pet: Pet): boolean {
+  const completedEncounterIndex = pet.questEnemyIndex;
+  const win = recordQuestWin(pet);
+  advanceAfterQuestBattle(pet, win, { completedEncounterIndex, advancePastCompleted: true });
+  if (win.pathProgressed) pet._needsSave = true;
+  return win.pathProgressed;
+}
