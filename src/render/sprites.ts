@@ -2,9 +2,9 @@ import { detectSpriteFormat, spriteCellRect } from "../core/sprites/sheet-format
 import type { LayoutRect } from "../shared/rects";
 import type { Picture } from "./assets";
 
-/** The first cell of a creature's sheet, which shows it standing. */
-export function firstCell(sheet: Picture): LayoutRect {
-  return spriteCellRect(detectSpriteFormat(sheet), 0, sheet);
+/** The first cell of a creature's sheet, which shows it standing; the sheet's size tells the format. */
+export function firstCell(sheet: Picture, format: string = detectSpriteFormat(sheet)): LayoutRect {
+  return spriteCellRect(format, 0, sheet);
 }
 
 /** Draws a part of a picture into a box. Creatures and shots face left: mirrored they face right. */
