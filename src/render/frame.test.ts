@@ -1,6 +1,8 @@
-import { expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
+import { type TestPetOptions, testPet } from "../core/testing";
 import type { PetScreen } from "../data/screens";
-import { menuOffset, stepMenuSlide } from "./frame";
+import { type DeviceContent, drawOmbrix, menuOffset, stepMenuSlide } from "./frame";
+import { testRenderer } from "./testing";
 
 const FRAME_MS = 1000 / 30;
 
@@ -44,4 +46,61 @@ it("moves by half at most after a pause, and a little in the first frame", () =>
   const first = { activeMenuScreen: null, menuSlide: 0, lastDrawAtMs: null };
   stepMenuSlide(first, "STATUS", 9000);
   expect(first.menuSlide).toBeCloseTo(5 / 60);
+});
+
+describe("a frame", () => {
+  /** What is drawn, in order; the care bar as "icons". */
+  function frameOf(state: TestPetOptions["state"], options?: Parameters<typeof drawOmbrix>[3]) {
+    const { renderer, drawn } = testRenderer();
+    const note = (name: string) => ({ draw: () => void drawn.push(name) });
+    const content: DeviceContent = {
+      screens: { GAME: note("home"), FOOD_SELECT: note("food"), PLAY: note("play") },
+      popups: [
+        { isOpen: (pet) => pet.bitsShopPopup.open, ...note("shop") },
+        { isOpen: () => false, ...note("closed") },
+      ],
+    };
+    const pet = testPet("Brindle", { state: { ...state, _ageTimer: 43_200 } });
+    drawOmbrix(renderer, pet, content, options);
+    const names = drawn.map((name) => (name.startsWith("icon_") ? "icons" : name));
+    const { gameplayBackground, sceneLightEffect } = renderer.gameCanvas.dataset;
+    return {
+      told: [gameplayBackground, sceneLightEffect],
+      drawn: names.filter((name, at) => name !== names[at - 1]),
+    };
+  }
+
+  it("puts the menu over the home and the popup over both", () => {
+    const popup = { open: true, loading: false, feedback: "", error: false, bits: 0, scrollY: 0 };
+    const { drawn, told } = frameOf({ screen: "FOOD_SELECT", lightsOn: false, bitsShopPopup: popup });
+    expect(drawn.filter((name) => name !== "screen")).toEqual([
+      "background.png",
+      "icons",
+      "home",
+      "food",
+      "shop",
+      "frame.png",
+    ]);
+    expect(told).toEqual(["assets/background.png", "day-lights-off"]);
+  });
+
+  it("shows no care bar in scenes and while the creature evolves", () => {
+    expect(frameOf({ screen: "PLAY" }).drawn).toEqual(["background.png", "play", "screen", "frame.png"]);
+    expect(frameOf({ isEvolving: true }).drawn).toEqual(["background.png", "home", "screen", "frame.png"]);
+  });
+
+  it("leaves the page alone when more is to be drawn", () => {
+    expect(frameOf({ screen: "PLAY" }, { present: false }).drawn).not.toContain("screen");
+  });
+
+  it("keeps the last scene until the next has come", () => {
+    const { renderer, drawn } = testRenderer();
+    const pet = testPet("Brindle", { state: { _ageTimer: 43_200 } });
+    drawOmbrix(renderer, pet, { screens: {}, popups: [] });
+    Object.assign(renderer.assets, { pictureAt: () => null, isOnItsWay: () => true });
+    pet._ageTimer = 80_000;
+    drawn.length = 0;
+    drawOmbrix(renderer, pet, { screens: {}, popups: [] });
+    expect(drawn).toEqual(["background.png", "screen"]);
+  });
 });

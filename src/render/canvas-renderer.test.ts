@@ -1,0 +1,58 @@
+import { describe, expect, it } from "vitest";
+import { testRoster } from "../core/testing";
+import { rosterFrameConfig } from "./roster-frame";
+import { testRenderer } from "./testing";
+
+const LARGE = testRoster({ settings: { canvas: { width: 128, height: 120 } } });
+const OWN_DEVICE = testRoster({
+  assetsPath: "assets/rosters/x/",
+  settings: { frame: { asset: "Frame/own.png", required: true } },
+});
+
+function sizes({ gameCanvas, bufferCanvas }: ReturnType<typeof testRenderer>["renderer"]) {
+  return [gameCanvas, bufferCanvas].map(({ width, height }) => `${width} × ${height}`);
+}
+
+describe("the size of the screen", () => {
+  it("follows the roster only without the device round it", () => {
+    const { renderer, drawn } = testRenderer();
+    renderer.setRosterSettings(LARGE);
+    expect(sizes(renderer)).toEqual(["96 × 96", "96 × 96"]);
+    renderer.setViewMode("frameless");
+    expect(sizes(renderer)).toEqual(["128 × 120", "128 × 120"]);
+    // The last picture stays to be seen.
+    expect(drawn).toEqual(["screen"]);
+    renderer.setRosterSettings(testRoster());
+    expect(sizes(renderer)).toEqual(["96 × 96", "96 × 96"]);
+  });
+});
+
+describe("the device round the screen", () => {
+  it("is drawn once and again when another is chosen", () => {
+    const { renderer, drawn } = testRenderer();
+    renderer.drawOverlay();
+    renderer.drawOverlay();
+    renderer.setSelectedFrame({ ...rosterFrameConfig(), asset: "assets/common/Frame/red.png" });
+    renderer.drawOverlay();
+    renderer.setViewMode("frameless");
+    renderer.drawOverlay();
+    expect(drawn).toEqual(["frame.png", "red.png"]);
+  });
+
+  it("cannot be taken from a roster that comes with its own", () => {
+    const { renderer, drawn } = testRenderer();
+    renderer.setRosterSettings(OWN_DEVICE);
+    renderer.setSelectedFrame({ ...rosterFrameConfig(), asset: "assets/common/Frame/red.png" });
+    expect(renderer.setViewMode("frameless")).toBe("frame");
+    renderer.drawOverlay();
+    expect(drawn).toEqual(["own.png"]);
+  });
+});
+
+it("tells whether the album has changed", () => {
+  const { renderer } = testRenderer();
+  expect(["ab", "ba", "abc"].map((names) => renderer.setAlbumUnlocks(names))).toEqual([true, false, true]);
+  expect(renderer.setAlbumUnlocksByRoster({ x: ["a", "b"] })).toBe(true);
+  expect(renderer.setAlbumUnlocksByRoster({ x: ["b", "a", "a"] })).toBe(false);
+  expect(renderer.setAlbumUnlocksByRoster({ x: ["b"] })).toBe(true);
+});
