@@ -60,9 +60,8 @@ export function drawPoseTint(
   ctx.globalAlpha = 1;
 }
 
-/** A box that grows or shrinks from the middle of its lower edge, where a creature stands. */
-export function scaledBox({ x, y, w, h }: LayoutRect, scale: number): LayoutRect {
-  const width = Math.max(1, Math.round(w * scale));
-  const height = Math.max(1, Math.round(h * scale));
-  return { x: Math.round(x + (w - width) / 2), y: y + h - height, w: width, h: height };
+/** A box of another size that stands where the creature stands: in the middle of the lower edge. */
+export function standingBox(box: LayoutRect, width: number, height: number): LayoutRect {
+  const [w, h] = [Math.max(1, Math.round(width)), Math.max(1, Math.round(height))];
+  return { x: Math.round(box.x + (box.w - w) / 2), y: box.y + box.h - h, w, h };
 }
