@@ -1,11 +1,13 @@
 import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "../core/alien-lineage";
 import { cellMeter } from "../core/kelsites";
 import { type DayPhase, dayPhase } from "../core/lights";
+import { currentAdventure, currentQuestArea } from "../core/quests/quest-state";
 import type { PetFields } from "../data/pet-fields";
 import type { DayPhaseFiles, RosterBackgrounds } from "../data/rosters";
 import type { PetScreen } from "../data/screens";
 import { isCrossoverDevicePet } from "../shared/device-lines";
 import { getEvolutionBackgroundFade } from "./evolution-timeline";
+import { areaBackground } from "./quest-scenes";
 import { TRAINING_SCENE_SCREENS } from "./screen-sets";
 
 const DEFAULT_BACKGROUNDS: RosterBackgrounds = {
@@ -38,7 +40,8 @@ export function chooseSceneBackground(pet: PetFields, theme: DayPhaseFiles | nul
   const own = pet.rosterSettings.settings?.backgrounds ?? DEFAULT_BACKGROUNDS;
   if (TRAINING_SCENE_SCREENS.has(pet.screen) && own.training) return own.training;
   if (BATTLE_SCREENS.has(pet.screen)) {
-    const arena = pet.battleBackground?.trim();
+    const area = currentQuestArea(pet);
+    const arena = pet.battleBackground?.trim() || (area && areaBackground(currentAdventure(pet), area));
     if (arena) return arena;
   } else if (pet.isEvolving && getEvolutionBackgroundFade(pet.evolutionTimer).background === "evolution") {
     return EVOLUTION_BACKGROUND;
