@@ -73,7 +73,7 @@ export interface SpriteAnimationState {
 /** Every sheet, profile and binding in compact form: the four long tables are Base64 texts of fixed records. */
 export interface PackedSpriteMetadata {
   readonly actionNames: readonly string[];
-  readonly formats: readonly string[];
+  readonly formats: readonly SpriteFormat[];
   readonly layouts: readonly string[];
   readonly actionCycles: readonly Readonly<Record<string, number>>[];
   readonly sequences: readonly (readonly number[])[];

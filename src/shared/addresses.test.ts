@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { decodeAssetPath, isAbsoluteAddress } from "./addresses";
+import { decodeAssetPath, fileStem, isAbsoluteAddress } from "./addresses";
 
 it.each([
   ["https://example.org/a.png", true],
@@ -15,4 +15,13 @@ it.each([
   ["assets/100%.png?v=2", "assets/100%.png"],
 ])("reads the path of %s", (path, expected) => {
   expect(decodeAssetPath(path)).toBe(expected);
+});
+
+it.each([
+  ["assets/rosters/x/Foo-Bar (1).png?v=2", "Foo-Bar (1)"],
+  ["Foo.v2.PNG#x/y", "Foo.v2"],
+  ["common/", ""],
+  [".png", ""],
+])("takes the name from %s", (path, stem) => {
+  expect(fileStem(path)).toBe(stem);
 });

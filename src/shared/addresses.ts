@@ -15,7 +15,13 @@ export function decodeAssetPath(path: string): string {
   }
 }
 
-export function withoutQuery(path: string): string {
+/** The file's own name: "x/Foo (1).png?v=2" gives "Foo (1)". */
+export function fileStem(path: string): string {
+  const file = withoutQuery(path).replace(/^.*\//s, "");
+  return file.replace(/\.[^.]+$/, "");
+}
+
+function withoutQuery(path: string): string {
   return path.replace(/[?#].*$/s, "");
 }
 

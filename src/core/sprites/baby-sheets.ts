@@ -1,4 +1,5 @@
 import type { SpriteMeta } from "../../data/sprites";
+import { fileStem } from "../../shared/addresses";
 import { alphanumericKey } from "../../shared/names";
 
 /** First-stage species whose sheets of twelve cells have the sleeping and the sick cells the other way round. */
@@ -28,14 +29,7 @@ interface NamedSheet {
 /** Told by the species' names and by the files of its picture. */
 export function isBabySprite({ name, localizedName, asset, spriteMeta }: NamedSheet): boolean {
   return [name, localizedName, asset, spriteMeta?.src].some(
-    (text) => typeof text === "string" && BABY_SPRITE_KEYS.has(babySpriteKey(text)),
+    (text) =>
+      typeof text === "string" && BABY_SPRITE_KEYS.has(alphanumericKey(fileStem(text.replaceAll("\\", "/")))),
   );
-}
-
-function babySpriteKey(text: string): string {
-  const path = text
-    .trim()
-    .replaceAll("\\", "/")
-    .replace(/[?#].*$/s, "");
-  return alphanumericKey(path.replace(/^.*\//s, "").replace(/\.[^./]+$/, ""));
 }
