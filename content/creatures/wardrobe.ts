@@ -34,10 +34,16 @@ const ELEMENTS = new Map(
   ]),
 );
 
+/** The kin of eggs whose own kin has none. */
+const ANY_EGG = "egg";
+
 const KIN = new Map(table<"type" | "kin">("kin").map(({ type, kin }) => [type, kin]));
 
+/** The kind of creature behind a type such as "Wire cat": the whole type counts first, then its last word. */
 export function kinOf(type: string): string {
-  const kin = KIN.get(type);
+  const words = type.toLowerCase();
+  const noun = words.split(" ").at(-1) ?? "";
+  const kin = KIN.get(words) ?? KIN.get(noun) ?? WARDROBE.find((row) => row.kin === noun)?.kin;
   if (!kin) throw new Error(`content/creatures/kin.csv does not say what kind of creature a ${type} is`);
   return kin;
 }
@@ -48,13 +54,13 @@ export function elementStyles(element: string): { signs: readonly string[]; ramp
   return styles;
 }
 
-/** What a kin wears at a stage; a stage without clothes of its own takes those below it. */
+/** What a kin wears at a stage; a stage without clothes of its own takes those below it, an egg those of any egg. */
 function outfitsFor(kin: string, stage: number): readonly Outfit[] {
-  for (let at = stage; at > 0 || at === stage; at--) {
-    const found = WARDROBE.filter((row) => row.kin === kin && row.first <= at && at <= row.last);
-    if (found.length > 0) return found.map(({ outfit }) => outfit);
-  }
-  throw new Error(`The wardrobe holds nothing for a ${kin} of stage ${stage}`);
+  const found = WARDROBE.filter((row) => row.kin === kin && row.first <= stage && stage <= row.last);
+  if (found.length > 0) return found.map(({ outfit }) => outfit);
+  if (stage > 0) return outfitsFor(kin, stage - 1);
+  if (kin === ANY_EGG) throw new Error("The wardrobe holds no eggs");
+  return outfitsFor(ANY_EGG, stage);
 }
 
 const SIGN_SIZES = [1, 1, 1, 2, 2, 3, 3, 3];
