@@ -19,7 +19,7 @@ export interface Database {
  * `changes` build the tables up, one SQL text a step; a stored file gets the steps that it has not seen yet.
  */
 export function openDatabase(folder: string, changes: readonly string[]): Database {
-  mkdirSync(folder, { recursive: true });
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
   const file = new Libsql(join(folder, "zelvo.db"));
   file.pragma("journal_mode = WAL");
   file.pragma("foreign_keys = ON");

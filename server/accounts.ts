@@ -1,0 +1,143 @@
+import { randomBytes } from "node:crypto";
+import * as v from "valibot";
+import { CodedError } from "../src/shared/errors";
+import { trimmedKey } from "../src/shared/names";
+import type { Database } from "./database";
+import { hashPassword, isPassword } from "./passwords";
+import { readToken, signToken } from "./tokens";
+
+const TOKEN_DAYS = 90;
+const SECRET_BYTES = 32;
+
+/** A name without an "@" can never be taken for somebody else's address. */
+const Username = v.pipe(
+  v.string(),
+  v.trim(),
+  v.regex(/^[\p{L}\p{N}_.-]{3,24}$/u, "A username has 3 to 24 letters, numbers, dots, hyphens or underscores"),
+);
+const Email = v.pipe(
+  v.string(),
+  v.trim(),
+  v.toLowerCase(),
+  v.maxLength(254, "This email address is too long"),
+  v.regex(/^[^\s@]+@[^\s@.]+(?:\.[^\s@.]+)+$/, "Enter a valid email address"),
+);
+const Password = v.pipe(
+  v.string(),
+  v.minLength(8, "Password must be at least 8 characters"),
+  v.maxLength(200, "Password must be at most 200 characters"),
+);
+
+export const Registration = v.pipe(
+  v.object({ username: Username, email: Email, emailConfirmation: Email, password: Password }),
+  v.check(
+    ({ email, emailConfirmation }) => email === emailConfirmation,
+    "Email addresses do not match",
+  ),
+);
+
+export const Credentials = v.object({
+  login: v.pipe(v.string(), v.maxLength(254)),
+  password: v.pipe(v.string(), v.maxLength(200)),
+});
+
+/** Who sends a request. */
+export interface Player {
+  id: number;
+  username: string;
+}
+
+interface AccountRow extends Player {
+  password: string;
+  token_generation: number;
+}
+
+export interface Accounts {
+  /** Answers the new account's first token. */
+  register(registration: v.InferOutput<typeof Registration>): Promise<string>;
+  signIn(credentials: v.InferOutput<typeof Credentials>): Promise<string>;
+  /** The player whom a valid token names; throws for every other text. */
+  identify(token: string): Player;
+  /** Makes every token of the account void. */
+  signOut(player: Player): void;
+}
+
+export function createAccounts(database: Database, now: () => number): Accounts {
+  const secret = signingSecret(database);
+  // Compared when there is no such account, so that the time of an answer does not tell which names exist.
+  const nobodysPassword = hashPassword(randomBytes(SECRET_BYTES).toString("hex"));
+
+  function issueToken({ id, token_generation: generation }: AccountRow): string {
+    const exp = Math.floor(now() / 1000) + TOKEN_DAYS * 86_400;
+    return signToken({ sub: String(id), generation, exp }, secret);
+  }
+
+  return {
+    async register({ username, email, password }) {
+      const hash = await hashPassword(password);
+      const account = database.transaction(() => {
+        refuseTaken("username_key", trimmedKey(username), "This username is taken");
+        refuseTaken("email_key", email, "This email address is in use");
+        return database.get<AccountRow>(
+          `INSERT INTO accounts (username, username_key, email_key, password) VALUES (?, ?, ?, ?)
+           RETURNING id, username, password, token_generation`,
+          username,
+          trimmedKey(username),
+          email,
+          hash,
+        );
+      });
+      if (!account) throw new Error("The account was not stored");
+      return issueToken(account);
+    },
+
+    async signIn({ login, password }) {
+      const key = trimmedKey(login);
+      const account = database.get<AccountRow>(
+        "SELECT id, username, password, token_generation FROM accounts WHERE username_key = ? OR email_key = ?",
+        key,
+        key,
+      );
+      const isRight = await isPassword(password, account?.password ?? (await nobodysPassword));
+      if (!account || !isRight) {
+        throw new CodedError("Wrong username or password", { status: 401, code: "WRONG_CREDENTIALS" });
+      }
+      return issueToken(account);
+    },
+
+    identify(token) {
+      const content = readToken(token, secret);
+      const account =
+        content && content.exp * 1000 > now()
+          ? database.get<AccountRow>(
+              "SELECT id, username, token_generation FROM accounts WHERE id = ?",
+              Number(content.sub),
+            )
+          : undefined;
+      if (!account || account.token_generation !== content?.generation) {
+        throw new CodedError("Login required", { status: 401, code: "LOGIN_REQUIRED" });
+      }
+      return { id: account.id, username: account.username };
+    },
+
+    signOut({ id }) {
+      database.run("UPDATE accounts SET token_generation = token_generation + 1 WHERE id = ?", id);
+    },
+  };
+
+  function refuseTaken(column: "username_key" | "email_key", key: string, message: string): void {
+    if (!database.get(`SELECT id FROM accounts WHERE ${column} = ?`, key)) return;
+    throw new CodedError(message, { status: 409, code: "ACCOUNT_EXISTS" });
+  }
+}
+
+/** Made on the first start, and never shown to anybody. */
+function signingSecret(database: Database): Uint8Array {
+  database.run(
+    "INSERT INTO secrets (name, value) VALUES ('tokens', ?) ON CONFLICT DO NOTHING",
+    randomBytes(SECRET_BYTES),
+  );
+  const row = database.get<{ value: Uint8Array }>("SELECT value FROM secrets WHERE name = 'tokens'");
+  if (!row) throw new Error("The secret for tokens was not stored");
+  return row.value;
+}

@@ -1,0 +1,46 @@
+import { bareRecord } from "../src/shared/records";
+import type { Database } from "./database";
+
+/** The species that an account has met in each roster, in the order in which it met them. */
+export interface Albums {
+  unlocks(accountId: number, rosterId: string): string[];
+  all(accountId: number): Record<string, string[]>;
+  /** False when the album had it already. */
+  unlock(accountId: number, rosterId: string, species: string): boolean;
+}
+
+export function createAlbums(database: Database): Albums {
+  return {
+    unlocks: (accountId, rosterId) =>
+      database
+        .all<{ species: string }>(
+          "SELECT species FROM album_unlocks WHERE account_id = ? AND roster_id = ? ORDER BY id",
+          accountId,
+          rosterId,
+        )
+        .map(({ species }) => species),
+
+    all(accountId) {
+      const rows = database.all<{ rosterId: string; species: string }>(
+        "SELECT roster_id AS rosterId, species FROM album_unlocks WHERE account_id = ? ORDER BY id",
+        accountId,
+      );
+      const albums = bareRecord<string[]>();
+      for (const { rosterId, species } of rows) {
+        albums[rosterId] ??= [];
+        albums[rosterId].push(species);
+      }
+      return albums;
+    },
+
+    unlock(accountId, rosterId, species) {
+      const { changes } = database.run(
+        "INSERT INTO album_unlocks (account_id, roster_id, species) VALUES (?, ?, ?) ON CONFLICT DO NOTHING",
+        accountId,
+        rosterId,
+        species,
+      );
+      return changes > 0;
+    },
+  };
+}

@@ -1,0 +1,151 @@
+import { listEvolutionCandidates, rollEvolution } from "../src/core/evolution-choice";
+import { requirementStateOf, speciesOf } from "../src/core/evolution-clock";
+import { CHANCE_RETRY_SECONDS } from "../src/core/evolution-timing";
+import { clearEvolutionWait } from "../src/core/evolution-waits";
+import { carryDeviceLine } from "../src/core/generations";
+import { resetStageCounters } from "../src/core/stage-counters";
+import type { StoredRecord } from "../src/core/save-record";
+import type { VPet } from "../src/core/vpet";
+import type { EvolutionMode, PetFields } from "../src/data/pet-fields";
+import { CodedError } from "../src/shared/errors";
+import { trimmedKey } from "../src/shared/names";
+import type { Random } from "../src/shared/random";
+import type { Creatures } from "./creatures";
+import type { DeviceControl } from "./devices";
+import type { Identities } from "./identities";
+import type { LoadedPet, PetAnswer, Pets } from "./pets";
+
+export interface EvolutionRequest {
+  sourceName: string;
+  targetName: string;
+  identityChangedAt: string;
+  stateRevision: number;
+  trigger: "manual" | "automatic";
+}
+
+export interface EvolutionDeps {
+  pets: Pets;
+  creatures: Creatures;
+  identities: Identities;
+  devices: DeviceControl;
+  evolutionModeOf(accountId: number): EvolutionMode;
+  albumOf(accountId: number, rosterId: string): string[];
+  now(): number;
+  random: Random;
+  longestWaitSeconds: number;
+}
+
+/** What belongs to the old species, and the ills that an evolution cures. */
+const LEFT_BEHIND: ReadonlySet<string> = new Set<keyof PetFields>([
+  "stage",
+  "asset",
+  "timeToEvolve",
+  "evolvedTime",
+  "zurgoEvolutionWindowExpired",
+  "_hatchingTriggered",
+  "_pendingStoryEvolution",
+  "isSick",
+  "_sickTimer",
+  "_healthTimer",
+  "_neglectTimer",
+]);
+
+export type AttemptEvolution = ReturnType<typeof createEvolution>;
+
+/** Decides whether a creature evolves, and lets it. */
+export function createEvolution(deps: EvolutionDeps) {
+  const { pets, creatures, identities, devices, now, random } = deps;
+
+  return function attempt(
+    { accountId, deviceId, petId }: { accountId: number; deviceId: string; petId: number },
+    request: EvolutionRequest,
+  ): object {
+    devices.check(accountId, deviceId);
+    const pet = pets.load(accountId, petId);
+    refuseOutdated(pet, request);
+    refuseEarly(pet, request);
+
+    const { speciesName } = pet.authority.identity;
+    const creature = creatures.bringToLife(pet.state, speciesName);
+    if (!creature) throw refusal("PET_EVOLUTION_REQUIREMENTS_UNVERIFIED", "This species is not known here");
+    creature._fieldGuideUnlocks = deps.albumOf(accountId, creature.rosterId);
+    // The page is ahead of its last save by as much as has passed since.
+    creature.evolvedTime += (now() - pet.savedAt) / 1000;
+
+    const target = roll(creature, request.targetName);
+    if (target) return evolve(pet, target);
+    const nextEvolutionAt = now() + Math.min(CHANCE_RETRY_SECONDS, deps.longestWaitSeconds) * 1000;
+    const { stateRevision } = pets.write(pet, pet.state, { nextEvolutionAt });
+    return { outcome: "failed", petId, stateRevision, nextAttemptAt: new Date(nextEvolutionAt).toISOString() };
+  };
+
+  function refuseEarly({ accountId, authority }: LoadedPet, { trigger }: EvolutionRequest): void {
+    const readyAt = Date.parse(authority.identity.evolutionReadyAt);
+    if (now() < readyAt) throw refusal("PET_EVOLUTION_TOO_EARLY", "It is too early to evolve", readyAt);
+    if (now() < authority.nextEvolutionAt) {
+      const message = "This Ombrix has to rest before it tries again";
+      throw refusal("PET_EVOLUTION_CHANCE_COOLDOWN", message, authority.nextEvolutionAt);
+    }
+    if (trigger === "automatic" && deps.evolutionModeOf(accountId) === "manual") {
+      throw refusal("PET_EVOLUTION_MANUAL_CONFIRMATION_REQUIRED", "This Ombrix evolves when you ask it to");
+    }
+  }
+
+  /** The species that comes of it; null when the chance has failed. */
+  function roll(creature: VPet, targetName: string): string | null {
+    const state = requirementStateOf(creature);
+    const species = speciesOf(creature);
+    const candidate = creature.isDead ? undefined : listEvolutionCandidates(state, species).find(isNamed(targetName));
+    if (!candidate) throw refusal("PET_EVOLUTION_REQUIREMENTS_CONFLICT", "This Ombrix is not ready to evolve");
+    return rollEvolution(state, species, candidate, random);
+  }
+
+  function evolve(pet: LoadedPet, targetName: string): object {
+    const next = creatures.bringToLife(lifeOf(pet.state), targetName);
+    const species = creatures.speciesOf(pet.state, targetName);
+    if (!next || !species) throw new Error(`The catalogue has no ${targetName}`);
+    resetStageCounters(next);
+    carryDeviceLine(pet.state, next);
+    clearEvolutionWait(next);
+    const answer = pets.write(pet, next.toState(), { identity: identities.begin(species), nextEvolutionAt: 0 });
+    return committed(answer, species.name, now());
+  }
+}
+
+function refuseOutdated(
+  { revision, authority: { identity } }: LoadedPet,
+  { sourceName, identityChangedAt, stateRevision }: EvolutionRequest,
+): void {
+  const isSame = isNamed(sourceName)(identity.speciesName) && identityChangedAt === identity.changedAt;
+  if (!isSame) {
+    throw refusal("PET_EVOLUTION_ATTEMPT_IDENTITY_CONFLICT", "This Ombrix has become another one meanwhile");
+  }
+  if (stateRevision < revision) throw refusal("STALE_PET_STATE", "This Ombrix has changed meanwhile");
+}
+
+function refusal(code: string, message: string, nextAttemptAt?: number): CodedError {
+  const details = nextAttemptAt && { nextAttemptAt: new Date(nextAttemptAt).toISOString() };
+  return new CodedError(message, { status: 409, code, details });
+}
+
+function isNamed(name: string): (other: string) => boolean {
+  return (other) => trimmedKey(other) === trimmedKey(name);
+}
+
+/** What the evolved creature takes over. */
+function lifeOf(state: StoredRecord): StoredRecord {
+  return Object.fromEntries(Object.entries(state).filter(([field]) => !LEFT_BEHIND.has(field)));
+}
+
+function committed(pet: PetAnswer, targetName: string, now: number): object {
+  return {
+    id: `evolution-${pet.id}-${pet.stateRevision}`,
+    petId: pet.id,
+    outcome: "authorized",
+    targetName,
+    committed: true,
+    consumedAt: new Date(now).toISOString(),
+    stateRevision: pet.stateRevision,
+    pet,
+  };
+}

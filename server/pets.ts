@@ -1,0 +1,193 @@
+import type { StoredRecord } from "../src/core/save-record";
+import type { MemoryInventory } from "../src/data/battle";
+import { CodedError } from "../src/shared/errors";
+import type { Database } from "./database";
+
+/** Which species a creature is, since when, and when it may become another. */
+export interface Identity {
+  speciesName: string;
+  /** ISO date-time, as the next one. */
+  changedAt: string;
+  evolutionReadyAt: string;
+  verified: true;
+}
+
+/** What the server alone decides about a creature. */
+export interface PetAuthority {
+  identity: Identity;
+  simulationRevision: number;
+  memories: MemoryInventory;
+  /** The highest sequence that was settled in each queue. */
+  careSequence: number;
+  eventSequence: number;
+  /** After a chance that failed, in milliseconds since the epoch. */
+  nextEvolutionAt: number;
+  /** The last save by a page, while nothing else has changed the creature since. */
+  lastSave: SaveMark | null;
+}
+
+export interface SaveMark {
+  deviceId: string;
+  /** The revision that the page had when it saved. */
+  basedOn: number;
+  playedAt: number;
+  /** The newest entry of each queue. */
+  lastEntries: string[];
+}
+
+export interface StoredPet {
+  id: number;
+  accountId: number;
+  revision: number;
+  savedAt: number;
+  authority: PetAuthority;
+}
+
+export interface LoadedPet extends StoredPet {
+  state: StoredRecord;
+}
+
+/** A creature as every answer carries it. */
+export interface PetAnswer {
+  id: number;
+  state: StoredRecord;
+  stateRevision: number;
+}
+
+/** Which creature an account plays; the page follows the highest revision. */
+export interface Selection {
+  activePetId: number | null;
+  activePetRevision: number;
+  activePetChangedAt: string | null;
+}
+
+export interface Pets {
+  /** Another account's creature is as unknown as one that never was. */
+  find(accountId: number, petId: number): StoredPet;
+  load(accountId: number, petId: number): LoadedPet;
+  list(accountId: number): LoadedPet[];
+  add(accountId: number, state: StoredRecord, authority: PetAuthority): PetAnswer;
+  /** Stores a new state under the next revision. */
+  write(pet: StoredPet, state: StoredRecord, authority?: Partial<PetAuthority>): PetAnswer;
+  remove(pet: StoredPet): void;
+  selection(accountId: number): Selection;
+  select(accountId: number, petId: number | null): void;
+}
+
+interface PetRow {
+  id: number;
+  account_id: number;
+  revision: number;
+  saved_at: number;
+  authority: string;
+  state: string;
+}
+
+const COLUMNS = "id, account_id, revision, saved_at, authority";
+
+export function createPets(database: Database, now: () => number): Pets {
+  function select<Row>(columns: string, accountId: number, petId: number): Row {
+    const row = database.get<Row>(
+      `SELECT ${columns} FROM pets WHERE id = ? AND account_id = ?`,
+      petId,
+      accountId,
+    );
+    if (!row) throw new CodedError("There is no such Ombrix", { status: 404, code: "PET_NOT_FOUND" });
+    return row;
+  }
+
+  function selection(accountId: number): Selection {
+    const row = database.get<{ id: number | null; revision: number; changedAt: number | null }>(
+      `SELECT active_pet_id AS id, active_pet_revision AS revision, active_pet_changed_at AS changedAt
+       FROM accounts WHERE id = ?`,
+      accountId,
+    );
+    return {
+      activePetId: row?.id ?? null,
+      activePetRevision: row?.revision ?? 0,
+      activePetChangedAt: row?.changedAt ? new Date(row.changedAt).toISOString() : null,
+    };
+  }
+
+  function write(pet: StoredPet, state: StoredRecord, changes: Partial<PetAuthority> = {}): PetAnswer {
+    const revision = pet.revision + 1;
+    const authority = { ...pet.authority, lastSave: null, ...changes };
+    const whole = withAuthority(state, pet.id, revision, authority);
+    database.run(
+      "UPDATE pets SET revision = ?, saved_at = ?, authority = ?, state = ? WHERE id = ?",
+      revision,
+      now(),
+      JSON.stringify(authority),
+      JSON.stringify(whole),
+      pet.id,
+    );
+    return { id: pet.id, state: whole, stateRevision: revision };
+  }
+
+  return {
+    find: (accountId, petId) => readPet(select(COLUMNS, accountId, petId)),
+    load: (accountId, petId) => readLoadedPet(select(`${COLUMNS}, state`, accountId, petId)),
+    list: (accountId) =>
+      database
+        .all<PetRow>(`SELECT ${COLUMNS}, state FROM pets WHERE account_id = ? ORDER BY id`, accountId)
+        .map(readLoadedPet),
+
+    add(accountId, state, authority) {
+      const { lastInsertRowid } = database.run(
+        "INSERT INTO pets (account_id, revision, saved_at, authority, state) VALUES (?, 0, ?, '{}', '{}')",
+        accountId,
+        now(),
+      );
+      const pet = { id: Number(lastInsertRowid), accountId, revision: 0, savedAt: now(), authority };
+      return write(pet, state);
+    },
+    write,
+
+    remove({ id }) {
+      database.run("DELETE FROM pets WHERE id = ?", id);
+    },
+
+    selection,
+    select(accountId, petId) {
+      if (selection(accountId).activePetId === petId) return;
+      database.run(
+        `UPDATE accounts SET active_pet_id = ?, active_pet_revision = active_pet_revision + 1,
+         active_pet_changed_at = ? WHERE id = ?`,
+        petId,
+        now(),
+        accountId,
+      );
+    },
+  };
+}
+
+function readPet(row: Omit<PetRow, "state">): StoredPet {
+  const { id, account_id: accountId, revision, saved_at: savedAt } = row;
+  return { id, accountId, revision, savedAt, authority: JSON.parse(row.authority) };
+}
+
+function readLoadedPet(row: PetRow): LoadedPet {
+  return { ...readPet(row), state: JSON.parse(row.state) };
+}
+
+/** The state as the page gets it: whatever it said about the server's own fields, the server's word stands. */
+function withAuthority(
+  state: StoredRecord,
+  id: number,
+  revision: number,
+  { identity, simulationRevision, memories, careSequence }: PetAuthority,
+): StoredRecord {
+  const { _serverProgression: _, ...own } = state;
+  return {
+    ...own,
+    id,
+    cloudPetId: id,
+    _serverStateRevision: revision,
+    _serverSimulationRevision: simulationRevision,
+    _serverCompetitiveIdentity: { ...identity },
+    _serverCareAuthority: { lastSequence: careSequence },
+    ombriMemoryInventory: memories,
+    _pendingCareActions: [],
+    _pendingProgressionEvents: [],
+  };
+}

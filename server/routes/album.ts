@@ -1,0 +1,33 @@
+import { Hono } from "hono";
+import * as v from "valibot";
+import type { Albums } from "../album";
+import { check, type PlayerHandlers, type PlayerRequest } from "../requests";
+import { Name } from "../shapes";
+
+export interface AlbumDeps extends PlayerHandlers {
+  albums: Albums;
+}
+
+const Unlock = v.object({ speciesName: Name });
+
+export function albumRoutes({ albums, query, command }: AlbumDeps): Hono {
+  const rosterOf = ({ path }: PlayerRequest) => check(Name, path.param("rosterId"));
+  return new Hono()
+    .get(
+      "/:rosterId",
+      query((request) => {
+        const rosterId = rosterOf(request);
+        const unlocks = albums.unlocks(request.accountId, rosterId);
+        const isAll = request.path.query("all") === "1";
+        return { rosterId, unlocks, ...(isAll && { albums: albums.all(request.accountId) }) };
+      }),
+    )
+    .post(
+      "/:rosterId/unlocks",
+      command(Unlock, (request) => {
+        const rosterId = rosterOf(request);
+        const changed = albums.unlock(request.accountId, rosterId, request.body.speciesName);
+        return { changed, unlocks: albums.unlocks(request.accountId, rosterId) };
+      }),
+    );
+}

@@ -1,0 +1,36 @@
+import { Hono } from "hono";
+import * as v from "valibot";
+import type { DeviceControl } from "../devices";
+import type { Pets } from "../pets";
+import type { PlayerHandlers } from "../requests";
+import type { Save } from "../saves";
+import { PetId, PlainRecord } from "../shapes";
+
+export interface DeviceDeps extends PlayerHandlers {
+  devices: DeviceControl;
+  pets: Pets;
+  save: Save;
+}
+
+const LiveState = v.object({ petId: PetId, livePresentation: v.unknown() });
+const Heartbeat = v.object({ petId: PetId, liveState: v.nullable(LiveState) });
+const Release = v.object({ petId: PetId, state: v.nullable(PlainRecord) });
+
+export function deviceRoutes({ devices, pets, save, command }: DeviceDeps): Hono {
+  return new Hono()
+    .post(
+      "/controller/heartbeat",
+      command(Heartbeat, ({ accountId, deviceId, body }) => ({
+        session: devices.heartbeat(accountId, deviceId, body.liveState),
+        ...pets.selection(accountId),
+      })),
+    )
+    .post(
+      "/controller/release",
+      command(Release, ({ accountId, deviceId, body: { petId, state } }) => {
+        if (state) save({ accountId, deviceId, petId, state, rebirth: false });
+        devices.release(accountId, deviceId);
+        return {};
+      }),
+    );
+}

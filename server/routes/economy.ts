@@ -1,0 +1,46 @@
+import { Hono } from "hono";
+import * as v from "valibot";
+import type { DailyRewards } from "../daily-reward";
+import type { PrizeWheel } from "../prize-wheel";
+import type { Purses } from "../purse";
+import { NoBody, type PlayerHandlers } from "../requests";
+import { Count, Name, PetId } from "../shapes";
+import type { Store } from "../store";
+
+export interface EconomyDeps extends PlayerHandlers {
+  purses: Purses;
+  store: Store;
+  dailyRewards: DailyRewards;
+  prizeWheel: PrizeWheel;
+}
+
+const Item = v.object({ sku: Name });
+const ItemUse = v.object({
+  sku: Name,
+  petId: PetId,
+  stateRevision: Count,
+});
+const Amount = v.object({ amount: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(100)) });
+
+export function economyRoutes({ purses, store, query, command }: EconomyDeps): Hono {
+  return new Hono()
+    .get("/", query(({ accountId }) => ({ economy: purses.read(accountId) })))
+    .post(
+      "/spend-energy",
+      command(Amount, ({ accountId, body }) => ({ economy: purses.spendEnergy(accountId, body.amount) })),
+    )
+    .post("/purchase", command(Item, ({ accountId, body }) => ({ economy: store.buy(accountId, body.sku) })))
+    .post(
+      "/storage",
+      command(Item, ({ accountId, body }) => ({ economy: store.buyStorage(accountId, body.sku) })),
+    )
+    .post("/items/use", command(ItemUse, ({ accountId, deviceId, body }) => store.useItem({ accountId, deviceId, ...body })));
+}
+
+export function rewardRoutes({ dailyRewards, prizeWheel, query, command }: EconomyDeps): Hono {
+  return new Hono()
+    .get("/daily-reward", query(({ accountId }) => ({ status: dailyRewards.status(accountId) })))
+    .post("/daily-reward/claim", command(NoBody, ({ accountId }) => dailyRewards.claim(accountId)))
+    .get("/prize-wheel", query(({ accountId }) => ({ status: prizeWheel.status(accountId) })))
+    .post("/prize-wheel/spin", command(NoBody, ({ accountId }) => prizeWheel.spin(accountId)));
+}

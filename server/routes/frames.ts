@@ -1,0 +1,51 @@
+import { Hono } from "hono";
+import * as v from "valibot";
+import type { Frames } from "../frames";
+import { NoBody, type PlayerHandlers } from "../requests";
+import { Name } from "../shapes";
+
+export interface FramesDeps extends PlayerHandlers {
+  frames: Frames;
+}
+
+const FrameChoice = v.object({ frameId: Name });
+const BackdropChoice = v.object({
+  backdropId: Name,
+  backdropDarkness: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(80)),
+});
+
+/** Which frames an account owns is the page's word until there is something to unlock here. */
+export function frameRoutes({ frames, query, command }: FramesDeps): Hono {
+  return new Hono()
+    .get("/", query(({ accountId }) => frames.read(accountId)))
+    .post("/reconcile", command(NoBody, ({ accountId }) => frames.read(accountId)))
+    .patch(
+      "/selection",
+      command(FrameChoice, ({ accountId, body }) => frames.choose(accountId, { selectedFrameId: body.frameId })),
+    )
+    .patch(
+      "/backdrop-selection",
+      command(BackdropChoice, ({ accountId, body: { backdropId, backdropDarkness } }) =>
+        frames.choose(accountId, { selectedBackdropId: backdropId, backdropDarkness }),
+      ),
+    );
+}
+
+const Claim = v.object({ key: Name });
+const BundleClaim = v.object({ keys: v.pipe(v.array(Name), v.minLength(1), v.maxLength(20)) });
+
+/** An unlocked thing is shown on one device only. */
+export function presentationRoutes({ frames, command }: FramesDeps): Hono {
+  return new Hono()
+    .post(
+      "/claim",
+      command(Claim, ({ accountId, body }) => ({ claimed: frames.claimPresentation(accountId, body.key) })),
+    )
+    .post(
+      "/claim-bundle",
+      command(BundleClaim, ({ accountId, body }) => {
+        const claims = body.keys.map((key) => frames.claimPresentation(accountId, key));
+        return { claimed: claims.includes(true) };
+      }),
+    );
+}

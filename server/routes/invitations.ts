@@ -1,0 +1,20 @@
+import { Hono } from "hono";
+import type { PlayerHandlers } from "../requests";
+
+/** Invitations to battles. Nobody can send one yet, so every list is empty. */
+export function invitationRoutes({ query }: PlayerHandlers): Hono {
+  return new Hono()
+    .get("/", query(({ accountId }) => ({ userId: accountId, invitations: [] })))
+    .get(
+      "/changes",
+      query(({ accountId }) => ({
+        schemaVersion: 1,
+        userId: accountId,
+        reset: true,
+        hasMore: false,
+        invitations: [],
+        removedIds: [],
+        nextCursor: "0",
+      })),
+    );
+}

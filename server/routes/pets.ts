@@ -1,0 +1,55 @@
+import { Hono } from "hono";
+import * as v from "valibot";
+import type { AttemptEvolution } from "../evolution";
+import { NoBody, type PlayerHandlers } from "../requests";
+import type { Save } from "../saves";
+import { Count, Name, PlainRecord } from "../shapes";
+import type { StorageBox } from "../storage-box";
+import type { Trainings } from "../trainings";
+
+export interface PetDeps extends PlayerHandlers {
+  storageBox: StorageBox;
+  save: Save;
+  attemptEvolution: AttemptEvolution;
+  trainings: Trainings;
+}
+
+const NewPet = v.object({ state: PlainRecord });
+const SavedState = v.object({ state: PlainRecord, rebirth: v.optional(v.boolean(), false) });
+const EvolutionAttempt = v.object({
+  sourceName: Name,
+  targetName: Name,
+  identityChangedAt: Name,
+  stateRevision: Count,
+  trigger: v.picklist(["manual", "automatic"]),
+});
+const Training = v.object({
+  mode: v.picklist(["easy", "medium", "hard", "zurgo"]),
+  difficulty: v.picklist([0, 1, 2]),
+  rulesVersion: Name,
+});
+
+export function petRoutes({ storageBox, save, attemptEvolution, trainings, query, command }: PetDeps): Hono {
+  return new Hono()
+    .get("/", query(({ accountId }) => storageBox.list(accountId)))
+    .post("/", command(NewPet, ({ body, ...keeper }) => storageBox.add(keeper, body.state)))
+    .get(
+      "/active",
+      command(NoBody, ({ path, ...keeper }) =>
+        storageBox.active(keeper, { catchUp: path.query("catchUp") === "1" }),
+      ),
+    )
+    .post("/:petId/activate", command(NoBody, ({ petId, ...keeper }) => storageBox.activate(keeper, petId)))
+    .post("/:petId/store", command(NoBody, ({ accountId, petId }) => storageBox.store(accountId, petId)))
+    .delete("/:petId", command(NoBody, ({ accountId, petId }) => storageBox.release(accountId, petId)))
+    .patch("/:petId/state", command(SavedState, ({ body, ...sender }) => save({ ...sender, ...body })))
+    .post(
+      "/:petId/evolution-attempts",
+      command(EvolutionAttempt, ({ body, ...sender }) => attemptEvolution(sender, body)),
+    )
+    .post("/:petId/training/challenges", command(Training, trainings.issue))
+    .post(
+      "/:petId/training/challenges/:trainingId/complete",
+      command(v.unknown(), (request) => trainings.complete(request, request.path.param("trainingId") ?? "")),
+    );
+}

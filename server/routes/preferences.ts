@@ -1,0 +1,43 @@
+import { Hono } from "hono";
+import * as v from "valibot";
+import type { Avatars } from "../avatars";
+import type { Preferences } from "../preferences";
+import type { PlayerHandlers } from "../requests";
+import { Count, Name, PlainRecord } from "../shapes";
+import { TUTORIAL_STATUSES, type Tutorials } from "../tutorial";
+
+export interface PreferencesDeps extends PlayerHandlers {
+  preferences: Preferences;
+  tutorials: Tutorials;
+  avatars: Avatars;
+}
+
+const Gameplay = v.object({ evolutionMode: v.picklist(["automatic", "manual"]) });
+const TutorialChange = v.object({
+  status: v.picklist(TUTORIAL_STATUSES),
+  completedStepId: v.optional(Name),
+});
+const AvatarChange = v.object({ appearance: PlainRecord, expectedRevision: v.nullish(Count, null) });
+
+/** What a player has chosen for the whole account. */
+export function preferencesRoutes(deps: PreferencesDeps): Hono {
+  const { preferences, tutorials, avatars, query, command } = deps;
+  return new Hono()
+    .get("/gameplay-settings", query(({ accountId }) => preferences.read(accountId)))
+    .patch(
+      "/gameplay-settings",
+      command(Gameplay, ({ accountId, body }) => preferences.setEvolutionMode(accountId, body.evolutionMode)),
+    )
+    .get("/tutorial/progress", query(({ accountId }) => ({ progress: tutorials.read(accountId) })))
+    .patch(
+      "/tutorial/progress",
+      command(TutorialChange, ({ accountId, body }) => ({ progress: tutorials.change(accountId, body) })),
+    )
+    .get("/avatar/me", query(({ accountId }) => ({ avatar: avatars.read(accountId) })))
+    .put(
+      "/avatar/me",
+      command(AvatarChange, ({ accountId, body: { appearance, expectedRevision } }) => ({
+        avatar: avatars.change(accountId, appearance, expectedRevision),
+      })),
+    );
+}

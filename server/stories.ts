@@ -1,0 +1,36 @@
+import { questAdventuresOf } from "../src/core/quests/adventures";
+import { areaEncounters, isNonBattleEncounter } from "../src/core/quests/encounters";
+import { CodedError } from "../src/shared/errors";
+import type { Creatures } from "./creatures";
+import type { Pets } from "./pets";
+
+/** Where in a quest a story was met; areas count from 1, encounters from 0. */
+export interface StoryEncounter {
+  petId: number;
+  stateRevision: number;
+  adventureId: string;
+  areaIndex: number;
+  encounterIndex: number;
+  encounterId: string;
+}
+
+export type ResolveStory = ReturnType<typeof createStories>;
+
+/** Confirms that a quest has such a story. What it left in the creature comes with the creature's next save. */
+export function createStories(pets: Pets, creatures: Creatures) {
+  return function resolveStory(accountId: number, story: StoryEncounter): object {
+    const pet = pets.load(accountId, story.petId);
+    if (story.stateRevision < pet.revision) {
+      const code = "STALE_PET_STATE";
+      throw new CodedError("This Ombrix has changed meanwhile", { status: 409, code });
+    }
+    const { questAdventures, questsData, ...roster } = creatures.rosterOf(pet.state) ?? {};
+    const adventures = questAdventuresOf({ questAdventures, questsData, rosterId: roster.id });
+    const adventure = adventures.find(({ id }) => id === story.adventureId);
+    const encounter = areaEncounters(adventure?.areas[story.areaIndex - 1])[story.encounterIndex];
+    if (encounter?.id !== story.encounterId || !isNonBattleEncounter(encounter)) {
+      throw new CodedError("This quest has no such story", { status: 422, code: "UNKNOWN_ENCOUNTER" });
+    }
+    return { stateRevision: pet.revision, result: { projection: {}, stateRevision: pet.revision } };
+  };
+}

@@ -1,0 +1,50 @@
+import { accountRecords } from "./account-records";
+import type { Database } from "./database";
+
+export const TUTORIAL_STATUSES = ["pending", "active", "completed", "skipped", "legacy"] as const;
+type TutorialStatus = (typeof TUTORIAL_STATUSES)[number];
+
+/** How far a player has come in the introduction. Times are ISO date-times. */
+interface TutorialProgress {
+  version: 1;
+  status: TutorialStatus;
+  completedStepIds: string[];
+  startedAt: string | null;
+  completedAt: string | null;
+  skippedAt: string | null;
+  updatedAt: string;
+}
+
+export interface TutorialChange {
+  status: TutorialStatus;
+  completedStepId?: string;
+}
+
+export interface Tutorials {
+  /** Nothing for an account that has not begun: the page then knows better. */
+  read(accountId: number): TutorialProgress | undefined;
+  change(accountId: number, change: TutorialChange): TutorialProgress;
+}
+
+export function createTutorials(database: Database, now: () => number): Tutorials {
+  const records = accountRecords<TutorialProgress>(database, "tutorial");
+  return {
+    read: records.read,
+    change(accountId, { status, completedStepId }) {
+      const updatedAt = new Date(now()).toISOString();
+      const old = records.read(accountId);
+      const steps = old?.completedStepIds ?? [];
+      const progress: TutorialProgress = {
+        version: 1,
+        status,
+        completedStepIds: completedStepId ? [...new Set([...steps, completedStepId])] : steps,
+        startedAt: old?.startedAt ?? (completedStepId ? updatedAt : null),
+        completedAt: old?.completedAt ?? (status === "completed" ? updatedAt : null),
+        skippedAt: old?.skippedAt ?? (status === "skipped" ? updatedAt : null),
+        updatedAt,
+      };
+      records.write(accountId, progress);
+      return progress;
+    },
+  };
+}
