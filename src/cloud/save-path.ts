@@ -1,4 +1,3 @@
-import type { Pet } from "../data/pet";
 import type { PetSaveRecord } from "../data/save-record";
 import { errorCode, errorStatus } from "../shared/errors";
 import { latestOnly } from "../shared/flight";
@@ -14,6 +13,7 @@ import type { CloudSaveClient } from "./save-client";
 import type { SaveOptions } from "./save-request";
 import type { Scheduler } from "./scheduler";
 import type { SetSyncStatus } from "./sync-status";
+import { isInTimedScene } from "./timed-scene";
 
 const DEFERRAL_MS = 500;
 
@@ -30,33 +30,6 @@ const LOST_ATTEMPT_CODES: ReadonlySet<string | null> = new Set([
   "PET_EVOLUTION_ATTEMPT_INVALID",
 ]);
 
-const TIMED_SCREENS: ReadonlySet<string> = new Set([
-  "BATTLE",
-  "TRAINING_EASY",
-  "TRAINING_MEDIUM",
-  "TRAINING_HARD",
-  "TRAINING_RESULTS",
-]);
-
-const TIMED_ACTIONS: ReadonlySet<string> = new Set([
-  "EATING",
-  "HAPPY",
-  "ANGRY",
-  "ATTACK",
-  "BATTLE_WALKING",
-  "EVOLVING",
-  "HATCHING",
-  "HATCHING_FINAL",
-  "TRAINING",
-  "TRAINING_POWER_ATTACK",
-  "TRAINING_TIMING_ATTACK",
-]);
-
-/** Whether a pause of the game, however short, would show just now. */
-export function isInTimedScene({ screen, currentAction }: Pick<Pet, "screen" | "currentAction">): boolean {
-  return TIMED_SCREENS.has(screen) || TIMED_ACTIONS.has(currentAction);
-}
-
 /** An evolution that the server has allowed and that is not over yet. */
 export interface EvolutionAuthority {
   /** Whether the server's record already shows the new species: the creature's own must not replace it. */
@@ -72,7 +45,10 @@ export interface OfflineSaves {
 }
 
 export interface SavePathDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "token" | "deviceId" | "deviceType">;
+  client: Pick<
+    CloudClient,
+    "isAuthenticated" | "token" | "deviceId" | "deviceType" | "savePetState" | "releaseDeviceController"
+  >;
   session: PetSession;
   saver: Pick<CloudSaveClient, "save">;
   evolution: EvolutionAuthority;
@@ -105,9 +81,9 @@ export type SaveOutcome =
 interface CloudSave {
   petId: number;
   state: PetSaveRecord;
-  evolutionAttemptId: string | undefined;
-  /** The generation that this save tells the server of. */
-  rebirth: { petId: number } | null;
+  change: SaveOptions;
+  /** The new generation that was unsaved when this save began. */
+  rebirth: object | null;
   isNewest(): boolean;
 }
 
@@ -158,32 +134,37 @@ export function createSavePath(deps: SavePathDeps) {
 
   async function save(options: SaveGameOptions = {}): Promise<SaveOutcome> {
     if (evolution.hasCommittedTransition()) return { evolutionCommitPending: true };
-    const snapshot = session.buildSaveSnapshot();
-    if (!snapshot) return null;
-    const state = session.keepState(snapshot.state);
-    const petId = snapshot.cloudPetId;
-    if (!client.isAuthenticated() || petId === null) {
+    const record = keepRecord();
+    if (!record) return null;
+    const { petId, state } = record;
+    if (petId === null) {
       if (session.isKept()) deps.setSyncStatus("local", "Local");
       else deps.setSyncStatus("error", "Not saved");
       return null;
     }
     if (offline.lease) return queueOffline(state, options);
-
     if (options.rebirth) unsavedRebirth = { petId };
-    return sendSave(options, {
-      petId,
-      state,
-      evolutionAttemptId: options.evolutionAttemptId || attemptOf(petId, state),
-      rebirth: unsavedRebirth?.petId === petId ? unsavedRebirth : null,
-      isNewest: beginSave(),
-    });
+    const { evolutionAttemptId } = options;
+    const change = { ...unsavedChange(petId, state), ...(evolutionAttemptId && { evolutionAttemptId }) };
+    return sendSave(options, { petId, state, change, rebirth: unsavedRebirth, isNewest: beginSave() });
   }
 
-  /** The attempt by which the creature became what it is, while the server waits to see it. */
-  function attemptOf(petId: number, { name }: PetSaveRecord): string | undefined {
+  /** Writes the creature down as the active record; `petId` is null when the server does not keep it. */
+  function keepRecord(): { petId: number | null; state: PetSaveRecord } | null {
+    const snapshot = session.buildSaveSnapshot();
+    if (!snapshot) return null;
+    const state = session.keepState(snapshot.state);
+    return { petId: client.isAuthenticated() ? snapshot.cloudPetId : null, state };
+  }
+
+  /** How the creature became what it is, while the server has yet to see it. */
+  function unsavedChange(petId: number, { name }: PetSaveRecord): SaveOptions {
     const { authorization } = evolution;
-    const isItsOwn = authorization?.petId === petId;
-    return isItsOwn && isSameName(authorization.targetName, name) ? authorization.id : undefined;
+    const isAllowed = authorization?.petId === petId && isSameName(authorization.targetName, name);
+    return {
+      ...(isAllowed && { evolutionAttemptId: authorization.id }),
+      ...(unsavedRebirth?.petId === petId && { rebirth: true }),
+    };
   }
 
   async function queueOffline(state: PetSaveRecord, { throwOnError }: SaveGameOptions): Promise<SaveOutcome> {
@@ -205,8 +186,7 @@ export function createSavePath(deps: SavePathDeps) {
     const request = saver.save(sent.petId, sent.state, client.token ?? "", {
       id: client.deviceId,
       type: client.deviceType,
-      evolutionAttemptId: sent.evolutionAttemptId,
-      rebirth: sent.rebirth !== null,
+      ...sent.change,
     });
     const ended = request.finally(() => {
       requests -= 1;
@@ -218,7 +198,7 @@ export function createSavePath(deps: SavePathDeps) {
   }
 
   function finishSave(sent: CloudSave, answer: SaveAnswer): SaveAnswer {
-    const { petId, state, evolutionAttemptId, rebirth, isNewest } = sent;
+    const { petId, state, change, rebirth, isNewest } = sent;
     const pet = session.getPet();
     if (pet && session.getCurrentPetId() === petId) {
       takeSaveAnswer(pet, state, answer, isNewest());
@@ -227,7 +207,7 @@ export function createSavePath(deps: SavePathDeps) {
       if (snapshot) session.keepState(snapshot.state);
     }
     if (unsavedRebirth === rebirth) unsavedRebirth = null;
-    if (evolutionAttemptId) evolution.clearAuthorization(evolutionAttemptId);
+    if (change.evolutionAttemptId) evolution.clearAuthorization(change.evolutionAttemptId);
     if (isNewest()) {
       lastFailure = null;
       deps.setSyncStatus("synced", "Synced");
@@ -240,7 +220,8 @@ export function createSavePath(deps: SavePathDeps) {
     options: SaveGameOptions,
     sent: CloudSave,
   ): Promise<SaveOutcome> {
-    const { petId, state, evolutionAttemptId, isNewest } = sent;
+    const { petId, state, isNewest } = sent;
+    const { evolutionAttemptId } = sent.change;
     const code = errorCode(error);
     const showStatus: SetSyncStatus = (...status) => {
       if (isNewest()) deps.setSyncStatus(...status);
@@ -285,8 +266,28 @@ export function createSavePath(deps: SavePathDeps) {
     }
   }
 
+  /** The page is being left: what it sends now has to outlive it. */
+  async function saveOnExit(): Promise<void> {
+    if (evolution.hasCommittedTransition()) return;
+    const record = keepRecord();
+    if (!record || record.petId === null) return;
+    const { petId, state } = record;
+    const change = unsavedChange(petId, state);
+    const isChanged = Object.keys(change).length > 0;
+    try {
+      if (offline.lease) await offline.queueSnapshot(state);
+      // Giving up control brings the record along, but cannot tell of a change of species.
+      else if (client.deviceType === "web" && !isChanged) {
+        await client.releaseDeviceController(petId, state, { keepalive: true });
+      } else await client.savePetState(petId, state, { keepalive: true, ...change });
+    } catch (error) {
+      logger.warn("Page-exit save failed:", error);
+    }
+  }
+
   return {
     saveGame,
+    saveOnExit,
     isSaving: () => requests > 0,
     /** Why the newest record has not reached the server; null when it has, or is on its way. */
     getLastFailure: () => lastFailure,

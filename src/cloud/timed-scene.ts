@@ -1,0 +1,28 @@
+import type { Pet } from "../data/pet";
+
+const TIMED_SCREENS: ReadonlySet<string> = new Set([
+  "BATTLE",
+  "TRAINING_EASY",
+  "TRAINING_MEDIUM",
+  "TRAINING_HARD",
+  "TRAINING_RESULTS",
+]);
+
+const TIMED_ACTIONS: ReadonlySet<string> = new Set([
+  "EATING",
+  "HAPPY",
+  "ANGRY",
+  "ATTACK",
+  "BATTLE_WALKING",
+  "EVOLVING",
+  "HATCHING",
+  "HATCHING_FINAL",
+  "TRAINING",
+  "TRAINING_POWER_ATTACK",
+  "TRAINING_TIMING_ATTACK",
+]);
+
+/** Whether a pause of the game, however short, would show just now. */
+export function isInTimedScene({ screen, currentAction }: Pick<Pet, "screen" | "currentAction">): boolean {
+  return TIMED_SCREENS.has(screen) || TIMED_ACTIONS.has(currentAction);
+}
