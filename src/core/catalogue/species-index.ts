@@ -1,0 +1,80 @@
+import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
+import { speciesKey } from "../../shared/names";
+
+/** A species where a roster lists it. */
+export interface ListedSpecies {
+  roster: RosterRecord;
+  entry: SpeciesEntry;
+}
+
+/** By species key: everywhere that a species goes by it. */
+export type SpeciesIndex = ReadonlyMap<string, readonly ListedSpecies[]>;
+
+/** The ids and names by which a species can be recognised. */
+export type SpeciesNames = Partial<
+  Pick<
+    SpeciesEntry,
+    | "speciesId"
+    | "canonicalSpeciesId"
+    | "entryId"
+    | "name"
+    | "dubName"
+    | "localizedName"
+    | "profile"
+    | "sourceCode"
+    | "aliases"
+    | "_speciesIdDerived"
+  >
+>;
+
+/** Every key of a species, the most certain first. */
+export function speciesKeys(species: SpeciesNames): string[] {
+  const { speciesId, canonicalSpeciesId, entryId, name, dubName, localizedName, profile, sourceCode } =
+    species;
+  const names = [speciesId, canonicalSpeciesId, entryId, name, dubName, localizedName, profile, sourceCode];
+  const keys = new Set([...names, ...(species.aliases ?? [])].map(speciesKey));
+  keys.delete("");
+  return [...keys];
+}
+
+/** Ids decide, unless one was only made from a name; then any common name does. */
+export function isSameSpecies(one: SpeciesNames, other: SpeciesNames): boolean {
+  const [id, otherId] = [one, other].map(({ speciesId, canonicalSpeciesId }) =>
+    speciesKey(speciesId || canonicalSpeciesId),
+  );
+  if (id && otherId) {
+    if (id === otherId) return true;
+    if (!one._speciesIdDerived && !other._speciesIdDerived) return false;
+  }
+  const keys = speciesKeys(other);
+  return speciesKeys(one).some((key) => keys.includes(key));
+}
+
+export function buildSpeciesIndex(rosters: readonly RosterRecord[]): SpeciesIndex {
+  const index = new Map<string, ListedSpecies[]>();
+  for (const roster of rosters) {
+    for (const entry of roster.ombrixData) {
+      const listed = { roster, entry };
+      for (const key of speciesKeys(entry)) {
+        const known = index.get(key);
+        if (known) known.push(listed);
+        else index.set(key, [listed]);
+      }
+    }
+  }
+  return index;
+}
+
+/** Everywhere that one of the species' names is listed. */
+export function speciesIndexCandidates(index: SpeciesIndex, species: SpeciesNames): ListedSpecies[] {
+  return [...new Set(speciesKeys(species).flatMap((key) => index.get(key) ?? []))];
+}
+
+export function preferDeviceTypeFirst(
+  listed: ListedSpecies[],
+  deviceType: string | undefined,
+): ListedSpecies[] {
+  if (!deviceType) return listed;
+  const isOfDevice = ({ roster }: ListedSpecies) => roster.deviceType === deviceType;
+  return [...listed.filter(isOfDevice), ...listed.filter((species) => !isOfDevice(species))];
+}
