@@ -2,7 +2,6 @@ import { describe, expect, it } from "vitest";
 import {
   applyCrossoverBattleResult,
   checkTimedEncounter,
-  minuteCrossed,
   resolveCrossoverEncounterBattle,
   tickCrossoverDevice,
 } from "./crossover-device";
@@ -94,16 +93,4 @@ it.each([
   const pet = crossoverPet(state);
   tickCrossoverDevice(pet, 1);
   expect(pet.isDead).toBe(dies);
-});
-
-it.each([
-  { from: "13:10", to: "13:14", target: "13:12", crossed: true },
-  { from: "13:10", to: "13:14", target: "13:10", crossed: false },
-  { from: "23:58", to: "00:02", target: "00:01", crossed: true },
-  { from: "23:58", to: "00:02", target: "23:57", crossed: false },
-  { from: "00:02", to: "00:02", target: "00:02", crossed: true },
-])("from $from to $to the clock passes $target: $crossed", ({ from, to, target, crossed }) => {
-  const minute = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3));
-  const context = { pet: { _ageTimer: minute(to) * 60 }, payload: { previousMinute: minute(from) } };
-  expect(minuteCrossed({ minuteOfDay: minute(target) }, context)).toBe(crossed);
 });

@@ -1,17 +1,15 @@
 import { countBattle, hasWonBattle } from "../battle/outcome";
-import type { EventConditionCall } from "../data/event-runtime";
 import type { Pet } from "../data/pet";
 import type { PendingEncounter } from "../data/pet-fields";
 import { isCrossoverDevicePet } from "../shared/device-lines";
-import { clamp, finiteOr, numberOrZero, wrapIndex } from "../shared/numbers";
-import { crossedMinute, hoursMinutes, minuteOfDay } from "../shared/time";
+import { clamp, numberOrZero, wrapIndex } from "../shared/numbers";
+import { hoursMinutes } from "../shared/time";
 import { die } from "./death";
 import { findSpeciesInRoster, previewOpponent, restartQuestArea } from "./device-encounters";
 import { beInjured } from "./droppings";
 import { emitGameEvent } from "./game-events";
 import { cellMeter, scoreKelsites } from "./kelsites";
 
-const DAY_SECONDS = 86_400;
 const DAY_MINUTES = 1440;
 
 /** A grown creature that has lived this long does not survive a fifth care mistake. */
@@ -134,19 +132,4 @@ export function applyCrossoverBattleResult(pet: Pet, { won }: { won: boolean }):
 function rollInjury(pet: Pet, won: boolean): void {
   const chances = won ? 1 : 1 + clamp(pet.proteinOverdose, 0, MOST_OVERDOSE);
   if (pet.environment.random() < chances / INJURY_CHANCES) beInjured(pet);
-}
-
-/** Whether the creature's clock has passed a minute since conditions were last asked. */
-export const minuteCrossed: EventConditionCall = (args, { pet, payload, previousContext }) => {
-  const target = args.minute ?? args.minuteOfDay;
-  const current = clockMinute(pet);
-  if (typeof target !== "number" || !Number.isInteger(target) || current === null) return false;
-  if (numberOrZero(payload?.elapsedSeconds) >= DAY_SECONDS) return true;
-  const previous = finiteOr(payload?.previousMinute, clockMinute(previousContext?.pet));
-  const minute = wrapIndex(target, DAY_MINUTES);
-  return minute === current || (previous !== null && crossedMinute(minute, previous, current));
-};
-
-function clockMinute(pet: Partial<Pet> | undefined): number | null {
-  return pet?._ageTimer === undefined ? null : minuteOfDay(pet._ageTimer);
 }

@@ -1,9 +1,12 @@
 import type { Pet, PetUpdateOptions, PetUpdateResult } from "../data/pet";
 import type { PetScreen } from "../data/screens";
+import { updateEncounterScene } from "../events/encounter-scene";
+import { updatePlayActivity } from "./activities/play";
 import { tickCrossoverDevice } from "./crossover-device";
 import { updateDailyRoll } from "./daily-roll";
 import { advanceDropping } from "./droppings";
 import { refreshMood, tickNeedBalloons } from "./emotion-balloon";
+import { updateGameEvents } from "./event-engine";
 import { updateEvolutionAnimation } from "./evolution-start";
 import { stepEvolution } from "./evolution-step";
 import { REBIRTH_SECONDS } from "./evolution-timing";
@@ -21,6 +24,8 @@ const POPUP_SECONDS = 0.5;
 
 /** What a screen does while it is open; all others stand still. */
 const SCREEN_STEPS: Partial<Record<PetScreen, (pet: Pet, dt: number) => void>> = {
+  QUEST_ENCOUNTER: updateEncounterScene,
+  PLAY: updatePlayActivity,
   TRAINING_EASY: updateTraining,
   TRAINING_MEDIUM: updateTraining,
   TRAINING_HARD: updateTraining,
@@ -51,6 +56,7 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
 
   if (pet.screen === "GAME") updateMovement(pet, movementDeltaSeconds);
   else SCREEN_STEPS[pet.screen]?.(pet, dt);
+  updateGameEvents(pet, dt);
 
   advanceCleaning(pet, dt);
   advanceHappiness(pet, dt);

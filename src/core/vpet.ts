@@ -2,7 +2,14 @@ import { calculatePower, type PowerResult } from "../battle/power";
 import type { PetEventRuntime } from "../data/event-runtime";
 import type { EventAudioCommand, GameEventInstance } from "../data/events";
 import type { EvolutionBranch } from "../data/evolution";
-import type { Pet, PetEnvironment, PetHooks, PetUpdateOptions, PetUpdateResult } from "../data/pet";
+import type {
+  GameEventStart,
+  Pet,
+  PetEnvironment,
+  PetHooks,
+  PetUpdateOptions,
+  PetUpdateResult,
+} from "../data/pet";
 import type { EmotionBalloon, EvolutionMode, PetFields, SleepMode } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
@@ -20,6 +27,7 @@ import { die } from "./death";
 import { beInjured, poop } from "./droppings";
 import { refreshMood } from "./emotion-balloon";
 import { platformEnvironment } from "./environment";
+import { restoreGameEventRuntime, startGameEvent } from "./event-engine";
 import {
   drainServerEvolutionAttempt,
   type EvolutionAnswer,
@@ -94,6 +102,7 @@ export class VPet implements Pet {
     normalizeDailyRollState(this);
     normalizeCrossoverState(this);
     ensureQuestState(this);
+    restoreGameEventRuntime(this);
   }
 
   /** A getter of the class, so that no stored record can put another one in its place. */
@@ -289,6 +298,12 @@ export class VPet implements Pet {
   emitGameEvent(name: GameSignalName, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[] {
     return emitGameEvent(this, name, payload, meta);
   }
+  startGameEvent(eventId: string, options?: GameEventStart): boolean {
+    return startGameEvent(this, eventId, options);
+  }
+  restoreGameEventRuntime(): PetEventRuntime {
+    return restoreGameEventRuntime(this);
+  }
 
   // Battles
 
@@ -309,5 +324,6 @@ export class VPet implements Pet {
   }
   fromState(record: StoredRecord): void {
     applySaveRecord(this, record);
+    restoreGameEventRuntime(this, { emitLoaded: true });
   }
 }

@@ -1,3 +1,5 @@
+import type { SpriteFormat, SpriteProfile } from "./sprites";
+
 export type EventScope = "session" | "generation" | "pet" | "account" | "daily" | "unlimited";
 
 export type ConditionOperator =
@@ -94,12 +96,49 @@ export interface EventCommand {
   /** The name under which the answer is kept with the event. */
   choiceId?: string;
   reason?: string;
+  /** What a displayed command shows. */
+  scene?: EventScene;
+  sceneBackground?: string | null;
+  background?: string | null;
+  actors?: SceneActor[];
+  speaker?: string;
+  text?: string;
+  message?: string;
+  prompt?: string;
+  charactersPerSecond?: number;
+  duration?: number;
+  cancelable?: boolean;
+  /** What a number input starts from and keeps to; a choice starts at an option. */
+  inputId?: string;
+  defaultValue?: number;
+  defaultIndex?: number;
+  min?: number;
+  max?: number;
+  step?: number;
+  digits?: number;
+  /** Whom a battle is fought against; without one the command itself describes the opponent. */
+  opponent?: EventOpponent;
   condition?: EventCondition;
   then?: EventCommand[];
   else?: EventCommand[];
   commands?: EventCommand[];
   options?: EventChoiceOption[];
   [field: string]: unknown;
+}
+
+export interface EventOpponent {
+  name?: string;
+  asset?: string;
+  rosterId?: string;
+  spriteProfile?: Partial<SpriteProfile>;
+  format?: SpriteFormat;
+  skill?: number | string;
+  skillId?: string;
+  effectAssetRef?: string;
+  power?: number;
+  basePower?: number;
+  attribute?: string;
+  stage?: number;
 }
 
 export interface EventChoiceOption {

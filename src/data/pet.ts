@@ -1,5 +1,6 @@
 import type { Logger } from "../shared/logger";
 import type { Random } from "../shared/random";
+import type { BattleSnapshot, StrategicBattleResult } from "./battle";
 import type { EventCallContext, PetEventRuntime } from "./event-runtime";
 import type { EventAudioCommand, EventCommand, EventMode, GameEventInstance } from "./events";
 import type { EvolutionMode, PetFields, SleepMode } from "./pet-fields";
@@ -41,7 +42,7 @@ export interface PetHooks {
     | null;
   countEventStorageSpecies?: ((query: Record<string, unknown> | string) => number) | null;
   authorizeQuestStoryBattle?:
-    | ((request: { command: EventCommand; instance: GameEventInstance }) => Promise<unknown>)
+    | ((request: { command: EventCommand; instance: GameEventInstance }) => Promise<StoryBattleAnswer | null>)
     | null;
   shouldAuthorizeTraining?: (() => boolean) | null;
   requestTrainingAuthorization?: ((request: TrainingRequest) => Promise<TrainingChallenge>) | null;
@@ -55,6 +56,19 @@ export interface PetHooks {
   persistEventBattleStart?: ((...args: never[]) => unknown) | null;
   clearEventBattleStart?: ((...args: never[]) => unknown) | null;
   authorizeEventBattle?: ((...args: never[]) => Promise<unknown>) | null;
+}
+
+/** The battle of a story encounter, as the server has fought it. */
+export interface StoryBattleAnswer {
+  result?: {
+    battle?: { result?: StrategicBattleResult; defenderSnapshot?: BattleSnapshot; background?: string };
+  };
+}
+
+export interface ScriptedBattleOptions {
+  opponentSnapshot: BattleSnapshot;
+  battleBackground?: string;
+  battleType: string;
 }
 
 export interface GameEventStart {
@@ -99,7 +113,11 @@ export interface Pet extends PetFields, PetHooks {
   recalculateDimensions(): void;
   prepareForUserAction(): boolean;
   /** Books the quest encounter that the creature stands at as won, and moves on; true when the path went on. */
-  completeQuestEncounter?(): boolean;
+  completeQuestEncounter(): boolean;
+  /** Starts the battle against the opponent that was previewed. */
+  startDeviceEventBattle?(): boolean;
+  /** Plays a battle that was fought elsewhere. */
+  startScriptedBattle?(battle: { result: StrategicBattleResult }, options: ScriptedBattleOptions): boolean;
   setSleepMode(mode: SleepMode): unknown;
   setEvolutionMode(mode: EvolutionMode): EvolutionMode;
 }

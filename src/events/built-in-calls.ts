@@ -102,7 +102,7 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
 }
 
 function completeQuestEncounter(pet: Pet, { locals: { encounter } }: GameEventInstance): void {
-  const pathProgressed = pet.completeQuestEncounter?.() ?? false;
+  const pathProgressed = pet.completeQuestEncounter();
   const { id = null, type = null } = isRecord(encounter) ? encounter : {};
   pet.emitGameEvent("quest.encounter.completed", { encounterId: id, encounterType: type, pathProgressed });
 }

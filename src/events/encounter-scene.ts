@@ -137,7 +137,7 @@ function settleScene(pet: Pet, scene: QuestEncounterScene): void {
     if (isRecord(unlock)) unlockStoryBackground(pet, unlock);
   }
   if (!completeQuest && !outcomes.some(completesEncounter)) return;
-  const pathProgressed = pet.completeQuestEncounter?.() ?? false;
+  const pathProgressed = pet.completeQuestEncounter();
   const { id: encounterId = null } = encounter;
   pet.emitGameEvent("quest.encounter.completed", { encounterId, encounterType: type, pathProgressed });
 }
@@ -177,8 +177,12 @@ function openScene(pet: Pet): QuestEncounterScene | null {
 
 function showBeat(pet: Pet, scene: QuestEncounterScene, beatIndex: number): void {
   Object.assign(scene, newDialogue(), { beatIndex });
-  pet.battleBackground = backgroundOf(scene.definition, beatIndex) || pet.battleBackground;
+  showBeatBackground(pet, scene);
   queueBeatAudio(pet, scene.definition.beats?.[beatIndex]);
+}
+
+export function showBeatBackground(pet: Pet, { definition, beatIndex }: QuestEncounterScene): void {
+  pet.battleBackground = backgroundOf(definition, beatIndex) || pet.battleBackground;
 }
 
 /** Who draws the dialogue lays it out and fills in its pages. */

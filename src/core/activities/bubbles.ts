@@ -1,0 +1,48 @@
+import type { PlayBubble, PlayLevelConfig, PlayState } from "../../data/pet-fields";
+import { clamp } from "../../shared/numbers";
+import type { Random } from "../../shared/random";
+
+const FIELD_WIDTH = 96;
+const CEILING = 14;
+const SIZE = 16;
+const WALL = SIZE / 2 + 2;
+
+/** A long pause must not bring a flood of bubbles. */
+const MOST_SPAWNS_PER_STEP = 32;
+
+/** A rising bubble somewhere on the field, or new from its bottom. */
+export function newBubble(
+  id: number,
+  { speed }: PlayLevelConfig,
+  random: Random,
+  { fromBottom }: { fromBottom: boolean },
+): PlayBubble {
+  const x = 10 + 76 * random();
+  const y = fromBottom ? 81 + 10 * random() : 25 + 56 * random();
+  const direction = random() < 0.5 ? -1 : 1;
+  const vx = direction * (3 + random() * Math.max(3, 0.55 * speed));
+  const vy = -speed * (0.8 + 0.45 * random());
+  return { id, x, y, vx, vy, size: SIZE };
+}
+
+/** Bubbles bounce off the walls and are gone at the top; new ones follow. */
+export function stepBubbles(state: PlayState, dt: number, random: Random): void {
+  for (const bubble of state.bubbles) moveBubble(bubble, dt);
+  state.bubbles = state.bubbles.filter(({ y }) => y >= CEILING - SIZE / 2);
+
+  const { spawnInterval, maxBubbles } = state.config;
+  state.spawnTimer -= dt;
+  for (let spawns = 0; state.spawnTimer <= 0 && spawns < MOST_SPAWNS_PER_STEP; spawns += 1) {
+    state.spawnTimer += spawnInterval;
+    if (state.bubbles.length >= maxBubbles) continue;
+    state.bubbles.push(newBubble(state.nextBubbleId, state.config, random, { fromBottom: true }));
+    state.nextBubbleId += 1;
+  }
+}
+
+function moveBubble(bubble: PlayBubble, dt: number): void {
+  const x = bubble.x + bubble.vx * dt;
+  bubble.x = clamp(x, WALL, FIELD_WIDTH - WALL);
+  if (bubble.x !== x) bubble.vx = -bubble.vx;
+  bubble.y += bubble.vy * dt;
+}

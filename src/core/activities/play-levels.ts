@@ -1,0 +1,40 @@
+import type { PlayLevelConfig, PlayState } from "../../data/pet-fields";
+import { clamp, roundHalfUp } from "../../shared/numbers";
+
+const LAST_LEVEL = 99;
+const SPECIAL_LEVEL_EVERY = 10;
+const SPECIAL_SECONDS = 30;
+const BITS_PER_TEN_POPS = 5;
+
+/** From the first level to the last, the time shrinks and the bubbles come faster. */
+export function playLevelConfig(requested: number): PlayLevelConfig {
+  const level = clamp(Math.trunc(requested), 1, LAST_LEVEL);
+  const special = isSpecial(level);
+  const progress = (level - 1) / (LAST_LEVEL - 1);
+  return {
+    level,
+    label: special ? "30S MAX POP" : `LEVEL ${level}`,
+    duration: special ? SPECIAL_SECONDS : roundHalfUp(10 - 5 * progress, 2),
+    goal: special ? null : Math.min(16, 8 + Math.floor((level - 1) / 4)),
+    maxBubbles: Math.min(10, 3 + Math.floor((level - 1) / 8) + (special ? 2 : 0)),
+    spawnInterval: roundHalfUp(0.85 - 0.67 * progress, 3),
+    speed: roundHalfUp(12 + 0.6 * (level - 1), 2),
+    mode: special ? "timed" : "goal",
+    special,
+  };
+}
+
+/** What a cleared level is worth: by its pops when only they counted, else by the time left. */
+export function playStars({ config, hits, timer }: PlayState): number {
+  const [score, two, three] = config.special ? [hits, 20, 30] : [timer / config.duration, 0.3, 0.6];
+  return 1 + Number(score >= two) + Number(score >= three);
+}
+
+/** Only the special levels pay. */
+export function playRewardBits(level: number, hits: number): number {
+  return isSpecial(level) ? Math.floor(hits / 10) * BITS_PER_TEN_POPS : 0;
+}
+
+function isSpecial(level: number): boolean {
+  return level % SPECIAL_LEVEL_EVERY === 0;
+}
