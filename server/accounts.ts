@@ -13,7 +13,10 @@ const SECRET_BYTES = 32;
 const Username = v.pipe(
   v.string(),
   v.trim(),
-  v.regex(/^[\p{L}\p{N}_.-]{3,24}$/u, "A username has 3 to 24 letters, numbers, dots, hyphens or underscores"),
+  v.regex(
+    /^[\p{L}\p{N}_.-]{3,24}$/u,
+    "A username has 3 to 24 letters, numbers, dots, hyphens or underscores",
+  ),
 );
 const Email = v.pipe(
   v.string(),
@@ -30,10 +33,7 @@ const Password = v.pipe(
 
 export const Registration = v.pipe(
   v.object({ username: Username, email: Email, emailConfirmation: Email, password: Password }),
-  v.check(
-    ({ email, emailConfirmation }) => email === emailConfirmation,
-    "Email addresses do not match",
-  ),
+  v.check(({ email, emailConfirmation }) => email === emailConfirmation, "Email addresses do not match"),
 );
 
 export const Credentials = v.object({

@@ -1,6 +1,6 @@
-import { eggRouteRoster } from "../src/core/egg-route";
+import { eggRouteRoster } from "../src/core/evolution/egg-route";
 import { resolveRosterId } from "../src/core/roster-ids";
-import type { StoredRecord } from "../src/core/save-record";
+import type { StoredRecord } from "../src/core/saving/save-record";
 import { VPet } from "../src/core/vpet";
 import type { RosterRecord, SpeciesEntry } from "../src/data/rosters";
 import { createUuid } from "../src/shared/ids";

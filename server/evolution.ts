@@ -1,10 +1,10 @@
-import { listEvolutionCandidates, rollEvolution } from "../src/core/evolution-choice";
-import { requirementStateOf, speciesOf } from "../src/core/evolution-clock";
-import { CHANCE_RETRY_SECONDS } from "../src/core/evolution-timing";
-import { clearEvolutionWait } from "../src/core/evolution-waits";
-import { carryDeviceLine } from "../src/core/generations";
-import { resetStageCounters } from "../src/core/stage-counters";
-import type { StoredRecord } from "../src/core/save-record";
+import { listEvolutionCandidates, rollEvolution } from "../src/core/evolution/choice";
+import { requirementStateOf, speciesOf } from "../src/core/evolution/clock";
+import { carryDeviceLine } from "../src/core/evolution/generations";
+import { resetStageCounters } from "../src/core/evolution/stage-counters";
+import { CHANCE_RETRY_SECONDS } from "../src/core/evolution/timing";
+import { clearEvolutionWait } from "../src/core/evolution/waits";
+import type { StoredRecord } from "../src/core/saving/save-record";
 import type { VPet } from "../src/core/vpet";
 import type { EvolutionMode, PetFields } from "../src/data/pet-fields";
 import { CodedError } from "../src/shared/errors";
@@ -76,7 +76,12 @@ export function createEvolution(deps: EvolutionDeps) {
     if (target) return evolve(pet, target);
     const nextEvolutionAt = now() + Math.min(CHANCE_RETRY_SECONDS, deps.longestWaitSeconds) * 1000;
     const { stateRevision } = pets.write(pet, pet.state, { nextEvolutionAt });
-    return { outcome: "failed", petId, stateRevision, nextAttemptAt: new Date(nextEvolutionAt).toISOString() };
+    return {
+      outcome: "failed",
+      petId,
+      stateRevision,
+      nextAttemptAt: new Date(nextEvolutionAt).toISOString(),
+    };
   };
 
   function refuseEarly({ accountId, authority }: LoadedPet, { trigger }: EvolutionRequest): void {
@@ -95,8 +100,11 @@ export function createEvolution(deps: EvolutionDeps) {
   function roll(creature: VPet, targetName: string): string | null {
     const state = requirementStateOf(creature);
     const species = speciesOf(creature);
-    const candidate = creature.isDead ? undefined : listEvolutionCandidates(state, species).find(isNamed(targetName));
-    if (!candidate) throw refusal("PET_EVOLUTION_REQUIREMENTS_CONFLICT", "This Ombrix is not ready to evolve");
+    const candidate = creature.isDead
+      ? undefined
+      : listEvolutionCandidates(state, species).find(isNamed(targetName));
+    if (!candidate)
+      throw refusal("PET_EVOLUTION_REQUIREMENTS_CONFLICT", "This Ombrix is not ready to evolve");
     return rollEvolution(state, species, candidate, random);
   }
 
@@ -107,7 +115,10 @@ export function createEvolution(deps: EvolutionDeps) {
     resetStageCounters(next);
     carryDeviceLine(pet.state, next);
     clearEvolutionWait(next);
-    const answer = pets.write(pet, next.toState(), { identity: identities.begin(species), nextEvolutionAt: 0 });
+    const answer = pets.write(pet, next.toState(), {
+      identity: identities.begin(species),
+      nextEvolutionAt: 0,
+    });
     return committed(answer, species.name, now());
   }
 }

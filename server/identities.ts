@@ -1,6 +1,6 @@
-import { routePathsOf } from "../src/core/evolution-routes";
-import { evolutionSecondsOf } from "../src/core/evolution-timing";
-import type { StoredRecord } from "../src/core/save-record";
+import { routePathsOf } from "../src/core/evolution/routes";
+import { evolutionSecondsOf } from "../src/core/evolution/timing";
+import type { StoredRecord } from "../src/core/saving/save-record";
 import type { SpeciesEntry } from "../src/data/rosters";
 import { CodedError } from "../src/shared/errors";
 import { trimmedKey } from "../src/shared/names";

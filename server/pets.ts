@@ -1,4 +1,4 @@
-import type { StoredRecord } from "../src/core/save-record";
+import type { StoredRecord } from "../src/core/saving/save-record";
 import type { MemoryInventory } from "../src/data/battle";
 import { CodedError } from "../src/shared/errors";
 import type { Database } from "./database";

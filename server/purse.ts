@@ -1,5 +1,5 @@
-import { mergeServerEconomy, normalizeEconomy, secondsPerEnergyPoint } from "../src/core/economy";
-import type { StoredRecord } from "../src/core/save-record";
+import { mergeServerEconomy, normalizeEconomy, secondsPerEnergyPoint } from "../src/core/economy/economy";
+import type { StoredRecord } from "../src/core/saving/save-record";
 import { type EconomyRecord, SKU } from "../src/data/economy";
 import { CodedError } from "../src/shared/errors";
 import { finiteOr, wholePart } from "../src/shared/numbers";

@@ -1,7 +1,7 @@
-import { CARE_CONTRACT_VERSION, normalizePendingCareActions } from "../src/core/care-queue";
-import { normalizePendingProgressionEvents } from "../src/core/progression-queue";
-import type { StoredRecord } from "../src/core/save-record";
-import { highestSequence } from "../src/core/server-queue";
+import { CARE_CONTRACT_VERSION, normalizePendingCareActions } from "../src/core/saving/care-queue";
+import { normalizePendingProgressionEvents } from "../src/core/saving/progression-queue";
+import type { StoredRecord } from "../src/core/saving/save-record";
+import { highestSequence } from "../src/core/saving/server-queue";
 import type { CareReceipt, ProgressionReceipt, QueueEntry } from "../src/data/queues";
 import { isRecord } from "../src/shared/records";
 import { distinctTexts, listOf, trimmedText } from "../src/shared/stored-values";
@@ -17,7 +17,10 @@ interface Settlement {
   lastSequence: number;
 }
 
-export function settleCareActions(state: StoredRecord, lastSequence: number): Required<Omit<CareReceipt, "state">> {
+export function settleCareActions(
+  state: StoredRecord,
+  lastSequence: number,
+): Required<Omit<CareReceipt, "state">> {
   const sent = state._pendingCareActions;
   const settlement = settle(idsOf(sent), normalizePendingCareActions(sent), lastSequence);
   return {
@@ -64,7 +67,9 @@ function idsOf(queue: unknown): string[] {
 
 /** The newest entry of each queue: a page that never got an answer still has them when it saves again. */
 export function newestEntries(state: StoredRecord): string[] {
-  return [state._pendingCareActions, state._pendingProgressionEvents].flatMap((queue) => idsOf(queue).slice(-1));
+  return [state._pendingCareActions, state._pendingProgressionEvents].flatMap((queue) =>
+    idsOf(queue).slice(-1),
+  );
 }
 
 export function holdsEntries(state: StoredRecord, entries: readonly string[]): boolean {

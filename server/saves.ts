@@ -1,4 +1,4 @@
-import type { StoredRecord } from "../src/core/save-record";
+import type { StoredRecord } from "../src/core/saving/save-record";
 import type { EconomyRecord } from "../src/data/economy";
 import type { CareReceipt, ProgressionReceipt } from "../src/data/queues";
 import { CodedError } from "../src/shared/errors";
@@ -10,7 +10,6 @@ import type { Identities } from "./identities";
 import type { Identity, PetAnswer, Pets, SaveMark, StoredPet } from "./pets";
 import type { Purses } from "./purse";
 import { holdsEntries, newestEntries, settleCareActions, settleProgressionEvents } from "./receipts";
-
 
 export interface SaveRequest {
   accountId: number;
@@ -67,7 +66,9 @@ export function createSave({ pets, purses, devices, identities, now }: SaveDeps)
     const { identity } = pet.authority;
     const name = trimmedText(state.name) || trimmedText(state.ombrixName);
     if (rebirth) return identities.ofEgg(state, name);
-    return trimmedKey(name) === trimmedKey(identity.speciesName) ? identity : identities.changed(pet, state, name);
+    return trimmedKey(name) === trimmedKey(identity.speciesName)
+      ? identity
+      : identities.changed(pet, state, name);
   }
 }
 

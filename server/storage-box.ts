@@ -1,7 +1,7 @@
 import { normalizeMemoryInventory } from "../src/battle/memory-records";
-import { summarizePet } from "../src/core/pet-summary";
-import { readSaveRecord, type StoredRecord } from "../src/core/save-record";
-import { catchUpSleepOffline } from "../src/core/sleep-recovery";
+import { summarizePet } from "../src/core/saving/pet-summary";
+import { readSaveRecord, type StoredRecord } from "../src/core/saving/save-record";
+import { catchUpSleepOffline } from "../src/core/sleep/sleep-recovery";
 import { CodedError } from "../src/shared/errors";
 import type { Creatures } from "./creatures";
 import type { DeviceControl } from "./devices";
@@ -48,7 +48,18 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
         const spriteProfile = creatures.speciesOf(state, name ?? "")?.spriteProfile ?? null;
         const look = { name, stage, asset, rosterId, eggRosterId, spriteProfile };
         const energyRecharging = state.isSleeping === true && energy < maxEnergy;
-        return { id, isActive, ...look, energy, maxEnergy, energyRecharging, wins, summary, state, mobileSession: null };
+        return {
+          id,
+          isActive,
+          ...look,
+          energy,
+          maxEnergy,
+          energyRecharging,
+          wins,
+          summary,
+          state,
+          mobileSession: null,
+        };
       });
       return { pets: list, ...selection };
     },
@@ -89,7 +100,9 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
       const { activePetId } = pets.selection(accountId);
       const pet = pets.load(accountId, activePetId ?? 0);
       const { livePresentation = null } = devices.liveState(accountId) ?? {};
-      const answer = catchUp ? handOver(keeper, catchUpWith(pet)) : { ...asStored(pet), ...pets.selection(accountId) };
+      const answer = catchUp
+        ? handOver(keeper, catchUpWith(pet))
+        : { ...asStored(pet), ...pets.selection(accountId) };
       return { ...answer, livePresentation };
     },
 

@@ -1,11 +1,11 @@
-import { applyCareCleaner, applyCareResetter, reviveState } from "../src/core/care-items";
-import { readSaveRecord } from "../src/core/save-record";
+import { applyCareCleaner, applyCareResetter, reviveState } from "../src/core/economy/care-items";
 import {
   applyStoragePurchase,
   applyStoreSku,
   type SkuPurchaseResult,
   STORE_SKU_EFFECTS,
-} from "../src/core/store-items";
+} from "../src/core/economy/store-items";
+import { readSaveRecord } from "../src/core/saving/save-record";
 import { type EconomyRecord, SKU } from "../src/data/economy";
 import type { PetSaveRecord } from "../src/data/save-record";
 import { CodedError } from "../src/shared/errors";

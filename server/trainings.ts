@@ -105,7 +105,8 @@ export function createTrainings({ database, pets, purses, creatures, devices, no
     );
     const training: StoredTraining | null = row ? JSON.parse(row.challenge) : null;
     const isOpen =
-      training?.identityChangedAt === pet.authority.identity.changedAt && now() < Date.parse(training.expiresAt);
+      training?.identityChangedAt === pet.authority.identity.changedAt &&
+      now() < Date.parse(training.expiresAt);
     if (training && isOpen) return training;
     throw new CodedError("This training is over", { status: 404, code: "TRAINING_NOT_FOUND" });
   }

@@ -24,23 +24,44 @@ const Amount = v.object({ amount: v.pipe(v.number(), v.integer(), v.minValue(1),
 
 export function economyRoutes({ purses, store, query, command }: EconomyDeps): Hono {
   return new Hono()
-    .get("/", query(({ accountId }) => ({ economy: purses.read(accountId) })))
+    .get(
+      "/",
+      query(({ accountId }) => ({ economy: purses.read(accountId) })),
+    )
     .post(
       "/spend-energy",
       command(Amount, ({ accountId, body }) => ({ economy: purses.spendEnergy(accountId, body.amount) })),
     )
-    .post("/purchase", command(Item, ({ accountId, body }) => ({ economy: store.buy(accountId, body.sku) })))
+    .post(
+      "/purchase",
+      command(Item, ({ accountId, body }) => ({ economy: store.buy(accountId, body.sku) })),
+    )
     .post(
       "/storage",
       command(Item, ({ accountId, body }) => ({ economy: store.buyStorage(accountId, body.sku) })),
     )
-    .post("/items/use", command(ItemUse, ({ accountId, deviceId, body }) => store.useItem({ accountId, deviceId, ...body })));
+    .post(
+      "/items/use",
+      command(ItemUse, ({ accountId, deviceId, body }) => store.useItem({ accountId, deviceId, ...body })),
+    );
 }
 
 export function rewardRoutes({ dailyRewards, prizeWheel, query, command }: EconomyDeps): Hono {
   return new Hono()
-    .get("/daily-reward", query(({ accountId }) => ({ status: dailyRewards.status(accountId) })))
-    .post("/daily-reward/claim", command(NoBody, ({ accountId }) => dailyRewards.claim(accountId)))
-    .get("/prize-wheel", query(({ accountId }) => ({ status: prizeWheel.status(accountId) })))
-    .post("/prize-wheel/spin", command(NoBody, ({ accountId }) => prizeWheel.spin(accountId)));
+    .get(
+      "/daily-reward",
+      query(({ accountId }) => ({ status: dailyRewards.status(accountId) })),
+    )
+    .post(
+      "/daily-reward/claim",
+      command(NoBody, ({ accountId }) => dailyRewards.claim(accountId)),
+    )
+    .get(
+      "/prize-wheel",
+      query(({ accountId }) => ({ status: prizeWheel.status(accountId) })),
+    )
+    .post(
+      "/prize-wheel/spin",
+      command(NoBody, ({ accountId }) => prizeWheel.spin(accountId)),
+    );
 }

@@ -17,11 +17,19 @@ const BackdropChoice = v.object({
 /** Which frames an account owns is the page's word until there is something to unlock here. */
 export function frameRoutes({ frames, query, command }: FramesDeps): Hono {
   return new Hono()
-    .get("/", query(({ accountId }) => frames.read(accountId)))
-    .post("/reconcile", command(NoBody, ({ accountId }) => frames.read(accountId)))
+    .get(
+      "/",
+      query(({ accountId }) => frames.read(accountId)),
+    )
+    .post(
+      "/reconcile",
+      command(NoBody, ({ accountId }) => frames.read(accountId)),
+    )
     .patch(
       "/selection",
-      command(FrameChoice, ({ accountId, body }) => frames.choose(accountId, { selectedFrameId: body.frameId })),
+      command(FrameChoice, ({ accountId, body }) =>
+        frames.choose(accountId, { selectedFrameId: body.frameId }),
+      ),
     )
     .patch(
       "/backdrop-selection",

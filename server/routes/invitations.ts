@@ -4,7 +4,10 @@ import type { PlayerHandlers } from "../requests";
 /** Invitations to battles. Nobody can send one yet, so every list is empty. */
 export function invitationRoutes({ query }: PlayerHandlers): Hono {
   return new Hono()
-    .get("/", query(({ accountId }) => ({ userId: accountId, invitations: [] })))
+    .get(
+      "/",
+      query(({ accountId }) => ({ userId: accountId, invitations: [] })),
+    )
     .get(
       "/changes",
       query(({ accountId }) => ({

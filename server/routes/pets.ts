@@ -31,18 +31,36 @@ const Training = v.object({
 
 export function petRoutes({ storageBox, save, attemptEvolution, trainings, query, command }: PetDeps): Hono {
   return new Hono()
-    .get("/", query(({ accountId }) => storageBox.list(accountId)))
-    .post("/", command(NewPet, ({ body, ...keeper }) => storageBox.add(keeper, body.state)))
+    .get(
+      "/",
+      query(({ accountId }) => storageBox.list(accountId)),
+    )
+    .post(
+      "/",
+      command(NewPet, ({ body, ...keeper }) => storageBox.add(keeper, body.state)),
+    )
     .get(
       "/active",
       command(NoBody, ({ path, ...keeper }) =>
         storageBox.active(keeper, { catchUp: path.query("catchUp") === "1" }),
       ),
     )
-    .post("/:petId/activate", command(NoBody, ({ petId, ...keeper }) => storageBox.activate(keeper, petId)))
-    .post("/:petId/store", command(NoBody, ({ accountId, petId }) => storageBox.store(accountId, petId)))
-    .delete("/:petId", command(NoBody, ({ accountId, petId }) => storageBox.release(accountId, petId)))
-    .patch("/:petId/state", command(SavedState, ({ body, ...sender }) => save({ ...sender, ...body })))
+    .post(
+      "/:petId/activate",
+      command(NoBody, ({ petId, ...keeper }) => storageBox.activate(keeper, petId)),
+    )
+    .post(
+      "/:petId/store",
+      command(NoBody, ({ accountId, petId }) => storageBox.store(accountId, petId)),
+    )
+    .delete(
+      "/:petId",
+      command(NoBody, ({ accountId, petId }) => storageBox.release(accountId, petId)),
+    )
+    .patch(
+      "/:petId/state",
+      command(SavedState, ({ body, ...sender }) => save({ ...sender, ...body })),
+    )
     .post(
       "/:petId/evolution-attempts",
       command(EvolutionAttempt, ({ body, ...sender }) => attemptEvolution(sender, body)),

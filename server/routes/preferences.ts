@@ -23,17 +23,26 @@ const AvatarChange = v.object({ appearance: PlainRecord, expectedRevision: v.nul
 export function preferencesRoutes(deps: PreferencesDeps): Hono {
   const { preferences, tutorials, avatars, query, command } = deps;
   return new Hono()
-    .get("/gameplay-settings", query(({ accountId }) => preferences.read(accountId)))
+    .get(
+      "/gameplay-settings",
+      query(({ accountId }) => preferences.read(accountId)),
+    )
     .patch(
       "/gameplay-settings",
       command(Gameplay, ({ accountId, body }) => preferences.setEvolutionMode(accountId, body.evolutionMode)),
     )
-    .get("/tutorial/progress", query(({ accountId }) => ({ progress: tutorials.read(accountId) })))
+    .get(
+      "/tutorial/progress",
+      query(({ accountId }) => ({ progress: tutorials.read(accountId) })),
+    )
     .patch(
       "/tutorial/progress",
       command(TutorialChange, ({ accountId, body }) => ({ progress: tutorials.change(accountId, body) })),
     )
-    .get("/avatar/me", query(({ accountId }) => ({ avatar: avatars.read(accountId) })))
+    .get(
+      "/avatar/me",
+      query(({ accountId }) => ({ avatar: avatars.read(accountId) })),
+    )
     .put(
       "/avatar/me",
       command(AvatarChange, ({ accountId, body: { appearance, expectedRevision } }) => ({

@@ -1,7 +1,7 @@
 import type { ActiveState } from "../core/active-state";
-import { LOCAL_PET_ID } from "../core/initial-save";
-import { canReplaceState } from "../core/reconciliation";
-import { type StoredRecord, toSaveRecord } from "../core/save-record";
+import { LOCAL_PET_ID } from "../core/saving/initial-save";
+import { canReplaceState } from "../core/saving/reconciliation";
+import { type StoredRecord, toSaveRecord } from "../core/saving/save-record";
 import type { Pet } from "../data/pet";
 import type { PetSaveRecord } from "../data/save-record";
 import { finiteOr } from "../shared/numbers";

@@ -1,7 +1,7 @@
 import { syncGameClock } from "../core/game-clock";
-import { applyPetPosition, isSamePetIdentity, petIdentity } from "../core/live-presentation";
-import { inheritServerSimulationRevision, inheritServerStateRevision } from "../core/reconciliation";
-import { applySaveRecord } from "../core/save-record";
+import { applyPetPosition, isSamePetIdentity, petIdentity } from "../core/saving/live-presentation";
+import { inheritServerSimulationRevision, inheritServerStateRevision } from "../core/saving/reconciliation";
+import { applySaveRecord } from "../core/saving/save-record";
 import type { Pet } from "../data/pet";
 import type { PetSaveRecord } from "../data/save-record";
 import { singleFlight } from "../shared/flight";

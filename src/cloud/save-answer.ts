@@ -1,5 +1,5 @@
-import { applyCareReceipt, applyProgressionReceipt } from "../core/queue-receipts";
-import { inheritServerSimulationRevision, inheritServerStateRevision } from "../core/reconciliation";
+import { applyCareReceipt, applyProgressionReceipt } from "../core/saving/queue-receipts";
+import { inheritServerSimulationRevision, inheritServerStateRevision } from "../core/saving/reconciliation";
 import type { Pet } from "../data/pet";
 import type { PetSaveRecord } from "../data/save-record";
 import { copyData } from "../shared/records";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { createActiveStateController } from "../core/active-state";
-import { createLocalSaveStore } from "../core/local-save";
+import { createLocalSaveStore } from "../core/saving/local-save";
 import { testEnvironment, testPet, testRoster } from "../core/testing";
 import type { VPet } from "../core/vpet";
 import { CodedError } from "../shared/errors";

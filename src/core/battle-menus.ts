@@ -1,8 +1,8 @@
 import type { Pet } from "../data/pet";
 import { trimmedKey } from "../shared/names";
-import { ALIEN_CROSSOVER_ROSTER } from "./alien-lineage";
+import { ALIEN_CROSSOVER_ROSTER } from "./device-lines/alien-lineage";
 import { playAction, showMenuFeedback } from "./presentation";
-import { prepareForUserAction } from "./sleep-actions";
+import { prepareForUserAction } from "./sleep/sleep-actions";
 
 const FIRST_BATTLE_STAGE = 3;
 

@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
 import type { PetUpdateResult } from "../data/pet";
 import type { GameSignalName } from "../data/signals";
-import { findFusionEvolution, SURE_CHANCE } from "./evolution-choice";
-import { requirementStateOf, speciesOf } from "./evolution-clock";
-import { resetStageCounters } from "./stage-counters";
+import { findFusionEvolution, SURE_CHANCE } from "./evolution/choice";
+import { requirementStateOf, speciesOf } from "./evolution/clock";
+import { resetStageCounters } from "./evolution/stage-counters";
 import { type TestEnvironment, testEnvironment, testPet } from "./testing";
 import type { VPet } from "./vpet";
 

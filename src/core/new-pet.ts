@@ -24,11 +24,11 @@ import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
 import { normalizeAccountEventProgress, normalizeGameEventState } from "../events/state";
 import { clamp, finiteOr } from "../shared/numbers";
-import { ALIEN_CROSSOVER_ROSTER, newAlienLineage } from "./alien-lineage";
-import { neutralBalloon } from "./emotion-balloon";
-import { EVOLUTION_TIMING_VERSION, evolutionSecondsOf } from "./evolution-timing";
-import { rollDropThreshold } from "./heart-drop";
-import { SLEEP_VERSION } from "./sleep";
+import { neutralBalloon } from "./care/emotion-balloon";
+import { rollDropThreshold } from "./care/heart-drop";
+import { ALIEN_CROSSOVER_ROSTER, newAlienLineage } from "./device-lines/alien-lineage";
+import { EVOLUTION_TIMING_VERSION, evolutionSecondsOf } from "./evolution/timing";
+import { SLEEP_VERSION } from "./sleep/sleep";
 import { newTrainingGame } from "./training/game";
 
 /** State that a creature may already be born with; a species of the catalogue has none of it. */

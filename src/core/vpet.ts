@@ -19,23 +19,23 @@ import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals"
 import type { TrainingChallenge } from "../data/training";
 import { openBattleMenu } from "./battle-menus";
 import { handleButtonA, handleButtonB, handleButtonBack, handleButtonC } from "./buttons";
-import { addCareScore } from "./care-score";
+import { addCareScore } from "./care/care-score";
+import { die } from "./care/death";
+import { beInjured, poop } from "./care/droppings";
+import { refreshMood } from "./care/emotion-balloon";
+import { clean, feedMeat, feedProtein, heal } from "./care/player-care";
 import { setGameClockMode, setGameClockTime } from "./clock-settings";
-import { normalizeCrossoverState } from "./crossover-device";
-import { normalizeDailyRollState } from "./daily-roll";
-import { die } from "./death";
-import { beInjured, poop } from "./droppings";
-import { refreshMood } from "./emotion-balloon";
+import { normalizeCrossoverState } from "./device-lines/crossover-device";
+import { normalizeDailyRollState } from "./device-lines/daily-roll";
 import { platformEnvironment } from "./environment";
-import { restoreGameEventRuntime, startGameEvent } from "./event-engine";
 import {
   drainServerEvolutionAttempt,
   type EvolutionAnswer,
   resolveServerEvolutionAttempt,
   setEvolutionMode,
   usesManualEvolutionControl,
-} from "./evolution-attempts";
-import { chooseNaturalEvolution } from "./evolution-choice";
+} from "./evolution/attempts";
+import { chooseNaturalEvolution } from "./evolution/choice";
 import {
   evolutionBranchesOf,
   evolutionClockLabel,
@@ -43,16 +43,16 @@ import {
   requirementStateOf,
   speciesOf,
   type TranslateEvolution,
-} from "./evolution-clock";
-import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution-selection";
-import { beginEvolutionTarget, startRebirth } from "./evolution-start";
-import { canGrow, canRequestManualEvolution, requestManualEvolution } from "./evolution-step";
-import { type EvolutionWaitReason, waitForEvolution } from "./evolution-waits";
+} from "./evolution/clock";
+import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/selection";
+import { beginEvolutionTarget, startRebirth } from "./evolution/start";
+import { canGrow, canRequestManualEvolution, requestManualEvolution } from "./evolution/step";
+import { type EvolutionWaitReason, waitForEvolution } from "./evolution/waits";
 import { gameTime, syncGameClock } from "./game-clock";
-import { emitGameEvent } from "./game-events";
+import { restoreGameEventRuntime, startGameEvent } from "./game-events/event-engine";
+import { emitGameEvent } from "./game-events/game-events";
 import { initialFields, type PetSeed } from "./new-pet";
 import { setupAnimations } from "./pet-animations";
-import { clean, feedMeat, feedProtein, heal } from "./player-care";
 import {
   centre,
   checkState,
@@ -65,8 +65,8 @@ import {
 } from "./presentation";
 import { ensureQuestState } from "./quests/quest-state";
 import { completeQuestEncounter } from "./quests/quest-wins";
-import { applySaveRecord, type StoredRecord, toSaveRecord } from "./save-record";
-import { prepareForUserAction, scheduleSleep, setSleepMode } from "./sleep-actions";
+import { applySaveRecord, type StoredRecord, toSaveRecord } from "./saving/save-record";
+import { prepareForUserAction, scheduleSleep, setSleepMode } from "./sleep/sleep-actions";
 import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./sounds";
 import { update } from "./tick";
 import { presentAuthoritativeTrainingResult } from "./training/results";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { BALLOON_EMOTION } from "../core/emotion-balloon";
+import { BALLOON_EMOTION } from "../core/care/emotion-balloon";
 import { placeEmotionBalloon } from "./emotion-balloons";
 
 const { HUNGRY, SLEEPING, CONFUSION } = BALLOON_EMOTION;

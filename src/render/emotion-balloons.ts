@@ -1,4 +1,4 @@
-import { BALLOON_EMOTION } from "../core/emotion-balloon";
+import { BALLOON_EMOTION } from "../core/care/emotion-balloon";
 import { clamp } from "../shared/numbers";
 import type { LayoutRect } from "../shared/rects";
 import type { Picture } from "./assets";

@@ -1,4 +1,4 @@
-import { findSpeciesInRoster } from "../core/device-encounters";
+import { findSpeciesInRoster } from "../core/device-lines/device-encounters";
 import type { VPet } from "../core/vpet";
 import { clamp } from "../shared/numbers";
 import type { LayoutRect } from "../shared/rects";

@@ -1,5 +1,5 @@
-import { findSpeciesInRoster } from "../core/device-encounters";
-import { REBIRTH_SECONDS } from "../core/evolution-timing";
+import { findSpeciesInRoster } from "../core/device-lines/device-encounters";
+import { REBIRTH_SECONDS } from "../core/evolution/timing";
 import type { VPet } from "../core/vpet";
 import type { LayoutRect } from "../shared/rects";
 import type { Picture } from "./assets";

@@ -1,5 +1,5 @@
-import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "../core/alien-lineage";
-import { cellMeter } from "../core/kelsites";
+import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "../core/device-lines/alien-lineage";
+import { cellMeter } from "../core/device-lines/kelsites";
 import { type DayPhase, dayPhase } from "../core/lights";
 import { currentAdventure, currentQuestArea } from "../core/quests/quest-state";
 import type { PetFields } from "../data/pet-fields";

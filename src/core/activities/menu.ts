@@ -1,6 +1,6 @@
 import type { Pet } from "../../data/pet";
 import { clamp, wrapIndex } from "../../shared/numbers";
-import { prepareForUserAction } from "../sleep-actions";
+import { prepareForUserAction } from "../sleep/sleep-actions";
 import { openTraining } from "../training/start";
 import { startPlayActivity } from "./play";
 import { startScoutActivity } from "./scout";

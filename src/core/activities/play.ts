@@ -1,11 +1,11 @@
 import type { Pet } from "../../data/pet";
 import type { PlayLevelReward, PlayState } from "../../data/pet-fields";
 import type { Random } from "../../shared/random";
-import { settleCareCalls } from "../care-calls";
-import { addCareScore } from "../care-score";
-import { emitGameEvent } from "../game-events";
+import { settleCareCalls } from "../care/care-calls";
+import { addCareScore } from "../care/care-score";
+import { emitGameEvent } from "../game-events/game-events";
 import { checkState, triggerHappyState } from "../presentation";
-import { prepareForUserAction } from "../sleep-actions";
+import { prepareForUserAction } from "../sleep/sleep-actions";
 import { queueSound } from "../sounds";
 import { newBubble, stepBubbles } from "./bubbles";
 import { playLevelConfig, playRewardBits, playStars } from "./play-levels";

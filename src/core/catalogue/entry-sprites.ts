@@ -23,7 +23,13 @@ export function applySpriteBinding(rosterId: string, entryIndex: number, entry: 
 
 function dress(entry: SpeciesEntry, sprite: BoundSprite): SpeciesEntry {
   const { asset, variantId, spriteProfile } = sprite;
-  const dressed = { ...entry, asset, spriteVariantId: variantId, spriteProfile, format: spriteProfile.format };
+  const dressed = {
+    ...entry,
+    asset,
+    spriteVariantId: variantId,
+    spriteProfile,
+    format: spriteProfile.format,
+  };
   boundSprites.set(dressed, sprite);
   return dressed;
 }
@@ -36,8 +42,12 @@ export function matchRequestedSpriteVariant(
 ): SpeciesEntry {
   const requested = boundSprites.get(entry)?.requestedVariantId;
   if (!requested || requested === entry.spriteVariantId) return entry;
-  const listed = speciesIndexCandidates(index, entry).filter((other) => other.entry.spriteVariantId === requested);
-  const sprites = preferDeviceTypeFirst(listed, deviceType).flatMap((other) => boundSprites.get(other.entry) ?? []);
+  const listed = speciesIndexCandidates(index, entry).filter(
+    (other) => other.entry.spriteVariantId === requested,
+  );
+  const sprites = preferDeviceTypeFirst(listed, deviceType).flatMap(
+    (other) => boundSprites.get(other.entry) ?? [],
+  );
   const sprite = mostCommonProfile(sprites);
   return sprite ? dress(entry, { ...sprite, requestedVariantId: requested }) : entry;
 }
@@ -68,11 +78,17 @@ export interface SheetFrames {
 }
 
 /** Finds the sheet behind a picture that older scenes name, and the cells that its frames have become there. */
-export function resolveSpriteFrames({ rosterId, asset = "", frame, frames }: SourceFrames): SheetFrames | null {
+export function resolveSpriteFrames({
+  rosterId,
+  asset = "",
+  frame,
+  frames,
+}: SourceFrames): SheetFrames | null {
   const id = rosterId || rosterIdFromAssetPath(asset);
   const roster = findRoster(id);
   const species = roster && findRosterEntry(roster, { asset });
-  const place = roster && species ? roster.ombrixData.indexOf(species) : packedSprites.entryIndexFor(id, asset);
+  const place =
+    roster && species ? roster.ombrixData.indexOf(species) : packedSprites.entryIndexFor(id, asset);
   const entry = roster?.ombrixData[place];
   const sprite = (entry && boundSprites.get(entry)) ?? packedSprites.bindingFor(id, place);
   if (!sprite) return null;

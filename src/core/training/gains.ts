@@ -3,10 +3,10 @@ import type { PetFields } from "../../data/pet-fields";
 import type { TrainingOutcome } from "../../data/training";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { drawWhole, type Random } from "../../shared/random";
-import { addCareScore } from "../care-score";
-import { restartStrengthDrop } from "../heart-drop";
-import { scoreKelsites } from "../kelsites";
-import { countActivityForEncounter } from "../roll-encounters";
+import { addCareScore } from "../care/care-score";
+import { restartStrengthDrop } from "../care/heart-drop";
+import { scoreKelsites } from "../device-lines/kelsites";
+import { countActivityForEncounter } from "../device-lines/roll-encounters";
 import { EFFORT_COUNTER_STEP, type TrainingDifficulty, trainingDifficultyAt } from "./constants";
 
 const FULL_HEARTS = 4;

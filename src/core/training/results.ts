@@ -3,7 +3,7 @@ import type { TrainingChallenge } from "../../data/training";
 import { errorCode, errorStatus } from "../../shared/errors";
 import { copyData, isRecord } from "../../shared/records";
 import { trimmedText } from "../../shared/stored-values";
-import { emitGameEvent } from "../game-events";
+import { emitGameEvent } from "../game-events/game-events";
 import { playAction, showMenuFeedback, startTransition } from "../presentation";
 import { queueSound } from "../sounds";
 import { TRAINING_RESULT_SECONDS } from "./constants";

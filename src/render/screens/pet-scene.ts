@@ -1,5 +1,5 @@
-import { ALIEN_CROSSOVER_ROSTER } from "../../core/alien-lineage";
-import { balloonFrameAt, isBalloonVisible } from "../../core/emotion-balloon";
+import { balloonFrameAt, isBalloonVisible } from "../../core/care/emotion-balloon";
+import { ALIEN_CROSSOVER_ROSTER } from "../../core/device-lines/alien-lineage";
 import { memoryRecordsCurrentDeath } from "../../core/memory-cards";
 import type { VPet } from "../../core/vpet";
 import type { PetFields } from "../../data/pet-fields";

@@ -1,0 +1,125 @@
+import type { Pet } from "../../data/pet";
+import { isColourLinePet, isCrossoverDevicePet } from "../../shared/device-lines";
+import { drawWhole, type Random } from "../../shared/random";
+import { scoreKelsites } from "../device-lines/kelsites";
+import { queueSound } from "../sounds";
+import { settleCareCalls } from "./care-calls";
+import { addCareScore } from "./care-score";
+import { delayHungerDrop, heartDropThreshold, setHungerDropDelay } from "./heart-drop";
+
+const FULL_HEARTS = 4;
+
+/** So many meals beyond the first full stomach are forgiven, or taken at all. */
+const OVERFEED_LIMIT = 10;
+const LONG_MEAL_SECONDS = 3600;
+
+const PROTEINS_PER_OVERDOSE = 4;
+const MOST_OVERDOSE = 7;
+
+const NEGLECTED_CARE_SCORE = 20;
+const COMFORT = 15;
+
+/** The server replays these rules with the same draws: their number and order are fixed. */
+
+/** False when the stomach takes no more. */
+export function applyMeat(pet: Pet, random: Random): boolean {
+  if (pet.hunger >= FULL_HEARTS) return overfeed(pet, random);
+  pet._zurgoExtraMeatCount = 0;
+  pet.hunger += 1;
+  pet.weight += 1;
+  addCareScore(pet, drawWhole(random, 1, 10));
+  if (pet.hunger === FULL_HEARTS && isColourLinePet(pet)) setHungerDropDelay(pet, LONG_MEAL_SECONDS);
+  settleCareCalls(pet);
+  return true;
+}
+
+function overfeed(pet: Pet, random: Random): boolean {
+  if (isColourLinePet(pet)) return false;
+  if (isCrossoverDevicePet(pet)) return feedExtraMeal(pet);
+  pet.overfeedCount += 1;
+  pet.weight += 1;
+  delayHungerDrop(pet, heartDropThreshold(pet, "hunger", random));
+  if (pet.overfeedCount > OVERFEED_LIMIT) addCareScore(pet, -drawWhole(random, 3, 7));
+  return true;
+}
+
+/** The crossover device counts ten extra meals as one overfeed and takes no eleventh. */
+function feedExtraMeal(pet: Pet): boolean {
+  const given = pet._zurgoExtraMeatCount;
+  if (given >= OVERFEED_LIMIT) return false;
+  pet._zurgoExtraMeatCount = given + 1;
+  pet.weight += 1;
+  if (given + 1 === OVERFEED_LIMIT) {
+    pet.overfeedCount += 1;
+    delayHungerDrop(pet, LONG_MEAL_SECONDS);
+  }
+  return true;
+}
+
+export function applyProtein(pet: Pet, random: Random): void {
+  pet.strength = Math.min(FULL_HEARTS, pet.strength + 1);
+  pet.weight += 2;
+  pet._proteinCount += 1;
+  scoreKelsites(pet, "protein");
+  addCareScore(pet, drawWhole(random, 1, 10));
+  if (pet._proteinCount >= PROTEINS_PER_OVERDOSE) {
+    pet._proteinCount = 0;
+    pet.proteinOverdose = Math.min(MOST_OVERDOSE, pet.proteinOverdose + 1);
+  }
+  settleCareCalls(pet);
+}
+
+export interface HealResult extends Record<string, unknown> {
+  healed: boolean;
+  curedSickness: boolean;
+  /** Doses that the species still needs before it is well. */
+  remainingDoses?: number;
+}
+
+/** Cures sickness; a healthy creature is only comforted when it is badly kept. */
+export function applyHeal(pet: Pet, random: Random): HealResult {
+  const wasSick = pet.isSick;
+  if (wasSick) {
+    const remainingDoses = isCrossoverDevicePet(pet) ? giveDose(pet) : 0;
+    if (remainingDoses > 0) return { healed: true, curedSickness: false, remainingDoses };
+    pet.isSick = false;
+    if (!isCrossoverDevicePet(pet)) pet.injuryCount = 0;
+    addCareScore(pet, drawWhole(random, 20, 50));
+  }
+  const isNeglected = pet.careScore < NEGLECTED_CARE_SCORE;
+  if (isNeglected) addCareScore(pet, COMFORT);
+
+  const healed = wasSick || isNeglected;
+  if (healed) {
+    settleCareCalls(pet);
+    pet._needsSave = true;
+  }
+  return { healed, curedSickness: wasSick };
+}
+
+/** Answers how many doses are still missing. */
+function giveDose(pet: Pet): number {
+  const given = pet.zurgoHealDoseProgress + 1;
+  const remaining = Math.max(0, pet.healDoses - given);
+  pet.zurgoHealDoseProgress = remaining > 0 ? given : 0;
+  pet._needsSave = true;
+  return remaining;
+}
+
+/** Starts the wave that washes the droppings away. */
+export function startCleaning(pet: Pet): "started" | "busy" | "clean" {
+  if (pet.isDead || pet.isCleaning) return "busy";
+  if (pet.poopCount <= 0) return "clean";
+  pet.isCleaning = true;
+  pet.waveX = pet.canvasWidth;
+  queueSound(pet, "Flush_begin");
+  return "started";
+}
+
+/** Every dropping washed away is worth a little care. */
+export function finishCleaning(pet: Pet, random: Random): void {
+  for (let washed = 0; washed < pet.poopCount; washed += 1) addCareScore(pet, drawWhole(random, 1, 5));
+  pet.poopCount = 0;
+  pet.poopPositions = [];
+  queueSound(pet, "Flush");
+}

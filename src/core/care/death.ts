@@ -1,0 +1,31 @@
+import type { Pet } from "../../data/pet";
+import { leaveEggTrait } from "../evolution/generations";
+import { emitGameEvent } from "../game-events/game-events";
+import { playAction } from "../presentation";
+import { resetSleep } from "../sleep/sleep";
+import { queueSound } from "../sounds";
+
+/** Ends the creature's life and whatever it was doing; only a rebirth or a revival follows. */
+export function die(pet: Pet): void {
+  leaveEggTrait(pet);
+  pet.isDead = true;
+  resetSleep(pet);
+  pet.isSick = false;
+  pet.isCalling = false;
+  pet.poopCount = 0;
+  pet.poopPositions = [];
+  pet.poopAnimationTimer = 0;
+  pet.isCleaning = false;
+  pet.waveX = pet.canvasWidth;
+  pet.screen = "GAME";
+  pet.menuPage = 0;
+  pet.transitionTarget = null;
+  pet.transitionDirection = 0;
+  pet.transitionAlpha = 0;
+  pet.currentTraining = 0;
+  pet.battleArea = 1;
+  playAction(pet, "DEAD");
+  queueSound(pet, "Death_Music");
+  pet._needsSave = true;
+  emitGameEvent(pet, "pet.died", { species: pet.name });
+}

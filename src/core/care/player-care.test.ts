@@ -1,0 +1,134 @@
+import { describe, expect, it } from "vitest";
+import type { CareAction, ProgressionEvent } from "../../data/queues";
+import { randomFromKey } from "../../shared/random";
+import { testPet } from "../testing";
+import type { VPet } from "../vpet";
+import { applyMeat } from "./care";
+
+const asleep = { isSleeping: true, lightsOn: false, _sleepKind: "natural", _ageTimer: 23 * 3600 } as const;
+const careAction = (sequence: number): CareAction => ({
+  id: `a${sequence}`,
+  sequence,
+  type: "heal",
+  occurredAt: 1,
+  payload: {},
+});
+const overfed = (sequence: number): ProgressionEvent => ({ ...careAction(sequence), type: "care.overfed" });
+const entries = <Entry>(count: number, entry: (sequence: number) => Entry) =>
+  Array.from({ length: count }, (_, index) => entry(index + 1));
+const types = (pet: VPet) => pet._pendingCareActions.map(({ type }) => type);
+
+describe("a meal", () => {
+  it("wakes first, and then draws as the server will for the recorded action", () => {
+    const pet = testPet("Brindle", { state: { ...asleep, hunger: 3 } });
+    expect(pet.feedMeat()).toBe(true);
+    expect(types(pet)).toEqual(["wake-for-action", "feed-meat"]);
+    expect(pet).toMatchObject({
+      currentAction: "EATING",
+      foodType: "MEAT",
+      flip: true,
+      sleepDisturbances: 1,
+    });
+
+    const woken = testPet("Brindle", { state: { ...asleep, hunger: 3 } });
+    woken.prepareForUserAction();
+    const [, meal] = pet._pendingCareActions;
+    applyMeat(woken, randomFromKey(42, meal?.id ?? "", 2));
+    expect(woken.careScore).toBe(pet.careScore);
+  });
+
+  it("is refused by a full stomach, and by a full queue before anything happens", () => {
+    const full = testPet("Brindle", { roster: { deviceType: "quac" }, state: { hunger: 4 } });
+    expect(full.feedMeat()).toBe(false);
+    expect([full.menuFeedback, types(full)]).toEqual(["FOOD_FULL", []]);
+
+    const offline = testPet("Brindle", {
+      state: { ...asleep, _pendingCareActions: entries(1985, careAction) },
+    });
+    for (const act of ["feedMeat", "feedProtein", "heal", "clean"] as const)
+      expect(offline[act]()).toBe(false);
+    expect(offline).toMatchObject({
+      menuFeedback: "ONLINE REQUIRED",
+      _careSyncRequired: true,
+      isSleeping: true,
+    });
+  });
+
+  it("that would overfeed needs room for its record too; protein does not", () => {
+    const pet = testPet("Brindle", {
+      state: { hunger: 4, _pendingProgressionEvents: entries(1985, overfed) },
+    });
+    expect(pet.feedMeat()).toBe(false);
+    expect(pet).toMatchObject({ overfeedCount: 0, _progressionSyncRequired: true });
+    expect(pet.feedProtein()).toBe(true);
+  });
+});
+
+describe("healing", () => {
+  it("angers a healthy creature and is not recorded", () => {
+    const pet = testPet();
+    expect(pet.heal()).toBe(false);
+    expect([pet.currentAction, types(pet)]).toEqual(["ANGRY", []]);
+  });
+
+  it("cures a sick one with its own sound", () => {
+    const pet = testPet("Brindle", { state: { isSick: true } });
+    expect(pet.heal()).toBe(true);
+    expect([pet.drainSoundQueue(), types(pet)]).toEqual([["Heal_when_Sick"], ["heal"]]);
+  });
+});
+
+describe("cleaning", () => {
+  it("sends a wave over the screen and washes the droppings away at its end, without waking anyone", () => {
+    const pet = testPet("Brindle", { state: { ...asleep, gameClockMode: "manual", poopCount: 3 } });
+    expect(pet.clean()).toBe(true);
+    expect(pet.clean()).toBe(false);
+    // 96 pixels of screen and 32 of the creature, at 120 a second.
+    pet.update(1);
+    expect(pet.poopCount).toBe(3);
+    pet.update(0.1);
+    expect(pet).toMatchObject({ poopCount: 0, isCleaning: false, isSleeping: true });
+    expect(types(pet)).toEqual(["clean"]);
+  });
+
+  it("angers a creature whose room is clean", () => {
+    const pet = testPet();
+    expect([pet.clean(), pet.currentAction]).toEqual([false, "ANGRY"]);
+  });
+});
+
+describe("droppings", () => {
+  it.each([
+    ["Pimble", 3001],
+    ["Brindle", 18_001],
+  ])("come from a %s after %d seconds", (species, expected) => {
+    const pet = testPet(species, { state: { gameClockMode: "manual", sleepMode: "manual", hunger: 4 } });
+    let seconds = 0;
+    while (pet.poopCount === 0 && seconds < 20_000) {
+      pet.evolvedTime = 0;
+      pet.careScore = 100;
+      pet.update(1);
+      seconds += 1;
+    }
+    expect(seconds).toBe(expected);
+  });
+
+  it("disgust at the seventh, hurt from the eighth on, and lie behind the creature", () => {
+    const pet = testPet("Brindle", {
+      roster: { settings: { ui: { poopStyle: "free" } } },
+      state: { poopCount: 5, x: 20, flip: true },
+    });
+    const seen = [0, 1, 2, 3].map(() => {
+      pet.poop();
+      pet.update(1, { movementDeltaSeconds: 0 });
+      return [pet.poopCount, pet.careScore, pet.injuryCount];
+    });
+    expect(seen).toEqual([
+      [6, 50, 0],
+      [7, 30, 0],
+      [8, 30, 1],
+      [8, 30, 1],
+    ]);
+    expect(pet.poopPositions).toEqual([{ x: 48 }, { x: 48 }, { x: 48 }]);
+  });
+});

@@ -1,0 +1,34 @@
+import type { AlienLineage, PetFields } from "../../data/pet-fields";
+import { alphanumericKey } from "../../shared/names";
+
+export const ALIEN_CROSSOVER_ROSTER = "alien-crossover";
+export const FIRST_CONTACT_RECORD = "alien-crossover:first-contact";
+
+const SPORE_LINE = new Set(["zodivadi", "nembral", "pallith"]);
+
+/** The egg a crossover species descends from. */
+export function crossoverEggKind(speciesName: string): "spore" | "hollix" | "lunnoch" {
+  const key = alphanumericKey(speciesName);
+  if (SPORE_LINE.has(key)) return "spore";
+  return key.startsWith("hollix") ? "hollix" : "lunnoch";
+}
+
+/** The lineage of a creature that has met no host yet. */
+export function newAlienLineage(speciesName: string): AlienLineage {
+  return { origin: crossoverEggKind(speciesName), host: null, royal: false, succession: null };
+}
+
+/** The crossover roster's larvae grow only inside a host. */
+export function lacksHost({ rosterId, name, alienLineage }: PetFields): boolean {
+  const isLarva = ["nilvask", "hollix"].includes(name.toLowerCase());
+  return rosterId === ALIEN_CROSSOVER_ROSTER && isLarva && !alienLineage?.host;
+}
+
+/** A larva that leaves its host does so in a scene of its own. */
+export function isCrossoverBirth(pet: PetFields, targetName: string): boolean {
+  if (pet.rosterId !== ALIEN_CROSSOVER_ROSTER || pet.name.toLowerCase() !== "nilvask") return false;
+  const isFirst = !pet.questStoryRecords[FIRST_CONTACT_RECORD]?.completed;
+  if (isFirst && targetName === "Ruptrel") return true;
+  const target = pet.ombrixData.find(({ name }) => name === targetName);
+  return target?.stage === 2 && target.name.toLowerCase().endsWith("ruptrel");
+}

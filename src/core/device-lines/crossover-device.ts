@@ -1,0 +1,135 @@
+import { countBattle, hasWonBattle } from "../../battle/outcome";
+import type { Pet } from "../../data/pet";
+import type { PendingEncounter } from "../../data/pet-fields";
+import { isCrossoverDevicePet } from "../../shared/device-lines";
+import { clamp, numberOrZero, wrapIndex } from "../../shared/numbers";
+import { hoursMinutes } from "../../shared/time";
+import { die } from "../care/death";
+import { beInjured } from "../care/droppings";
+import { emitGameEvent } from "../game-events/game-events";
+import { findSpeciesInRoster, previewOpponent, restartQuestArea } from "./device-encounters";
+import { cellMeter, scoreKelsites } from "./kelsites";
+
+const DAY_MINUTES = 1440;
+
+/** A grown creature that has lived this long does not survive a fifth care mistake. */
+const OLD_STAGE = 6;
+const OLD_AGE_SECONDS = 172_800;
+export const FATAL_CARE_MISTAKES = 5;
+
+const FIRST_ENCOUNTER_STAGE = 3;
+const DEFAULT_OPPONENT_POWER = 10;
+
+/** Battles injure with so many chances in sixteen: one, and after a loss one more for each overdose of protein. */
+const INJURY_CHANCES = 16;
+const MOST_OVERDOSE = 7;
+
+/** Repairs the fields of a creature that was built or loaded. */
+export function normalizeCrossoverState(pet: Pet): void {
+  if (!isCrossoverDevicePet(pet)) return;
+  pet.zurgoKelsitePoints = Math.floor(cellMeter(pet).points);
+  pet.zurgoEncounterIndex = Math.max(0, Math.floor(numberOrZero(pet.zurgoEncounterIndex)));
+}
+
+/** What time does to a creature of this line, beside the common rules. */
+export function tickCrossoverDevice(pet: Pet, dt: number): void {
+  if (!isCrossoverDevicePet(pet)) return;
+  pet.zurgoSleepSeconds = pet.isSleeping ? pet.zurgoSleepSeconds + dt : 0;
+
+  const isOld = pet.stage >= OLD_STAGE && pet.evolvedTime >= OLD_AGE_SECONDS;
+  if ((isOld || pet.zurgoEvolutionWindowExpired) && pet.careMistakes >= FATAL_CARE_MISTAKES && !pet.isDead) {
+    die(pet);
+    return;
+  }
+  const pending = pet.zurgoPendingEncounter;
+  if (!pending || pet.screen !== "GAME" || pet.isSleeping || pet.isDead) return;
+  const { id: eventId, opponent } = pending;
+  emitGameEvent(pet, "device.event.ready", { device: "zurgo", eventId, opponent });
+}
+
+/**
+ * Lets an opponent appear at one of the creature's times of day, each time once a day. Opponents take turns, and
+ * an empty place in their list passes the time without one.
+ */
+export function checkTimedEncounter(pet: Pet, at: { timeGroup: number; minuteOfDay: number }): boolean {
+  if (!isCrossoverDevicePet(pet) || pet.stage < FIRST_ENCOUNTER_STAGE || pet.isDead) return false;
+  const { randomEncounterTimeGroups, randomEncounterTimes } = pet.rosterSettings;
+  const timeGroup = findSpeciesInRoster(pet, pet.name)?.encounterTimeGroup ?? 0;
+  const times = randomEncounterTimeGroups?.[timeGroup] ?? randomEncounterTimes ?? [];
+  const time = hoursMinutes(wrapIndex(at.minuteOfDay, DAY_MINUTES));
+  const key = `${Math.floor(pet.age)}:${timeGroup}:${time}`;
+  if (at.timeGroup !== timeGroup || !times.includes(time) || key === pet.zurgoLastEncounterKey) return false;
+
+  pet.zurgoLastEncounterKey = key;
+  pet._needsSave = true;
+  const opponents = opponentsOf(pet);
+  const place = wrapIndex(pet.zurgoEncounterIndex, opponents.length);
+  advanceEncounterOpponent(pet);
+  const species = findSpeciesInRoster(pet, opponents[place] ?? "");
+  if (!species) return false;
+  const power = species.basePower || DEFAULT_OPPONENT_POWER;
+  pet.zurgoPendingEncounter = { id: `zurgo-${key}-${place}`, opponent: species.name, power };
+  return true;
+}
+
+/** Every training passes one opponent's turn. */
+export function advanceEncounterOpponent(pet: Pet): void {
+  if (!isCrossoverDevicePet(pet)) return;
+  pet.zurgoEncounterIndex = wrapIndex(pet.zurgoEncounterIndex + 1, opponentsOf(pet).length);
+}
+
+function opponentsOf(pet: Pet): (string | null)[] {
+  const { randomEncounterOpponentGroups, randomEncounterOpponents } = pet.rosterSettings;
+  const group = findSpeciesInRoster(pet, pet.name)?.encounterOpponentGroup ?? 0;
+  return randomEncounterOpponentGroups?.[group] ?? randomEncounterOpponents ?? [];
+}
+
+/** The opponent that waits, as its prompt shows it. */
+export function pendingCrossoverEncounter(pet: Pet): (PendingEncounter & { attribute: string }) | null {
+  const pending = pet.zurgoPendingEncounter;
+  if (!pending || !isCrossoverDevicePet(pet)) return null;
+  return { ...pending, attribute: findSpeciesInRoster(pet, pending.opponent)?.attribute || "Free" };
+}
+
+/** Sets up the battle; false when the opponent is missing from the roster. */
+export function prepareCrossoverEncounter(pet: Pet): boolean {
+  const pending = pet.zurgoPendingEncounter;
+  if (!pending || !previewOpponent(pet, pending.opponent, pending.power)) return false;
+  pet.zurgoBattleContext = { kind: "random", eventId: pending.id };
+  return true;
+}
+
+/** Declines the encounter. */
+export function dismissCrossoverEncounter(pet: Pet): void {
+  pet.zurgoPendingEncounter = null;
+  pet.screen = "GAME";
+  pet._needsSave = true;
+}
+
+/** Settles the battle that the creature fought against the waiting opponent. */
+export function resolveCrossoverEncounterBattle(pet: Pet): void {
+  if (!pet.zurgoPendingEncounter) return;
+  const won = hasWonBattle(pet);
+  countBattle(pet, won);
+  scoreKelsites(pet, won ? "encounter-won" : "encounter-lost");
+  rollInjury(pet, won);
+  pet.zurgoPendingEncounter = null;
+  pet.zurgoBattleContext = null;
+}
+
+/**
+ * Settles a quest battle for this line. True when the creature has to start its area over: whoever moves it on in
+ * its quest then puts `questEnemyIndex` back to 0.
+ */
+export function applyCrossoverBattleResult(pet: Pet, { won }: { won: boolean }): boolean {
+  if (!isCrossoverDevicePet(pet)) return false;
+  scoreKelsites(pet, won ? "quest-won" : "quest-lost");
+  if (!won) restartQuestArea(pet);
+  rollInjury(pet, won);
+  return !won;
+}
+
+function rollInjury(pet: Pet, won: boolean): void {
+  const chances = won ? 1 : 1 + clamp(pet.proteinOverdose, 0, MOST_OVERDOSE);
+  if (pet.environment.random() < chances / INJURY_CHANCES) beInjured(pet);
+}

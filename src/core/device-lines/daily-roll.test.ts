@@ -1,0 +1,185 @@
+import { describe, expect, it } from "vitest";
+import { type TestEnvironment, testEnvironment, testPet } from "../testing";
+import type { VPet } from "../vpet";
+import {
+  dismissDailyRollPresentation,
+  ensureQuestRoll,
+  presentQuestRoll,
+  rollHitRateModifier,
+  rollRewardMultiplier,
+  updateDailyRoll,
+} from "./daily-roll";
+import {
+  applyQuestBattleRollResult,
+  countActivityForEncounter,
+  pickRandomEncounterEvent,
+  prepareRandomEncounterOpponent,
+  resolveRandomEncounterBattle,
+} from "./roll-encounters";
+import { gainRollExperience } from "./roll-levels";
+
+const DAY_SECONDS = 86_400;
+
+/** Draws a roll of exactly this value. */
+const drawOf = (value: number) => (value - 0.5) / 7;
+
+function rollPet(
+  state: Partial<VPet> = {},
+  environment: TestEnvironment = testEnvironment(),
+  id = "gilov-xb",
+): VPet {
+  const randomEncounters = [
+    { id: "done", opponent: "Slouch" },
+    { id: "early", opponent: "Fenwick", power: 80, unlockSpecies: "Fenwick", wubo: [1, 2] },
+  ];
+  return testPet("Brindle", { roster: { id, randomEncounters }, environment, state });
+}
+
+describe("the daily roll", () => {
+  it("is drawn each new day and shown until the player has seen it", () => {
+    const environment = testEnvironment();
+    const pet = rollPet({ gilovDailyWubo: 3 }, environment);
+
+    updateDailyRoll(pet, 0.1);
+    expect(pet.gilovWuboPresentation).toEqual({ kind: "daily", value: 3, elapsed: 0, returnScreen: "GAME" });
+    updateDailyRoll(pet, 0.5);
+    dismissDailyRollPresentation(pet);
+    expect(pet.screen).toBe("GILOV_WUBO");
+    dismissDailyRollPresentation(pet);
+    updateDailyRoll(pet, 0.1);
+    expect(pet.screen).toBe("GAME");
+
+    environment.pass(DAY_SECONDS);
+    environment.draw(drawOf(6));
+    updateDailyRoll(pet, 0.1);
+    expect(pet).toMatchObject({ screen: "GILOV_WUBO", gilovDailyWubo: 6 });
+  });
+
+  it("leaves a dead creature in peace", () => {
+    const pet = rollPet({ isDead: true });
+    updateDailyRoll(pet, 0.1);
+    expect(pet.screen).toBe("GAME");
+  });
+
+  it.each([
+    { roll: 2, reward: 1.5, hit: -8 },
+    { roll: 5, reward: 0.75, hit: 8 },
+    { roll: 7, reward: 1.5, hit: 8 },
+  ])(
+    "of $roll multiplies experience by $reward and changes the hit chance by $hit",
+    ({ roll, reward, hit }) => {
+      const pet = rollPet({ gilovDailyWubo: roll });
+      expect(rollRewardMultiplier(pet)).toBe(reward);
+      expect(rollHitRateModifier(pet)).toBe(hit);
+    },
+  );
+
+  it("gives way to the quest roll, but only on the quest roll's own day", () => {
+    const environment = testEnvironment();
+    const pet = rollPet({ gilovDailyWubo: 5 }, environment);
+    environment.draw(drawOf(2));
+    expect(presentQuestRoll(pet)).toBe(true);
+    expect(pet).toMatchObject({ screen: "GILOV_WUBO", gilovQuestWubo: 2 });
+    expect(presentQuestRoll(pet)).toBe(false);
+    expect(rollRewardMultiplier(pet)).toBe(1.5);
+
+    environment.pass(DAY_SECONDS);
+    expect(rollRewardMultiplier(pet)).toBe(0.75);
+  });
+
+  it("does not exist for the line that only shares its levels", () => {
+    const pet = rollPet({}, testEnvironment(), "quaz-one");
+    ensureQuestRoll(pet);
+    updateDailyRoll(pet, 1);
+    expect(pet).toMatchObject({ screen: "GAME", gilovDailyKey: null, gilovQuestDailyKey: null });
+    expect(rollRewardMultiplier(pet)).toBe(1);
+  });
+});
+
+it.each([
+  {
+    of: "reaches the next level",
+    stage: 3,
+    level: 2,
+    experience: 140,
+    gain: 15,
+    after: { level: 3, experience: 155 },
+  },
+  {
+    of: "climbs several levels at once",
+    stage: 3,
+    level: 1,
+    experience: 0,
+    gain: 500,
+    after: { level: 4, experience: 500 },
+  },
+  {
+    of: "learns no more at the top of its stage",
+    stage: 2,
+    level: 3,
+    experience: 155,
+    gain: 999,
+    after: { level: 3, experience: 155 },
+  },
+])("a creature of stage $stage $of", ({ stage, level, experience, gain, after }) => {
+  const pet = rollPet({ stage, gilovLevel: level, gilovExperience: experience });
+  gainRollExperience(pet, gain);
+  expect({ level: pet.gilovLevel, experience: pet.gilovExperience }).toEqual(after);
+});
+
+describe("a special encounter", () => {
+  const waiting = { gilovCompletedEvents: ["done"], gilovActivityCount: 2 };
+
+  it("comes after three activities, on a day with the right roll", () => {
+    const pet = rollPet({ ...waiting, gilovDailyWubo: 2 });
+    expect(pickRandomEncounterEvent(pet)).toBe(false);
+    countActivityForEncounter(pet);
+    expect(pickRandomEncounterEvent(pet)).toBe(true);
+    expect(pet).toMatchObject({ gilovPendingEventId: "early", gilovActivityCount: 0 });
+
+    const unlucky = rollPet({ ...waiting, gilovActivityCount: 9, gilovDailyWubo: 5 });
+    expect(pickRandomEncounterEvent(unlucky)).toBe(false);
+  });
+
+  it("is won for good, whatever the hits say", () => {
+    const pet = rollPet({ ...waiting, gilovPendingEventId: "early", gilovDailyWubo: 5 });
+    expect(prepareRandomEncounterOpponent(pet)).toBe(true);
+    expect(pet.opponentPreview).toMatchObject({ name: "Fenwick", power: 80, attribute: "Virus" });
+
+    Object.assign(pet, { battlePlayerWon: true, battleHits: 1 });
+    resolveRandomEncounterBattle(pet);
+    expect(pet).toMatchObject({
+      wins: 1,
+      winRatio: 100,
+      careScore: 54,
+      gilovExperience: 75,
+      gilovPendingEventId: null,
+      gilovCompletedEvents: ["done", "early"],
+      gilovUnlockedSpecies: ["Brindle", "Fenwick"],
+    });
+  });
+});
+
+describe("a quest battle", () => {
+  const onTheWay = { battleArea: 2, pathsProgress: [3, 2], questEnemyIndex: 2, gilovDailyWubo: 5 };
+  const boss = { name: "Gallowan", type: "Boss", stage: 6 };
+
+  it("teaches and unlocks when it is won", () => {
+    const pet = rollPet(onTheWay, testEnvironment(), "quaz-one");
+    expect(applyQuestBattleRollResult(pet, { won: true, pathUnlocked: true }, boss)).toBe(false);
+    expect(pet).toMatchObject({
+      gilovExperience: 50,
+      gilovLevel: 2,
+      gilovQuestStageSixDefeats: 1,
+      gilovAreasClearedAs: { 2: "Brindle" },
+      gilovUnlockedSpecies: ["Brindle", "Gallowan"],
+      pathsProgress: [3, 2],
+    });
+  });
+
+  it("sends the creature back to the beginning of its area when it is lost", () => {
+    const pet = rollPet(onTheWay);
+    expect(applyQuestBattleRollResult(pet, { won: false, pathUnlocked: false }, boss)).toBe(true);
+    expect(pet).toMatchObject({ pathsProgress: [3, 0], questEnemyIndex: 0, gilovExperience: 0 });
+  });
+});

@@ -1,0 +1,35 @@
+import type { Pet } from "../../data/pet";
+import type { SpeciesEntry } from "../../data/rosters";
+import { alphanumericKey } from "../../shared/names";
+
+/** The species of the creature's roster with this name, however it is written. */
+export function findSpeciesInRoster(pet: Pet, name: string): SpeciesEntry | undefined {
+  const key = alphanumericKey(name);
+  return pet.ombrixData.find((species) => alphanumericKey(species.name) === key);
+}
+
+/** Sets up the opponent of a device encounter; false when the roster has no such species. */
+export function previewOpponent(pet: Pet, name: string, power: number | undefined): boolean {
+  const species = findSpeciesInRoster(pet, name);
+  if (!species) return false;
+  pet.opponentPreview = {
+    asset: species.asset,
+    name: species.name,
+    rosterId: pet.rosterId,
+    skill: species.skill || 1,
+    power: power ?? species.basePower ?? 0,
+    attribute: species.attribute || "Free",
+    stage: species.stage,
+  };
+  return true;
+}
+
+/** Sends the creature back to the beginning of the quest area in which it lost. */
+export function restartQuestArea(pet: Pet): void {
+  const place = Math.max(0, pet.battleArea - 1);
+  pet.pathsProgress[place] = 0;
+  const stored = pet.questAdventureProgress[pet.questAdventureId];
+  if (stored) stored[place] = 0;
+  pet.questEnemyIndex = 0;
+  pet._needsSave = true;
+}

@@ -1,0 +1,105 @@
+import { countBattle, hasWonBattle } from "../../battle/outcome";
+import type { Pet } from "../../data/pet";
+import type { QuestEncounter } from "../../data/quests";
+import type { RandomEncounter } from "../../data/rosters";
+import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
+import { trimmedKey } from "../../shared/names";
+import { addCareScore } from "../care/care-score";
+import { ensureQuestRoll, rollRewardMultiplier } from "./daily-roll";
+import { findSpeciesInRoster, previewOpponent, restartQuestArea } from "./device-encounters";
+import { gainRollExperience } from "./roll-levels";
+
+/** Trainings and quest battles before a special encounter may appear. */
+const ACTIVITIES_PER_ENCOUNTER = 3;
+
+const ENCOUNTER_EXPERIENCE = 100;
+const QUEST_EXPERIENCE = 50;
+const LAST_CLASSIC_STAGE = 6;
+
+/** Counts a finished training or quest battle; the game events decide when an encounter follows. */
+export function countActivityForEncounter(pet: Pet): void {
+  if (isDailyRollEdition(pet)) pet.gilovActivityCount += 1;
+}
+
+/** Lets the next special encounter of the roster wait for the creature; false when there is none today. */
+export function pickRandomEncounterEvent(pet: Pet): boolean {
+  if (!isDailyRollEdition(pet) || pet.gilovPendingEventId) return false;
+  if (pet.gilovActivityCount < ACTIVITIES_PER_ENCOUNTER) return false;
+  const encounter = pet.rosterSettings.randomEncounters?.find(
+    ({ id, wubo }) => !pet.gilovCompletedEvents.includes(id) && (wubo?.includes(pet.gilovDailyWubo) ?? true),
+  );
+  if (!encounter) return false;
+  setPendingEncounter(pet, encounter.id);
+  return true;
+}
+
+export function pendingRandomEncounter(pet: Pet): RandomEncounter | undefined {
+  return pet.rosterSettings.randomEncounters?.find(({ id }) => id === pet.gilovPendingEventId);
+}
+
+/** Declines the encounter. */
+export function clearPendingEncounter(pet: Pet): void {
+  setPendingEncounter(pet, null);
+  pet.screen = "BATTLE_MODE_SELECT";
+}
+
+/** Sets up the battle; false when the opponent is missing from the roster. */
+export function prepareRandomEncounterOpponent(pet: Pet): boolean {
+  const encounter = pendingRandomEncounter(pet);
+  if (!encounter || !previewOpponent(pet, encounter.opponent, encounter.power)) return false;
+  pet.gilovBattleContext = { kind: "event", eventId: encounter.id };
+  return true;
+}
+
+/** Settles the battle that the creature fought against the encounter. */
+export function resolveRandomEncounterBattle(pet: Pet): void {
+  const encounter = pendingRandomEncounter(pet);
+  if (!encounter) return;
+  const won = hasWonBattle(pet);
+  countBattle(pet, won);
+  addCareScore(pet, won ? 4 : -2);
+  if (won) {
+    gainRollExperience(pet, (encounter.experience ?? ENCOUNTER_EXPERIENCE) * rollRewardMultiplier(pet));
+    pet.gilovCompletedEvents.push(encounter.id);
+    pet.gilovSpecialEncounterCleared = true;
+    if (encounter.unlockSpecies) unlockSpecies(pet, encounter.unlockSpecies);
+  }
+  pet.gilovPendingEventId = null;
+  pet.gilovBattleContext = null;
+}
+
+/**
+ * Settles a quest battle for the lines with levels. True when the creature has to start its area over: whoever
+ * moves it on in its quest then puts `questEnemyIndex` back to 0.
+ */
+export function applyQuestBattleRollResult(
+  pet: Pet,
+  { won, pathUnlocked }: { won: boolean; pathUnlocked: boolean },
+  encounter: QuestEncounter,
+): boolean {
+  if (!usesDailyRollFields(pet)) return false;
+  ensureQuestRoll(pet);
+  if (!won) {
+    restartQuestArea(pet);
+    return true;
+  }
+  gainRollExperience(pet, (encounter.experience ?? QUEST_EXPERIENCE) * rollRewardMultiplier(pet));
+  if (encounter.stage === LAST_CLASSIC_STAGE) pet.gilovQuestStageSixDefeats += 1;
+  if (pathUnlocked) pet.gilovAreasClearedAs[Math.max(1, pet.battleArea)] = pet.name;
+  const boss = trimmedKey(encounter.type) === "boss" ? encounter.name : [];
+  for (const name of [encounter.unlockSpecies ?? boss].flat()) unlockSpecies(pet, name);
+  pet._needsSave = true;
+  return false;
+}
+
+function unlockSpecies(pet: Pet, name: string): void {
+  const species = findSpeciesInRoster(pet, name);
+  if (species && !pet.gilovUnlockedSpecies.includes(species.name))
+    pet.gilovUnlockedSpecies.push(species.name);
+}
+
+function setPendingEncounter(pet: Pet, eventId: string | null): void {
+  pet.gilovPendingEventId = eventId;
+  pet.gilovActivityCount = 0;
+  pet._needsSave = true;
+}

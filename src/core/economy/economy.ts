@@ -1,0 +1,105 @@
+import type { EconomyRecord } from "../../data/economy";
+import { clamp, finiteOr, numberOrZero, wholePart } from "../../shared/numbers";
+import { isRecord } from "../../shared/records";
+import { nonNegative } from "../../shared/stored-values";
+import { hoursMinutesSeconds } from "../../shared/time";
+
+export const DEFAULT_MAX_ENERGY = 20;
+const LEAST_STORAGE_SLOTS = 6;
+
+/** Six hours of sleep fill an empty bar, however long it is. */
+const FULL_REFILL_SECONDS = 21_600;
+
+/** Completes and repairs the purse that the server sent or the page stored. */
+export function normalizeEconomy(stored: unknown, now: number): EconomyRecord {
+  const source = isRecord(stored) ? stored : {};
+  const { energy, maxEnergy } = readEnergy(source);
+  const refilledAt = numberOrZero(source.lastEnergyRefillAt);
+  return {
+    energy,
+    maxEnergy,
+    bits: Math.max(0, wholePart(source.bits)),
+    lastEnergyRefillAt: refilledAt > 0 ? refilledAt : now,
+    nextEnergyRefillAt: null,
+    sleepEnergyProgressSeconds: energy < maxEnergy ? nonNegative(source.sleepEnergyProgressSeconds) : 0,
+    storageSlots: Math.max(LEAST_STORAGE_SLOTS, numberOrZero(source.storageSlots)),
+    usedStorageSlots: nonNegative(source.usedStorageSlots),
+    inventory: readInventory(source.inventory),
+    adFree: source.adFree === true,
+  };
+}
+
+function readInventory(stored: unknown): Record<string, number> {
+  const counts = Object.entries(isRecord(stored) ? stored : {}).map(
+    ([sku, count]) => [sku, wholePart(count)] as const,
+  );
+  return Object.fromEntries(counts.filter(([, count]) => count >= 1));
+}
+
+interface EnergyLevel {
+  energy?: number;
+  maxEnergy?: number;
+}
+
+/** Energy and capacity as a purse or a creature holds them; "dp" is their older name. */
+export function readEnergy(
+  stored: Readonly<Record<string, unknown>>,
+  usual: EnergyLevel = {},
+): Required<EnergyLevel> {
+  const capacity = [stored.maxEnergy, stored.maxDp].map(numberOrZero).find((value) => value > 0);
+  const maxEnergy = Math.max(1, capacity ?? usual.maxEnergy ?? DEFAULT_MAX_ENERGY);
+  const energy = finiteOr(stored.energy, finiteOr(stored.dp, usual.energy ?? maxEnergy));
+  return { energy: clamp(energy, 0, maxEnergy), maxEnergy };
+}
+
+/** What a creature's state says of the account's energy. */
+export interface EnergyUpdate {
+  energy?: unknown;
+  maxEnergy?: unknown;
+  sleepEnergyProgressSeconds?: unknown;
+  usedStorageSlots?: unknown;
+  /** False while only the server's own record may change the energy. */
+  allowIncrease?: boolean;
+}
+
+export function mergeServerEconomy(current: unknown, update: EnergyUpdate, now: number): EconomyRecord {
+  const { allowIncrease = false } = update;
+  const stored = isRecord(current) ? current : {};
+  const economy = normalizeEconomy(
+    {
+      ...stored,
+      maxEnergy: allowIncrease ? finiteOr(update.maxEnergy, stored.maxEnergy) : stored.maxEnergy,
+      usedStorageSlots: update.usedStorageSlots ?? stored.usedStorageSlots,
+    },
+    now,
+  );
+  const updated = finiteOr(update.energy, null);
+  if (!allowIncrease || updated === null) return economy;
+  const wasFull = economy.energy >= economy.maxEnergy;
+  return normalizeEconomy(
+    {
+      ...economy,
+      energy: wholePart(updated),
+      lastEnergyRefillAt: wasFull ? now : economy.lastEnergyRefillAt,
+      sleepEnergyProgressSeconds: finiteOr(
+        update.sleepEnergyProgressSeconds,
+        economy.sleepEnergyProgressSeconds,
+      ),
+    },
+    now,
+  );
+}
+
+/** Seconds of sleep for one point of energy. */
+export function secondsPerEnergyPoint(maxEnergy: number): number {
+  return FULL_REFILL_SECONDS / Math.max(1, wholePart(maxEnergy || DEFAULT_MAX_ENERGY));
+}
+
+/** "03:49:00 until full energy", without the hours or minutes that are over; empty for a full bar. */
+export function energyRefillCountdown(energy: number, maxEnergy: number, progressSeconds = 0): string {
+  const missing = Math.max(1, wholePart(maxEnergy || DEFAULT_MAX_ENERGY)) - Math.max(0, wholePart(energy));
+  if (missing <= 0) return "";
+  const left = missing * secondsPerEnergyPoint(maxEnergy) - Math.max(0, progressSeconds);
+  const clock = hoursMinutesSeconds(Math.max(0, Math.ceil(left)));
+  return `${clock.replace(/^00:(00:)?/, "")} until full energy`;
+}

@@ -1,0 +1,264 @@
+import type {
+  EvolutionBranch,
+  FusionPartner,
+  RequirementCheck,
+  RequirementState,
+  RoutePath,
+} from "../../data/evolution";
+import type { EvolutionRequirement, ProvenanceKey, SpeciesEntry } from "../../data/rosters";
+import { trimmedKey } from "../../shared/names";
+import { clamp } from "../../shared/numbers";
+import type { Random } from "../../shared/random";
+import { evaluateRequirements, requirementRange } from "./requirements";
+import { kinvexRoutesOf, naturalRoutesOf, routePathsOf } from "./routes";
+import { isSpeciesUnlocked } from "./unlocks";
+
+const PROVENANCE_KEYS: ReadonlySet<string> = new Set<ProvenanceKey>([
+  "source",
+  "sourceFiles",
+  "sourceText",
+  "sourceApi",
+  "vitalSourceStats",
+  "generated",
+  "note",
+]);
+const UNSCORED_LABELS = new Set(["AUTOMATIC", "FALLBACK", "MODE CHANGE"]);
+
+/** Every chance passes: shows what is possible, and leaves the roll to the server. */
+export const SURE_CHANCE: Random = () => 0;
+
+interface Score {
+  total: number;
+  weight: number;
+}
+
+interface Candidate {
+  route: RoutePath;
+  isMet: boolean;
+  /** 0 to 1; null when a blocking check is unmet. */
+  share: number | null;
+}
+
+/**
+ * The species that the creature becomes now that its time has come: the first route it meets, else a fallback,
+ * else the one it came closest to.
+ */
+export function chooseNaturalEvolution(
+  state: RequirementState,
+  species: SpeciesEntry | undefined,
+  random: Random,
+): string | null {
+  return chooseAmong(state, naturalRoutesOf(species), random);
+}
+
+/** The same choice among the routes to one species. */
+export function checkNamedEvolution(
+  state: RequirementState,
+  species: SpeciesEntry | undefined,
+  targetName: string,
+  random: Random,
+): string | null {
+  const key = trimmedKey(targetName);
+  const routes = naturalRoutesOf(species).filter(({ name }) => key !== "" && trimmedKey(name) === key);
+  return chooseAmong(state, routes, random);
+}
+
+/** Rolls for the only candidate. A creature whose luck fails takes the fallback of its species, if that is open. */
+export function rollEvolution(
+  state: RequirementState,
+  species: SpeciesEntry | undefined,
+  candidate: string,
+  random: Random,
+): string | null {
+  const target = checkNamedEvolution(state, species, candidate, random);
+  if (target) return target;
+  const fallbacks = naturalRoutesOf(species).filter(({ requirements }) => isFallback(requirements));
+  return chooseAmong(state, fallbacks, random);
+}
+
+function chooseAmong(state: RequirementState, routes: RoutePath[], random: Random): string | null {
+  let fallback: string | null = null;
+  const candidates: Candidate[] = [];
+  for (const route of areaFFirst(routes)) {
+    if (isFallback(route.requirements)) {
+      fallback ??= isFallbackOpen(state, route, random) ? route.name : null;
+      continue;
+    }
+    const candidate = assess(state, route, random);
+    if (candidate.isMet) return route.name;
+    candidates.push(candidate);
+  }
+  return fallback ?? closest(candidates)?.name ?? null;
+}
+
+/** Everything the creature may become now, taking every chance as won. */
+export function listEvolutionCandidates(
+  state: RequirementState,
+  species: SpeciesEntry | undefined,
+): string[] {
+  const routes = naturalRoutesOf(species).filter((route) => isSpeciesUnlocked(state, targetOf(state, route)));
+  const candidates = routes
+    .filter(({ requirements }) => !isFallback(requirements))
+    .map((route) => assess(state, route, SURE_CHANCE));
+  const met = candidates.filter(({ isMet }) => isMet).map(({ route }) => route);
+  const areaF = met.find(({ requirements }) => asksForAreaF(requirements));
+  if (areaF) return [areaF.name];
+  if (met.length > 0) return distinctNames(met);
+
+  const fallbacks = routes.filter(
+    (route) => isFallback(route.requirements) && isFallbackOpen(state, route, SURE_CHANCE),
+  );
+  if (fallbacks.length > 0) return distinctNames(fallbacks);
+  const best = closest(candidates);
+  return best ? [best.name] : [];
+}
+
+/** The species that a fusion with this partner gives. */
+export function findFusionEvolution(
+  state: RequirementState,
+  species: SpeciesEntry | undefined,
+  partner: FusionPartner | null,
+  random: Random,
+): string | null {
+  if (!partner) return null;
+  const withPartner = { ...state, kinvexPartner: partner };
+  return kinvexRoutesOf(species).find((route) => assess(withPartner, route, random).isMet)?.name ?? null;
+}
+
+/** Every way on from the species, met or not, as the evolution chart lists them. */
+export function evolutionBranches(
+  state: RequirementState,
+  species: SpeciesEntry | undefined,
+): EvolutionBranch[] {
+  const branches = routePathsOf(species).map((route) => branchOf(state, route));
+  const natural = branches.filter(({ routeKind }) => routeKind === "natural");
+  if (natural.some(({ met, fallback }) => met && !fallback)) {
+    for (const branch of natural.filter(({ fallback }) => fallback)) giveWay(branch);
+  }
+  return branches.sort((one, other) => one.range[0] - other.range[0]);
+}
+
+function branchOf(state: RequirementState, route: RoutePath): EvolutionBranch {
+  const { requirements, routeKind, sourceRouteIndex } = route;
+  const target = state.ombrixData?.find(({ name }) => trimmedKey(name) === trimmedKey(route.name));
+  const isCatchAll = isCareMistakeFallback(requirements);
+  const reqs = evaluateRequirements(
+    state,
+    isCatchAll ? { fallback: true } : requirements,
+    target,
+    SURE_CHANCE,
+  );
+  return {
+    name: route.name.toUpperCase(),
+    asset: target?.asset ?? null,
+    met: reqs.every(({ met }) => met),
+    locked: !isSpeciesUnlocked(state, target),
+    fallback: isFallback(requirements),
+    routeKind,
+    sourceRouteIndex,
+    reqs,
+    range: requirementRange(
+      requirements.careScore ?? requirements.careMistakes ?? requirements.conditionHearts ?? [0, 100],
+    ),
+  };
+}
+
+function giveWay(branch: EvolutionBranch): void {
+  if (!branch.met) return;
+  branch.met = false;
+  branch.reqs = branch.reqs.map((check) => (check.label === "FALLBACK" ? { ...check, met: false } : check));
+}
+
+function assess(state: RequirementState, route: RoutePath, random: Random): Candidate {
+  const checks = evaluateRequirements(state, route.requirements, targetOf(state, route), random);
+  const score = scoreChecks(checks);
+  return { route, isMet: checks.every(({ met }) => met), share: score && shareOf(score) };
+}
+
+function targetOf(state: RequirementState, route: RoutePath): SpeciesEntry | undefined {
+  return state.ombrixData?.find(({ name }) => name === route.name);
+}
+
+/** Of equally close routes the earlier one. */
+function closest(candidates: Candidate[]): RoutePath | undefined {
+  let best: Candidate | undefined;
+  for (const candidate of candidates.toSorted(bySourceIndex)) {
+    if (candidate.share !== null && candidate.share > (best?.share ?? -1)) best = candidate;
+  }
+  return best?.route;
+}
+
+function bySourceIndex(one: Candidate, other: Candidate): number {
+  return one.route.sourceRouteIndex - other.route.sourceRouteIndex;
+}
+
+/** How much of a list of checks is done, or null when a blocking one is unmet. */
+function scoreChecks(checks: RequirementCheck[]): Score | null {
+  const sum: Score = { total: 0, weight: 0 };
+  for (const check of checks) {
+    const score = scoreCheck(check);
+    if (!score) return null;
+    sum.total += score.total;
+    sum.weight += score.weight;
+  }
+  return sum;
+}
+
+function scoreCheck({ label, met, blocking, progress, options }: RequirementCheck): Score | null {
+  if (options) {
+    return options
+      .map(({ checks }) => scoreChecks(checks))
+      .reduce((best, score) => (score && (!best || shareOf(score) > shareOf(best)) ? score : best), null);
+  }
+  if (blocking && !met) return null;
+  if (blocking || UNSCORED_LABELS.has(label)) return { total: 0, weight: 0 };
+  return { total: met ? 1 : clamp(progress ?? 0, 0, 1), weight: 1 };
+}
+
+function shareOf({ total, weight }: Score): number {
+  return weight > 0 ? total / weight : 1;
+}
+
+function areaFFirst(routes: RoutePath[]): RoutePath[] {
+  const isFirst = ({ requirements }: RoutePath) => asksForAreaF(requirements);
+  return [...routes.filter(isFirst), ...routes.filter((route) => !isFirst(route))];
+}
+
+function asksForAreaF({ quacAreaF, anyOf = [] }: EvolutionRequirement): boolean {
+  return !!quacAreaF || anyOf.some(asksForAreaF);
+}
+
+function isFallback(requirement: EvolutionRequirement): boolean {
+  return !!requirement.fallback || isCareMistakeFallback(requirement);
+}
+
+/** A fallback may have conditions of its own. */
+function isFallbackOpen(state: RequirementState, route: RoutePath, random: Random): boolean {
+  const target = targetOf(state, route);
+  if (!isSpeciesUnlocked(state, target)) return false;
+  if (isCareMistakeFallback(route.requirements)) return true;
+  const { fallback: _, ...conditions } = route.requirements;
+  return evaluateRequirements(state, conditions, target, random).every(({ met }) => met);
+}
+
+/** Alternatives that only tell from how many care mistakes on a species is left over. */
+function isCareMistakeFallback(requirement: EvolutionRequirement): boolean {
+  const { anyOf = [] } = requirement;
+  if (anyOf.length < 3 || !anyOf.every(({ careMistakes }) => isOpenFromFour(careMistakes))) return false;
+  return Object.entries(requirement).every(
+    ([key, value]) => key === "anyOf" || PROVENANCE_KEYS.has(key) || value === undefined || value === null,
+  );
+}
+
+function isOpenFromFour(range: EvolutionRequirement["careMistakes"]): boolean {
+  return Array.isArray(range) && range[0] >= 4 && range[1] >= 999;
+}
+
+function distinctNames(routes: RoutePath[]): string[] {
+  const byKey = new Map<string, string>();
+  for (const { name } of routes) {
+    const key = trimmedKey(name);
+    if (key && !byKey.has(key)) byKey.set(key, name);
+  }
+  return [...byKey.values()];
+}

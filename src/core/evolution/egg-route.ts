@@ -1,0 +1,31 @@
+import type { RosterRecord } from "../../data/rosters";
+
+/** The roster as a creature sees it that hatched from another roster's egg: itself, with the egg roster's species. */
+export function eggRouteRoster(roster: RosterRecord, eggRoster: RosterRecord = roster): RosterRecord {
+  const isForeign = eggRoster.id !== roster.id;
+  return {
+    ...roster,
+    startOmbrix: eggRoster.startOmbrix,
+    eggRosterId: eggRoster.id,
+    eggRouteId: eggRoster.id,
+    ombrixData: eggRoster.ombrixData.map((species) => ({
+      ...species,
+      asset: isForeign ? eggAssetPath(eggRoster, species.asset) : species.asset,
+      nextEvolutions: (species.nextEvolutions ?? []).map((route) => ({
+        ...route,
+        requirements: { ...route.requirements },
+      })),
+    })),
+  };
+}
+
+/** Where an egg's picture lies, seen from any roster: below the asset folder. */
+export function eggAssetPath(
+  { id, assetsPath }: Pick<RosterRecord, "id" | "assetsPath">,
+  asset = "",
+): string {
+  const file = asset.replace(/^\/+/, "");
+  if (!file || /^(assets|rosters|common)\//.test(file)) return file;
+  const folder = (assetsPath || `assets/rosters/${id}`).replace(/^\/*(assets\/)?/, "").replace(/\/*$/, "/");
+  return folder + file;
+}

@@ -1,0 +1,194 @@
+import { describe, expect, it } from "vitest";
+import type { PetUpdateResult } from "../../data/pet";
+import type { EvolutionRoute, SpeciesEntry } from "../../data/rosters";
+import { TEST_SPECIES, type TestEnvironment, testEnvironment, testPet } from "../testing";
+import type { VPet } from "../vpet";
+import { tryStartRebirth } from "./start";
+
+const FOUR_HOURS = 14_400;
+
+/** Ticks of a tenth of a second until one answers with something other than a save. */
+function live(pet: VPet, seconds: number): PetUpdateResult {
+  for (let elapsed = 0; elapsed < seconds; elapsed += 0.1) {
+    const result = pet.update(0.1);
+    if (result && !("needsSave" in result)) return result;
+  }
+  return null;
+}
+
+/** A creature whose time has come, with these ways on. */
+function grown(
+  nextEvolutions: EvolutionRoute[],
+  state: Partial<VPet> = {},
+  environment?: TestEnvironment,
+): VPet {
+  const change = (species: SpeciesEntry) =>
+    species.name === "Brindle" ? { ...species, nextEvolutions } : species;
+  const pet = testPet("Brindle", { roster: { ombrixData: TEST_SPECIES.map(change) }, environment, state });
+  return Object.assign(pet, { evolvedTime: pet.timeToEvolve });
+}
+
+const careful: EvolutionRoute = { name: "Gallowan", requirements: { careMistakes: [0, 3] } };
+const early: EvolutionRoute = { name: "Slouch", requirements: { careMistakes: [0, 5] } };
+const lucky: EvolutionRoute = { name: "Fenwick", requirements: { randomChance: 0.5 } };
+const fallback: EvolutionRoute = { name: "Slouch", requirements: { fallback: true } };
+const blocked: EvolutionRoute = { name: "Gallowan", requirements: { clearArea: 1, careMistakes: [2, 3] } };
+
+describe("a creature on its own", () => {
+  it("hatches when its time has come, after the egg has broken open", () => {
+    const egg = testPet("Mossegg");
+    expect(live(egg, 4.8)).toBeNull();
+    expect(egg.currentAction).toBe("HATCHING");
+    expect(live(egg, 10)).toEqual({ evolve: true });
+    expect(egg.checkEvolutionRequirements()).toBe("Pimble");
+  });
+
+  it("changes before the player's eyes, and only while somebody may look", () => {
+    const pet = grown([careful]);
+    pet.update(0.1);
+    expect(pet).toMatchObject({ isEvolving: true, currentAction: "EVOLVING" });
+    expect(pet.update(60, { allowEvolutionPresentation: false })).toBeNull();
+    expect(live(pet, 3.6)).toBeNull();
+    expect(live(pet, 0.2)).toEqual({ evolve: true, evolutionTarget: "Gallowan" });
+  });
+
+  it("waits for a requirement to change, and notices it at once", () => {
+    const pet = grown([blocked]);
+    pet.update(0.1);
+    expect(pet._evolutionWaitReason).toBe("requirements");
+    live(pet, 5);
+    expect(pet.isEvolving).toBe(false);
+
+    pet.maxPathUnlocked = 2;
+    pet.careMistakes = 2;
+    pet.update(0.1);
+    expect(pet.evolutionTargetName).toBe("Gallowan");
+  });
+
+  it("tries its luck again after four hours", () => {
+    const environment = testEnvironment();
+    const pet = grown([lucky], {}, environment);
+    environment.draw(0.6);
+    pet.update(0);
+    expect(pet._evolutionWaitReason).toBe("chance");
+
+    environment.pass(FOUR_HOURS - 1);
+    pet.update(0);
+    expect(pet.isEvolving).toBe(false);
+    environment.pass(1);
+    environment.draw(0.4);
+    pet.update(0);
+    expect(pet.evolutionTargetName).toBe("Fenwick");
+  });
+
+  it("takes the fallback of its species when its luck fails", () => {
+    const environment = testEnvironment();
+    const pet = grown([lucky, fallback], {}, environment);
+    environment.draw(0.6);
+    pet.update(0);
+    expect(pet.evolutionTargetName).toBe("Slouch");
+  });
+
+  it("lets the player choose among several species, of which one may close meanwhile", () => {
+    const pet = grown([careful, early]);
+    pet.update(0.1);
+    expect(pet).toMatchObject({ screen: "EVOLUTION_SELECT", evolutionChoices: ["Gallowan", "Slouch"] });
+    pet.moveEvolutionSelection();
+    pet.moveEvolutionSelection();
+    pet.careMistakes = 4;
+    expect(pet.confirmEvolutionSelection()).toBe(true);
+    expect(pet).toMatchObject({ screen: "GAME", isEvolving: false, _evolutionWaitReason: "requirements" });
+
+    pet.careMistakes = 5;
+    pet.update(0.1);
+    expect(pet.evolutionTargetName).toBe("Slouch");
+  });
+
+  it("has one chance on the crossover device, which five care mistakes do not survive", () => {
+    const miss = (careMistakes: number) => {
+      const pet = grown([blocked], { rosterId: "zurgo", stage: 4, careMistakes });
+      pet.update(0.1);
+      return { expired: pet.zurgoEvolutionWindowExpired, isDead: pet.isDead };
+    };
+    expect(miss(4)).toEqual({ expired: true, isDead: false });
+    expect(miss(5)).toEqual({ expired: true, isDead: true });
+  });
+});
+
+describe("a creature that the server judges", () => {
+  const NOON = testEnvironment().now();
+  const judged = (state: Partial<VPet> = {}): Partial<VPet> => ({
+    requiresServerEvolutionAuthorization: true,
+    _serverCompetitiveIdentity: { verified: true, evolutionReadyAt: new Date(NOON - 1).toISOString() },
+    ...state,
+  });
+
+  it("asks for one evolution at a time and rests as long as the server says", () => {
+    const environment = testEnvironment();
+    const pet = grown([lucky], judged(), environment);
+    pet.update(0.1);
+    expect(pet.drainServerEvolutionAttempt()).toBe("Fenwick");
+    pet.update(0.1);
+    expect(pet.drainServerEvolutionAttempt()).toBeNull();
+
+    pet.resolveServerEvolutionAttempt({ retryAfterSeconds: 60 });
+    environment.pass(59);
+    pet.update(0.1);
+    expect(pet.drainServerEvolutionAttempt()).toBeNull();
+    environment.pass(1);
+    pet.update(0.1);
+    expect(pet.drainServerEvolutionAttempt()).toBe("Fenwick");
+
+    expect(pet.resolveServerEvolutionAttempt({ authorized: true })).toBe(true);
+    pet.beginEvolutionTarget("Fenwick", { serverAuthorized: true });
+    expect(pet.isEvolving).toBe(true);
+  });
+
+  it("first tells the server of every meal", () => {
+    const pet = grown([careful], judged());
+    pet._pendingCareActions = [{ id: "meal", sequence: 1, type: "feed-meat", occurredAt: NOON, payload: {} }];
+    pet.update(0.1);
+    expect(pet).toMatchObject({ _pendingServerEvolutionTarget: null, _evolutionWaitReason: "" });
+    pet._pendingCareActions = [];
+    pet.update(0.1);
+    expect(pet._pendingServerEvolutionTarget).toBe("Gallowan");
+  });
+
+  it("leaves the question to the player who wants to ask it", () => {
+    const pet = grown([careful], judged({ evolutionMode: "manual" }));
+    pet.update(0.1);
+    expect(pet._pendingServerEvolutionTarget).toBeNull();
+    expect(pet.requestManualEvolution()).toBe(true);
+    expect(pet._pendingServerEvolutionTarget).toBe("Gallowan");
+    expect(pet.requestManualEvolution()).toBe(false);
+  });
+
+  it("shows a player who hatches by hand where to ask", () => {
+    const egg = testPet("Mossegg", { state: judged({ evolutionMode: "manual" }) });
+    egg.update(0.1);
+    expect(egg).toMatchObject({ screen: "STATUS", menuPage: 2 });
+    egg.requestManualEvolution();
+    expect(egg.drainServerEvolutionAttempt()).toBe("Pimble");
+    egg.resolveServerEvolutionAttempt({ authorized: true });
+    egg.beginEvolutionTarget("Pimble", { serverAuthorized: true });
+    expect(live(egg, 10)).toEqual({ evolve: true, evolutionTarget: "Pimble" });
+  });
+});
+
+it("is reborn at the player's wish, once and not while the game rests", () => {
+  const pet = testPet("Gallowan", { state: { isDead: true, isPaused: true } });
+  expect(tryStartRebirth(pet)).toBe(false);
+  pet.isPaused = false;
+  expect([tryStartRebirth(pet), tryStartRebirth(pet), pet.isRebirthing]).toEqual([true, false, true]);
+});
+
+it("is reborn from death alone, after a presentation that may have played already", () => {
+  const pet = testPet("Gallowan");
+  pet.startRebirth();
+  expect(pet.isRebirthing).toBe(false);
+
+  pet.isDead = true;
+  pet.startRebirth({ presentationComplete: true });
+  expect(pet.update(0, { allowIdentityTransition: false })).toBeNull();
+  expect(pet.update(0)).toEqual({ rebirth: true });
+});

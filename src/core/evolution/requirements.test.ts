@@ -1,0 +1,262 @@
+import { describe, expect, it } from "vitest";
+import type { RequirementCheck, RequirementState } from "../../data/evolution";
+import type { QuestAdventure } from "../../data/quests";
+import type { EvolutionRequirement, SpeciesEntry } from "../../data/rosters";
+import type { Random } from "../../shared/random";
+import { evaluateRequirements } from "./requirements";
+
+const noDraw: Random = () => {
+  throw new Error("This requirement leaves nothing to chance.");
+};
+
+function evaluate(
+  state: RequirementState,
+  requirement: EvolutionRequirement,
+  random: Random = noDraw,
+  target?: SpeciesEntry,
+): RequirementCheck[] {
+  return evaluateRequirements(state, requirement, target, random);
+}
+
+describe("a counter in a range", () => {
+  it.each<{
+    state: RequirementState;
+    ask: EvolutionRequirement;
+    label: string;
+    met: boolean;
+    progress: number;
+  }>([
+    {
+      state: { careMistakes: 3 },
+      ask: { careMistakes: [0, 999] },
+      label: "CARE MISTAKES: 3/0",
+      met: true,
+      progress: 1,
+    },
+    {
+      state: { careMistakes: 1 },
+      ask: { careMistakes: [0, 3] },
+      label: "CARE MISTAKES: 1/0-3",
+      met: true,
+      progress: 1,
+    },
+    {
+      state: { careMistakes: 4 },
+      ask: { careMistakes: [0, 3] },
+      label: "CARE MISTAKES: 4/0-3",
+      met: false,
+      progress: 0,
+    },
+    { state: { effort: 1 }, ask: { effort: [2, 3] }, label: "EFFORT: 1/2-3", met: false, progress: 0.5 },
+    {
+      state: { trainingCount: 12 },
+      ask: { trainingCount: 16 },
+      label: "TRAINING: 12/16",
+      met: false,
+      progress: 0.75,
+    },
+    {
+      state: { battles: 1000 },
+      ask: { battles: [0, 999] },
+      label: "BATTLES: 1000/0",
+      met: false,
+      progress: 0,
+    },
+    { state: {}, ask: { stageBattles: { min: 4 } }, label: "STAGE BATTLES: 0/4", met: false, progress: 0 },
+    {
+      state: { hunger: 3, strength: 2 },
+      ask: { conditionHearts: [2, 4] },
+      label: "CONDITION: 2/2-4",
+      met: true,
+      progress: 1,
+    },
+  ])("reads $label", ({ state, ask, label, met, progress }) => {
+    expect(evaluate(state, ask)).toEqual([expect.objectContaining({ label, met, progress })]);
+  });
+});
+
+/** Two areas: the first with a friend between two battles, the second with the boss of the world "Mire". */
+const MEADOW: QuestAdventure = {
+  id: "meadow",
+  areas: [
+    { id: 1, encounters: [{ name: "Brindle" }, { name: "Tufflet", type: "Friend" }, { name: "Slouch" }] },
+    { id: 2, enemies: ["Pimble", { name: "Oracan", type: "boss", world: "mire" }] },
+  ],
+};
+const MEADOW_STATE: RequirementState = {
+  questAdventures: [MEADOW],
+  questAdventureId: "meadow",
+  questAdventureProgress: { meadow: [3, 1] },
+};
+
+describe("a condition", () => {
+  it.each<{ ask: EvolutionRequirement; label: string; state: RequirementState; otherwise: RequirementState }>(
+    [
+      {
+        ask: { alienHost: ["human", "Quadruped"] },
+        label: "HOST: HUMAN/QUADRUPED",
+        state: { alienLineage: { origin: "spore", host: "quadruped", royal: false, succession: null } },
+        otherwise: { alienLineage: null },
+      },
+      {
+        ask: { storyUnlock: ["host:sevrath", "first-cycle"] },
+        label: "RECORD: HOST:SEVRATH + FIRST-CYCLE",
+        state: {
+          rosterId: "alien",
+          questStoryUnlocks: { alien: ["first-cycle"] },
+          alienStoryUnlocks: ["Host:Sevrath"],
+        },
+        otherwise: { rosterId: "other", questStoryUnlocks: { alien: ["first-cycle", "host:sevrath"] } },
+      },
+      { ask: { clearArea: 1 }, label: "CLEAR AREA 1", state: MEADOW_STATE, otherwise: {} },
+      {
+        ask: { clearArea: "B" },
+        label: "CLEAR AREA B",
+        state: { maxPathUnlocked: 3 },
+        otherwise: MEADOW_STATE,
+      },
+      {
+        ask: { clearArea: { area: "F", adventureId: "sky", label: "Sky F" } },
+        label: "CLEAR SKY F",
+        state: { clearedAreas: ["sky:6"] },
+        otherwise: { clearedAreas: [6], maxPathUnlocked: 9 },
+      },
+      {
+        ask: { areaNotCleared: 2 },
+        label: "AREA 2 NOT CLEARED",
+        state: MEADOW_STATE,
+        otherwise: { maxPathUnlocked: 3 },
+      },
+      {
+        ask: { clearAreaAs: { area: 1, species: "Brindle" } },
+        label: "CLEAR AREA 1 AS BRINDLE",
+        state: { ...MEADOW_STATE, gilovAreasClearedAs: { 1: "brindle" } },
+        otherwise: { gilovAreasClearedAs: { 1: "brindle" } },
+      },
+      { ask: { befriend: "tufflet" }, label: "BEFRIEND: TUFFLET", state: MEADOW_STATE, otherwise: {} },
+      {
+        ask: { worldCleared: "mire" },
+        label: "WORLD MIRE",
+        state: { ...MEADOW_STATE, questAdventureProgress: { meadow: [0, 2] } },
+        otherwise: MEADOW_STATE,
+      },
+      {
+        ask: { eggRoute: "vantor" },
+        label: "EGG: VANTOR",
+        state: { wendalEggRoute: "Vantor" },
+        otherwise: {},
+      },
+      {
+        ask: { albumSpecies: ["Pimble", "Tufflet"] },
+        label: "ALBUM: Pimble + Tufflet",
+        state: { name: "Pimble", wendalFriends: ["tufflet"] },
+        otherwise: {},
+      },
+      {
+        ask: { battleAgainst: "Slouch" },
+        label: "BATTLE AGAINST: SLOUCH",
+        state: { stageBattleOpponents: ["slouch"] },
+        otherwise: {},
+      },
+      {
+        ask: { slotUnlocked: 2 },
+        label: "SLOT: 2",
+        state: { maxSlotUnlocked: 2 },
+        otherwise: { unlockedSlots: [3] },
+      },
+      {
+        ask: { kinvex: { with: "Duo-Mane from Ver.2", stage: 5 } },
+        label: "KINVEX: Duo-Mane from Ver.2 STAGE 5",
+        state: { kinvexPartner: { name: "duomane", stage: 5 } },
+        otherwise: { kinvexPartner: { name: "duomane", stage: 4 } },
+      },
+      {
+        ask: { kinvex: { attributes: ["Data", "Free"] } },
+        label: "KINVEX: Data/Free",
+        state: { backupOmbrix: { ombrixName: "Slouch", attribute: "Free" } },
+        otherwise: {},
+      },
+      {
+        ask: { waitMinutes: 10 },
+        label: "WAIT: 10/10 MIN",
+        state: { evolvedTime: 600 },
+        otherwise: { evolvedTime: 599 },
+      },
+    ],
+  )("$label rules its route out when unmet", ({ ask, label, state, otherwise }) => {
+    expect(evaluate(state, ask)).toEqual([expect.objectContaining({ label, met: true, blocking: true })]);
+    expect(evaluate(otherwise, ask)).toEqual([expect.objectContaining({ met: false, blocking: true })]);
+  });
+});
+
+describe("the win-ratio chance", () => {
+  it.each([
+    { winRatio: 39, draws: [], chance: 0, met: false },
+    { winRatio: 40, draws: [0.25], chance: 0.25, met: false },
+    { winRatio: 65, draws: [0.4], chance: 0.5, met: true },
+    { winRatio: 80, draws: [], chance: 1, met: true },
+  ])("at $winRatio % draws $draws", ({ winRatio, draws, chance, met }) => {
+    const left = [...draws];
+    const random = () => left.shift() ?? noDraw();
+    expect(evaluate({ winRatio }, { winRatioChance: true }, random)).toEqual([
+      expect.objectContaining({
+        label: `WIN RATIO: ${winRatio}/80% · EVO CHANCE: ${chance * 100}%`,
+        influence: chance,
+        met,
+      }),
+    ]);
+    expect(left).toEqual([]);
+  });
+});
+
+describe("alternatives", () => {
+  const mistakes = { careMistakes: [4, 999] } satisfies EvolutionRequirement;
+
+  it("stand for themselves when there is only one", () => {
+    expect(evaluate({}, { anyOf: [mistakes] })).toEqual(evaluate({}, mistakes));
+  });
+
+  it("are one check of which one is enough", () => {
+    const trained = { careMistakes: 0, trainingCount: 0, effort: 0 } satisfies EvolutionRequirement;
+    const [check, ...others] = evaluate({}, { anyOf: [mistakes, trained] });
+    expect(others).toEqual([]);
+    expect(check).toMatchObject({
+      label: "ANY OF 2: CARE MISTAKES: 0/4 OR CARE MISTAKES: 0/0 + 2 MORE",
+      met: true,
+      options: [{ met: false }, { met: true, checks: { length: 3 } }],
+    });
+  });
+});
+
+describe("the last Qasseth stage", () => {
+  const ask: EvolutionRequirement = { quacAreaF: { target: "Oracan" } };
+
+  it("opens for the creature that has just won there", () => {
+    expect(evaluate({}, ask)).toMatchObject([{ met: false, blocking: true }]);
+    expect(evaluate({ _quacAreaFImmediateTarget: "Oracan" }, ask)).toMatchObject([{ met: true }]);
+  });
+
+  it("asks for care and battles once the album has its target", () => {
+    const state = { _fieldGuideUnlocks: ["oracan"], stageBattles: 15, winRatio: 90 };
+    expect(evaluate(state, ask)).toMatchObject([
+      { label: "CARE MISTAKES: 0/0-1", met: true, blocking: true },
+      { label: "STAGE BATTLES: 15/15", met: true, blocking: true },
+      { met: true, blocking: true, influence: 1 },
+    ]);
+  });
+});
+
+it("asks nothing of an empty requirement, nor of one that only tells its source", () => {
+  const automatic = [{ label: "AUTOMATIC", met: true }];
+  expect(evaluate({}, {})).toEqual(automatic);
+  expect(evaluate({}, { sourceText: "No requirements", clearAreas: [], anyOf: [] })).toEqual(automatic);
+});
+
+it("keeps a species locked until its quest area is cleared", () => {
+  const target = { name: "Oracan", stage: 5, unlockQuestId: "2" };
+  const state = { ...MEADOW_STATE, questsData: MEADOW.areas };
+  const locked = { label: "QUEST 2", met: false, blocking: true };
+  expect(evaluate(state, {}, noDraw, target)).toContainEqual(locked);
+  const cleared = { ...state, questAdventureProgress: { meadow: [0, 2] } };
+  expect(evaluate(cleared, {}, noDraw, target)).toEqual([{ label: "AUTOMATIC", met: true }]);
+});

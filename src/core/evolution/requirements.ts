@@ -1,0 +1,377 @@
+import type { RequirementCheck, RequirementOption, RequirementState } from "../../data/evolution";
+import type {
+  AreaReference,
+  CounterRange,
+  CounterRequirementKey,
+  EvolutionRequirement,
+  SpeciesEntry,
+  WinRatioSteps,
+} from "../../data/rosters";
+import { alphanumericKey } from "../../shared/names";
+import { clamp, numberOrZero, roundHalfUp } from "../../shared/numbers";
+import type { Random } from "../../shared/random";
+import { cellMeter } from "../device-lines/kelsites";
+import {
+  hasName,
+  isAreaCleared,
+  isFriendBefriended,
+  isSlotUnlocked,
+  isSpeciesKnown,
+  isSpeciesUnlocked,
+  isWorldCleared,
+  kinvexPartnerMatches,
+  storyRecordsOf,
+} from "./unlocks";
+
+/** The catalogue's way of writing an open top; a label leaves it out, a comparison does not. */
+const OPEN_TOP = 999;
+const FULL_HEARTS = 4;
+const WIN_RATIO_STEPS: WinRatioSteps = { high: 80, mid: 60, low: 40, midChance: 0.5, lowChance: 0.25 };
+
+/** Once an album has the target of the last Qasseth stage, care and battles are enough. */
+const KNOWN_AREA_F_REQUIREMENT: EvolutionRequirement = {
+  careMistakes: [0, 1],
+  currentStageBattles: [15, OPEN_TOP],
+  winRatioChance: true,
+};
+const AREA_F_LABEL = "CLEAR QASSETH STAGE F WITH THIS OMBRIX";
+
+interface Evaluation {
+  state: RequirementState;
+  target: SpeciesEntry | undefined;
+  random: Random;
+}
+
+type Rule = (requirement: EvolutionRequirement, evaluation: Evaluation) => Outcome;
+type Outcome = RequirementCheck | RequirementCheck[] | null;
+
+/** Turns a requirement into checks, in a fixed order: chances are drawn as they come up. */
+export function evaluateRequirements(
+  state: RequirementState,
+  requirement: EvolutionRequirement,
+  target: SpeciesEntry | undefined,
+  random: Random,
+): RequirementCheck[] {
+  const evaluation = { state, target, random };
+  const checks: RequirementCheck[] = [];
+  for (const rule of RULES) {
+    const outcome = rule(requirement, evaluation);
+    if (outcome) checks.push(...listOf(outcome));
+  }
+  if (checks.length === 0) checks.push({ label: "AUTOMATIC", met: true });
+  if (!isSpeciesUnlocked(state, target)) {
+    checks.push(condition(target?.unlockQuestId ? `QUEST ${target.unlockQuestId}` : "EVENT UNLOCK", false));
+  }
+  return checks;
+}
+
+/** The least and the greatest value of a range, both included. */
+export function requirementRange(range: CounterRange): [number, number] {
+  if (typeof range === "number") return [range, range];
+  const [min, max] = Array.isArray(range) ? range : [range.min, range.max];
+  return [min ?? 0, max ?? Number.POSITIVE_INFINITY];
+}
+
+function conditionHeartsOf(state: RequirementState): number {
+  const hearts =
+    state.conditionHearts ??
+    state.condition ??
+    state.condition_hearts ??
+    Math.min(numberOrZero(state.hunger), numberOrZero(state.strength));
+  return clamp(numberOrZero(hearts), 0, FULL_HEARTS);
+}
+
+const RULES: readonly Rule[] = [
+  counter(["careScore"], "CARE SCORE", ({ careScore }) => careScore),
+  counter(["careMistakes"], "CARE MISTAKES", ({ careMistakes }) => careMistakes),
+  counter(["trainingCount"], "TRAINING", ({ trainingCount }) => trainingCount),
+  counter(["effort"], "EFFORT", ({ effort }) => effort),
+  counter(["level"], "LEVEL", ({ gilovLevel }) => gilovLevel),
+  counter(["overfeedCount", "overfeeds"], "OVERFEEDS", ({ overfeedCount }) => overfeedCount),
+  counter(["sleepDisturbances"], "SLEEP DISTURB", ({ sleepDisturbances }) => sleepDisturbances),
+  counter(["battles"], "BATTLES", ({ battles }) => battles),
+  counter(["currentStageBattles", "stageBattles"], "STAGE BATTLES", ({ stageBattles }) => stageBattles),
+  counter(["currentStageWins", "stageWins"], "STAGE WINS", ({ stageWins }) => stageWins),
+  counter(["gilovQuestStageSixDefeats"], "QUEST STAGE VI", (state) => state.gilovQuestStageSixDefeats),
+  counter(["winRatio"], "WIN %", ({ winRatio }) => winRatio),
+  counter(["conditionHearts"], "CONDITION", conditionHeartsOf),
+
+  on("alienHost", (hosts, { state }) =>
+    condition(`HOST: ${capitalKeys(hosts)}`, hasName(listOf(hosts), state.alienLineage?.host ?? "")),
+  ),
+  on("alienOrigin", (origins, { state }) =>
+    condition(`ORIGIN: ${capitalKeys(origins)}`, hasName(listOf(origins), state.alienLineage?.origin ?? "")),
+  ),
+  on("alienRoyal", (royal, { state }) => condition("ROYAL LINEAGE", !!state.alienLineage?.royal === royal)),
+  on("alienHostUnlockCount", (count, { state }) => {
+    const hosts = storyRecordsOf(state).filter((record) => /^host:/i.test(record));
+    const known = new Set(hosts.map(alphanumericKey)).size;
+    const least = Math.max(0, count);
+    return { ...amount(`HOST RECORDS: ${least}`, known, least), met: known >= least, blocking: true };
+  }),
+  on("storyUnlock", (records, { state }) => {
+    const held = storyRecordsOf(state);
+    const label = `RECORD: ${listOf(records).join(" + ").toUpperCase()}`;
+    return condition(
+      label,
+      listOf(records).every((record) => hasName(held, record)),
+    );
+  }),
+  on("quacAreaF", areaFChecks),
+  on("zurgoKelsites", (range, { state }) => {
+    if (!range) return null;
+    const { color = "blue", min = 0, max = Number.POSITIVE_INFINITY } = range;
+    const cells = cellMeter(state)[color];
+    const target = Number.isFinite(max) ? `${min}-${max}` : `${min}+`;
+    return {
+      ...amount(`KELSITES ${color.toUpperCase()}: ${target}`, cells, min),
+      met: cells >= min && cells <= max,
+    };
+  }),
+  on("zurgoFragmentActive", (active, { state }) =>
+    condition("KELSITE FRAGMENT", !!state.zurgoFragmentActive === active),
+  ),
+  on("areaNotCleared", (area, { state }) => condition(notClearedLabel(area), !isAreaCleared(state, area))),
+  on("clearAreas", (areas, { state }) =>
+    whenAny(areas, `CLEAR AREAS ${areas.map(areaText).join(" + ")}`, () =>
+      areas.every((area) => isAreaCleared(state, area)),
+    ),
+  ),
+  on("areasNotCleared", (areas, { state }) =>
+    whenAny(
+      areas,
+      `AREAS ${areas.map(areaText).join(" + ")} NOT CLEARED`,
+      () => !areas.some((area) => isAreaCleared(state, area)),
+    ),
+  ),
+  on("clearAreaAs", (asked, { state }) => {
+    const area = asked.area ?? asked.id ?? "";
+    const species = asked.species || asked.name || "";
+    const clearedAs = state.gilovAreasClearedAs?.[area];
+    return condition(
+      `CLEAR AREA ${area} AS ${species.toUpperCase()}`,
+      species !== "" && isAreaCleared(state, area) && hasName([clearedAs], species),
+    );
+  }),
+  on("gilovAreaSpCleared", (cleared, { state }) =>
+    condition(`AREA SP ${cleared ? "CLEARED" : "NOT CLEARED"}`, !!state.gilovAreaSpCleared === cleared),
+  ),
+  on("gilovSpecialEncounterCleared", (cleared, { state }) => {
+    const hasCleared = state.gilovSpecialEncounterCleared || !!state.gilovCompletedEvents?.length;
+    return condition(`SPECIAL ENCOUNTER ${cleared ? "CLEARED" : "NOT CLEARED"}`, hasCleared === cleared);
+  }),
+  on("tagBattles", (asked, { state }) => {
+    const partner = asked.with || asked.partner || "";
+    const least = Math.max(1, asked.count ?? 1);
+    const battles = Object.entries(state.tagBattleCounts ?? {})
+      .filter(([name]) => !partner || hasName([name], partner))
+      .reduce((sum, [, count]) => sum + Math.max(0, numberOrZero(count)), 0);
+    const label = `TAG BATTLES: ${battles}/${least}${partner && ` WITH ${partner.toUpperCase()}`}`;
+    return { label, met: battles >= least, progress: shareOf(battles, least) };
+  }),
+  on("waitMinutes", (minutes, { state }) => {
+    const least = Math.max(0, minutes);
+    const waited = numberOrZero(state.evolvedTime) / 60;
+    const label = `WAIT: ${Math.floor(waited)}/${Math.floor(least)} MIN`;
+    return { ...condition(label, waited >= least), progress: shareOf(waited, least) };
+  }),
+  on("randomChance", (probability, { random }) => {
+    const chance = clamp(probability, 0, 1);
+    return chanceCheck(`${roundHalfUp(chance * 100)}% CHANCE`, chance, random() < chance);
+  }),
+  on("eggRoute", (route, { state }) =>
+    condition(
+      `EGG: ${route.toUpperCase()}`,
+      hasName([state.wendalEggRoute || state.eggRoute || "quorl-heart"], route),
+    ),
+  ),
+  on("albumSpecies", (names, { state }) => {
+    const missing = names.find((name) => !isSpeciesKnown(state, name));
+    return whenAny(names, `ALBUM: ${missing ?? names.join(" + ")}`, () => missing === undefined);
+  }),
+  on("albumSpeciesMissing", (names, { state }) =>
+    whenAny(
+      names,
+      `ALBUM MISSING: ${names.join(" + ")}`,
+      () => !names.some((name) => isSpeciesKnown(state, name)),
+    ),
+  ),
+  on("worldCleared", (world, { state }) =>
+    condition(`WORLD ${world.toUpperCase()}`, isWorldCleared(state, world)),
+  ),
+  on("eventWonAs", (name, { state }) =>
+    condition(`EVENT AS: ${name.toUpperCase()}`, hasName(state.wendalEventEvolutionWins, name)),
+  ),
+  on("battleAgainst", (names, { state }) =>
+    condition(
+      `BATTLE AGAINST: ${capitalKeys(names)}`,
+      listOf(names).some((name) => hasName(state.stageBattleOpponents, name)),
+    ),
+  ),
+  on("winRatioChance", (steps, evaluation) =>
+    steps ? winRatioCheck(steps === true ? {} : steps, evaluation) : null,
+  ),
+  on("slotUnlocked", (slot, { state }) => condition(`SLOT: ${slot}`, isSlotUnlocked(state, slot))),
+  on("slotLocked", (slot, { state }) => condition(`SLOT LOCKED: ${slot}`, !isSlotUnlocked(state, slot))),
+  on("slotsUnlocked", (slots, { state }) =>
+    whenAny(slots, `SLOTS: ${slots.join("/")}`, () =>
+      slots.filter(numberOrZero).every((slot) => isSlotUnlocked(state, slot)),
+    ),
+  ),
+  on("slotsLocked", (slots, { state }) =>
+    whenAny(
+      slots,
+      `SLOTS LOCKED: ${slots.join("/")}`,
+      () => !slots.some((slot) => isSlotUnlocked(state, slot)),
+    ),
+  ),
+  on("clearArea", (area, { state }) => condition(clearLabel(area), isAreaCleared(state, area))),
+  on("befriend", (friend, { state }) => {
+    const name = (typeof friend === "string" ? friend : friend.name) || "FRIEND";
+    return condition(`BEFRIEND: ${name.toUpperCase()}`, isFriendBefriended(state, friend));
+  }),
+  on("kinvex", (asked, { state }) => {
+    if (!asked) return null;
+    const partner = asked.with || asked.attributes?.join("/");
+    const stage = asked.stage === undefined ? "" : ` STAGE ${asked.stage}`;
+    return condition(`KINVEX${partner ? `: ${partner}` : ""}${stage}`, kinvexPartnerMatches(state, asked));
+  }),
+  on("anyOf", alternativeChecks),
+  on("modeChange", (isSet) => (isSet ? { label: "MODE CHANGE", met: true } : null)),
+  on("fallback", (isSet) => (isSet ? { label: "FALLBACK", met: true } : null)),
+];
+
+/** A rule for one key; a requirement without that key gives no check. */
+function on<Key extends keyof EvolutionRequirement>(
+  key: Key,
+  check: (value: NonNullable<EvolutionRequirement[Key]>, evaluation: Evaluation) => Outcome,
+): Rule {
+  return (requirement, evaluation) => {
+    const value = requirement[key];
+    return value === undefined || value === null ? null : check(value, evaluation);
+  };
+}
+
+/** A counter in a range. Older data may ask for it under a second key. */
+function counter(
+  [key, olderKey = key]: [CounterRequirementKey, CounterRequirementKey?],
+  name: string,
+  read: (state: RequirementState) => number | undefined,
+): Rule {
+  return (requirement, { state }) => {
+    const range = requirement[key] ?? requirement[olderKey] ?? null;
+    if (range === null) return null;
+    const value = Math.max(0, numberOrZero(read(state)));
+    const [min, max] = requirementRange(range);
+    const target = max >= OPEN_TOP || max === min ? min : `${min}-${max}`;
+    const met = value >= min && value <= max;
+    return {
+      label: `${name}: ${value}/${target}`,
+      met,
+      currentValue: value,
+      targetValue: min,
+      targetMax: max,
+      progress: met ? 1 : value < min ? shareOf(value, min) : 0,
+    };
+  };
+}
+
+function condition(label: string, met: boolean): RequirementCheck {
+  return { label, met, blocking: true };
+}
+
+function chanceCheck(label: string, chance: number, met: boolean): RequirementCheck {
+  return { ...condition(label, met), influence: chance, progress: chance };
+}
+
+/** A number on its way to a least value. */
+function amount(label: string, value: number, least: number): Omit<RequirementCheck, "met"> {
+  return { label, currentValue: value, targetValue: least, progress: shareOf(value, least) };
+}
+
+/** An empty list asks nothing. */
+function whenAny(list: readonly unknown[], label: string, isMet: () => boolean): RequirementCheck | null {
+  return list.length > 0 ? condition(label, isMet()) : null;
+}
+
+function areaFChecks(
+  asked: NonNullable<EvolutionRequirement["quacAreaF"]>,
+  { state, target, random }: Evaluation,
+): Outcome {
+  const name = asked.target || target?.name || "";
+  const { _quacAreaFImmediateTarget, _quacAreaFEvolutionAuthorizedTarget } = state;
+  if (name && hasName([_quacAreaFImmediateTarget, _quacAreaFEvolutionAuthorizedTarget], name)) {
+    return { label: AREA_F_LABEL, met: true };
+  }
+  const { _fieldGuideUnlocks = [], albumUnlocks = [], _quacAreaFUnlockedTargets = [] } = state;
+  if (name && hasName([..._fieldGuideUnlocks, ...albumUnlocks, ..._quacAreaFUnlockedTargets], name)) {
+    return evaluateRequirements(state, KNOWN_AREA_F_REQUIREMENT, target, random).map((check) => ({
+      ...check,
+      blocking: true,
+    }));
+  }
+  return condition(AREA_F_LABEL, false);
+}
+
+function winRatioCheck(changes: Partial<WinRatioSteps>, { state, random }: Evaluation): RequirementCheck {
+  const steps = { ...WIN_RATIO_STEPS, ...changes };
+  const winRatio = Math.max(0, numberOrZero(state.winRatio));
+  const chance = chanceByWinRatio(winRatio, steps);
+  const label = `WIN RATIO: ${winRatio}/${steps.high}% · EVO CHANCE: ${roundHalfUp(chance * 100)}%`;
+  const met = chance >= 1 || (chance > 0 && random() < chance);
+  return { ...chanceCheck(label, chance, met), currentValue: winRatio, targetValue: steps.high };
+}
+
+function chanceByWinRatio(winRatio: number, steps: WinRatioSteps): number {
+  if (winRatio >= steps.high) return 1;
+  if (winRatio >= steps.mid) return steps.midChance;
+  return winRatio >= steps.low ? steps.lowChance : 0;
+}
+
+/** A single alternative is no choice: its checks stand for themselves. */
+function alternativeChecks(alternatives: EvolutionRequirement[], { state, random }: Evaluation): Outcome {
+  const options = alternatives.map((alternative): RequirementOption => {
+    const checks = evaluateRequirements(state, alternative, undefined, random);
+    return { label: optionLabel(checks), met: checks.every(({ met }) => met), checks };
+  });
+  const [only] = options;
+  if (!only) return null;
+  if (options.length === 1) return only.checks;
+  const labels = options.map(({ label }) => label).join(" OR ");
+  return { label: `ANY OF ${options.length}: ${labels}`, met: options.some(({ met }) => met), options };
+}
+
+function optionLabel(checks: RequirementCheck[]): string {
+  const labels = checks.map(({ label }) => label).filter((label) => label && label !== "AUTOMATIC");
+  if (labels.length === 0) return "AUTOMATIC";
+  return labels.length > 2 ? `${labels[0]} + ${labels.length - 1} MORE` : labels.join(" + ");
+}
+
+function clearLabel(area: AreaReference): string {
+  const label = areaLabel(area);
+  return label ? `CLEAR ${label}` : `CLEAR AREA ${areaText(area)}`;
+}
+
+function notClearedLabel(area: AreaReference): string {
+  return `${areaLabel(area) || `AREA ${areaText(area)}`} NOT CLEARED`;
+}
+
+function areaLabel(area: AreaReference): string {
+  return typeof area === "object" ? (area.label ?? "").trim().toUpperCase() : "";
+}
+
+function areaText(area: AreaReference): string {
+  return String(typeof area === "object" ? (area.area ?? area.id ?? "?") : area);
+}
+
+function shareOf(value: number, least: number): number {
+  return least > 0 ? Math.min(1, value / least) : 1;
+}
+
+function capitalKeys(names: string | string[]): string {
+  return listOf(names).map(alphanumericKey).join("/").toUpperCase();
+}
+
+function listOf<Item>(items: Item | Item[]): Item[] {
+  return Array.isArray(items) ? items : [items];
+}

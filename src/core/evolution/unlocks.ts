@@ -1,0 +1,149 @@
+import type { RequirementState } from "../../data/evolution";
+import type { QuestEncounter } from "../../data/quests";
+import type { AreaReference, FriendReference, KinvexRequirement, SpeciesEntry } from "../../data/rosters";
+import { isDailyRollEdition } from "../../shared/device-lines";
+import { alphanumericKey, trimmedKey } from "../../shared/names";
+import { numberOrZero } from "../../shared/numbers";
+import { clearedCounts, questAdventuresOf } from "../quests/adventures";
+import { areaEncounters } from "../quests/encounters";
+
+interface AreaProgress {
+  number: number;
+  id?: number | string;
+  encounters: QuestEncounter[];
+  cleared: number;
+}
+
+const FRIEND_TYPES = new Set(["friend", "partner"]);
+
+/** Whether the creature has beaten everyone in an area, or has gone on beyond it. */
+export function isAreaCleared(state: RequirementState, reference: AreaReference): boolean {
+  const { area = "", adventureId } =
+    typeof reference === "object"
+      ? { area: reference.area ?? reference.id, adventureId: reference.adventureId }
+      : { area: reference };
+  const index = areaIndex(area);
+  if (index <= 0) return false;
+
+  const keys = adventureId ? [`${adventureId}:${area}`, `${adventureId}:${index}`] : [area, index];
+  if (keys.some((key) => state.clearedAreas?.includes(key))) return true;
+  if (adventuresProgress(state, adventureId).some((areas) => isFullyCleared(areaAt(areas, index))))
+    return true;
+  return !adventureId && numberOrZero(state.maxPathUnlocked) > index;
+}
+
+/** Whether the creature has passed the encounter in which it makes this friend. */
+export function isFriendBefriended(state: RequirementState, friend: string | FriendReference): boolean {
+  const { name, adventureId, area, areaId }: FriendReference =
+    typeof friend === "string" ? { name: friend } : friend;
+  const key = trimmedKey(name);
+  const index = areaIndex(area ?? areaId);
+  return adventuresProgress(state, adventureId)
+    .flatMap((areas) => (index > 0 ? (areaAt(areas, index) ?? []) : areas))
+    .some(({ encounters, cleared }) => {
+      const place = encounters.findIndex(
+        (encounter) => trimmedKey(encounter.name) === key && FRIEND_TYPES.has(trimmedKey(encounter.type)),
+      );
+      return place >= 0 && cleared > place;
+    });
+}
+
+export function isWorldCleared(state: RequirementState, world: string): boolean {
+  const key = world.toUpperCase();
+  if (!key) return false;
+  const isThisWorld = (other: number | string | undefined) => String(other ?? "").toUpperCase() === key;
+  if (state.wendalClearedWorlds?.some(isThisWorld)) return true;
+  return adventuresProgress(state).some((areas) =>
+    areas.some(({ encounters, cleared }) => {
+      const last = encounters.findLastIndex((encounter) => isThisWorld(encounter.world));
+      return last >= 0 && cleared > last;
+    }),
+  );
+}
+
+/** Whether the creature may evolve into this species. */
+export function isSpeciesUnlocked(state: RequirementState, species: SpeciesEntry | undefined): boolean {
+  if (species?.gilovEventUnlock && isDailyRollEdition(state) && !isUnlockedByRoll(state, species.name)) {
+    return false;
+  }
+  if (!species?.unlockQuestId) return true;
+  const index = numberOrZero(species.unlockQuestId);
+  if (adventuresProgress(state).some((areas) => isFullyCleared(areas[index - 1]))) return true;
+
+  const quest = state.questsData?.find(({ id }) => String(id) === String(species.unlockQuestId));
+  return !quest || numberOrZero(state.pathsProgress?.[index - 1]) >= areaEncounters(quest).length;
+}
+
+/** Species that the daily-roll lines unlock by defeating them; a creature always knows its own. */
+function isUnlockedByRoll(state: RequirementState, speciesName: string): boolean {
+  return hasName([state.name, ...(state.gilovUnlockedSpecies ?? [])], speciesName);
+}
+
+export function isSlotUnlocked(state: RequirementState, slot: number): boolean {
+  const number = numberOrZero(slot);
+  if (number === 0) return false;
+  if (state.unlockedSlots) return state.unlockedSlots.some((unlocked) => numberOrZero(unlocked) === number);
+  return numberOrZero(state.maxSlotUnlocked) >= number;
+}
+
+/** Whether the partner at hand is the one a pair fusion asks for. */
+export function kinvexPartnerMatches(state: RequirementState, asked: KinvexRequirement): boolean {
+  const partner = state.kinvexPartner ?? state.backupOmbrix;
+  if (!partner) return false;
+  if (asked.stage !== undefined && numberOrZero(partner.stage) !== asked.stage) return false;
+  if (asked.with) {
+    const name = asked.with.replace(/\s+from\s.*$/is, "");
+    return alphanumericKey(partner.name || partner.ombrixName) === alphanumericKey(name);
+  }
+  return asked.attributes?.includes(partner.attribute ?? "") ?? false;
+}
+
+/** Whether the creature is this species or has met it in its album. */
+export function isSpeciesKnown(state: RequirementState, speciesName: string): boolean {
+  const { wendalAlbumUnlocks = [], albumUnlocks = [], wendalFriends = [], wendalUsedForms = [] } = state;
+  return hasName(
+    [state.name, ...wendalAlbumUnlocks, ...albumUnlocks, ...wendalFriends, ...wendalUsedForms],
+    speciesName,
+  );
+}
+
+/** The story records that the creature holds for its roster. */
+export function storyRecordsOf(state: RequirementState): string[] {
+  const rosterId = (state.rosterId || state.rosterSettings?.id || "").trim();
+  return [...(state.questStoryUnlocks?.[rosterId] ?? []), ...(state.alienStoryUnlocks ?? [])];
+}
+
+/** Whether a list of names holds this one, however it is written. */
+export function hasName(names: readonly (string | null | undefined)[] | undefined, name: string): boolean {
+  const key = alphanumericKey(name);
+  return names?.some((other) => alphanumericKey(other) === key) ?? false;
+}
+
+/** Every area of the creature's adventures, or of one of them, adventure by adventure. */
+function adventuresProgress(state: RequirementState, adventureId?: string): AreaProgress[][] {
+  return questAdventuresOf(state)
+    .filter(({ id }) => !adventureId || id === adventureId)
+    .map((adventure) => {
+      const counts = clearedCounts(state, adventure);
+      return adventure.areas.map((area, place) => ({
+        number: place + 1,
+        id: area.id,
+        encounters: areaEncounters(area),
+        cleared: numberOrZero(counts[place]),
+      }));
+    });
+}
+
+function areaAt(areas: AreaProgress[], index: number): AreaProgress | undefined {
+  return areas[index - 1] ?? areas.find(({ id }) => numberOrZero(id) === index);
+}
+
+function isFullyCleared(area: AreaProgress | undefined): boolean {
+  return !!area && area.encounters.length > 0 && area.cleared >= area.encounters.length;
+}
+
+/** "C" and 3 are the same area. */
+function areaIndex(area: number | string | undefined): number {
+  const letter = /^[a-z]$/i.exec(String(area))?.[0];
+  return letter ? letter.toLowerCase().charCodeAt(0) - 96 : numberOrZero(area);
+}

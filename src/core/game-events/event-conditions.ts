@@ -1,0 +1,46 @@
+import type { EventConditionCall, EventConditionContext } from "../../data/event-runtime";
+import type { CompletionMap } from "../../data/events";
+import type { Pet } from "../../data/pet";
+import { finiteOr, numberOrZero, wrapIndex } from "../../shared/numbers";
+import { trimmedText } from "../../shared/stored-values";
+import { crossedMinute, minuteOfDay } from "../../shared/time";
+import { isWorldCleared } from "../evolution/unlocks";
+
+const DAY_SECONDS = 86_400;
+const DAY_MINUTES = 1440;
+
+/** What the conditions of events ask a creature. */
+export const EVENT_CONDITION_CALLS: Record<string, EventConditionCall> = {
+  "storage.count": (query, { pet }) => pet?.countEventStorageSpecies?.(query) ?? 0,
+  "device.wendalWorldCleared": ({ world }, { pet }) =>
+    pet !== undefined && isWorldCleared(pet, trimmedText(world)),
+  "device.gameClockCrossedMinute": minuteCrossed,
+  "quest.recordCompleted": ({ id }, { pet }) => Boolean(pet?.questStoryRecords?.[trimmedText(id)]?.completed),
+  "event.completed": ({ id }, { pet }) => pet !== undefined && hasCompletedEvent(pet, trimmedText(id)),
+  "event.counter": ({ id, name }, { pet }) =>
+    pet?.gameEventState?.counters[trimmedText(id) || trimmedText(name)] ?? 0,
+};
+
+/** Whether the creature's clock has passed a minute since conditions were last asked. */
+function minuteCrossed(
+  args: Record<string, unknown>,
+  { pet, payload, previousContext }: EventConditionContext,
+): boolean {
+  const target = args.minute ?? args.minuteOfDay;
+  const current = clockMinute(pet);
+  if (typeof target !== "number" || !Number.isInteger(target) || current === null) return false;
+  if (numberOrZero(payload?.elapsedSeconds) >= DAY_SECONDS) return true;
+  const previous = finiteOr(payload?.previousMinute, clockMinute(previousContext?.pet));
+  const minute = wrapIndex(target, DAY_MINUTES);
+  return minute === current || (previous !== null && crossedMinute(minute, previous, current));
+}
+
+function clockMinute(pet: Partial<Pet> | undefined): number | null {
+  return pet?._ageTimer === undefined ? null : minuteOfDay(pet._ageTimer);
+}
+
+function hasCompletedEvent({ gameEventState, accountEventProgress }: Partial<Pet>, eventId: string): boolean {
+  const { generation, pet, daily } = gameEventState?.completions ?? {};
+  const hasRun = (completions: CompletionMap | undefined) => (completions?.[eventId]?.runs ?? 0) > 0;
+  return [generation, pet, daily, accountEventProgress?.completions].some(hasRun);
+}

@@ -1,0 +1,159 @@
+import type { Pet } from "../../data/pet";
+import type { PetFields, ServerAndEventFields } from "../../data/pet-fields";
+import type { CareAction, CareActionPreview, CareActionType } from "../../data/queues";
+import type { GameSignalName, SignalMeta, SignalPayload } from "../../data/signals";
+import { clamp, finiteOr, wholePart } from "../../shared/numbers";
+import { type Random, randomFromKey } from "../../shared/random";
+import { copyData } from "../../shared/records";
+import { QUEUE_LIMIT, readQueue, serverTime } from "./server-queue";
+
+const CARE_ACTION_TYPES: readonly CareActionType[] = [
+  "feed-meat",
+  "feed-protein",
+  "clean",
+  "heal",
+  "wake-for-action",
+  "set-lights",
+  "training-completed",
+  "play-level",
+];
+
+const TRAINING_RESULTS = ["success", "partial", "failure"];
+
+/** Version of what the server and the page agree on about care actions. */
+export const CARE_CONTRACT_VERSION = 1;
+
+type CareRecord = Pick<CareAction, "type" | "payload">;
+
+/** What of each signal the server replays; null where this one was no care. */
+const CARE_RECORDS: Partial<Record<GameSignalName, (signal: SignalPayload, pet: Pet) => CareRecord | null>> =
+  {
+    "sleep.ended": ({ reason }) =>
+      reason === "player_action" ? { type: "wake-for-action", payload: { reason } } : null,
+    "care.fed": (signal, pet) => ({
+      type: String(signal.foodType).toLowerCase() === "protein" ? "feed-protein" : "feed-meat",
+      payload: measures(signal, pet, [
+        "hunger",
+        "strength",
+        "weight",
+        "careScore",
+        "overfeedCount",
+        "injuryCount",
+      ]),
+    }),
+    "care.cleaned": (signal, pet) => ({
+      type: "clean",
+      payload: {
+        ...measures(signal, pet, ["poopCount", "careScore", "injuryCount"]),
+        poopPositions: copyData(pet.poopPositions),
+      },
+    }),
+    "care.healed": (signal, pet) => ({
+      type: "heal",
+      payload: measures(signal, pet, ["isSick", "injuryCount", "careScore"]),
+    }),
+    "training.completed": ({ success, difficulty, result }) => ({
+      type: "training-completed",
+      payload: {
+        success: Boolean(success),
+        difficulty: clamp(wholePart(difficulty), 0, 2),
+        result: TRAINING_RESULTS.find((known) => known === String(result).trim().toLowerCase()) ?? "",
+      },
+    }),
+    "play.level": ({ success, level, special }) =>
+      success === true
+        ? {
+            type: "play-level",
+            payload: {
+              success,
+              level: clamp(Math.trunc(finiteOr(level, 1)), 1, 99),
+              special: special === true,
+            },
+          }
+        : null,
+    "lights.changed": ({ reason, lightsOn }) =>
+      reason === "sleep_menu" || reason === "player_action"
+        ? { type: "set-lights", payload: { lightsOn: lightsOn !== false } }
+        : null,
+  };
+
+/** The figures and flags of the signal, and over them the creature's own after the rule has run. */
+function measures(
+  signal: SignalPayload,
+  pet: Pet,
+  fields: readonly (keyof PetFields)[],
+): Record<string, unknown> {
+  const own = fields.map((field) => [field, pet[field]] as const);
+  const values = [...Object.entries(signal), ...own].map(
+    ([key, value]) => [key, typeof value === "boolean" ? value : finiteOr(value, null)] as const,
+  );
+  return Object.fromEntries(values.filter(([, value]) => value !== null));
+}
+
+export function normalizePendingCareActions(stored: unknown): CareAction[] {
+  return readQueue(stored, CARE_ACTION_TYPES);
+}
+
+/** Whether the queue takes another action and keeps `reserve` places free. */
+export function hasCareQueueRoom(pet: ServerAndEventFields, { reserve = 0 } = {}): boolean {
+  return pet._pendingCareActions.length < QUEUE_LIMIT - reserve;
+}
+
+/** The id, sequence and time that the action of this signal will get; null when it is none. */
+export function previewCareAction(
+  pet: Pet,
+  signal: GameSignalName,
+  payload: SignalPayload = {},
+): CareActionPreview | null {
+  const record = CARE_RECORDS[signal]?.(payload, pet);
+  return record ? nextCareAction(pet, record.type, pet.environment.now()) : null;
+}
+
+function nextCareAction(pet: Pet, type: CareActionType, localNow: number): CareActionPreview {
+  return {
+    id: pet.environment.createId(),
+    sequence: pet._careActionSequence + 1,
+    type,
+    occurredAt: serverTime(localNow, pet._progressionClockOffsetMs),
+  };
+}
+
+/** The draws of a care rule, which the server repeats for the same creature and action. */
+export function careActionRandom(pet: Pet, preview: CareActionPreview | null): Random {
+  if (!preview) return pet.environment.random;
+  return seededCareRandom(pet.id ?? pet.cloudPetId ?? "pet", preview);
+}
+
+export function seededCareRandom(
+  petId: number | string,
+  { id, sequence }: Pick<CareActionPreview, "id" | "sequence">,
+): Random {
+  const number = Number(petId);
+  return randomFromKey(Number.isFinite(number) ? Math.trunc(number) : petId, id, sequence);
+}
+
+/** Queues what the player did for the server; null when it was no care, or when the queue is full. */
+export function recordCareAction(
+  pet: Pet,
+  signal: GameSignalName,
+  payload: SignalPayload = {},
+  meta: SignalMeta = {},
+): CareAction | null {
+  const record = CARE_RECORDS[signal]?.(payload, pet);
+  if (!record) return null;
+  if (!hasCareQueueRoom(pet)) {
+    pet._careSyncRequired = true;
+    return null;
+  }
+  const expected = meta.careAction ?? nextCareAction(pet, record.type, pet.environment.now());
+  const action: CareAction = {
+    ...expected,
+    sequence: Math.max(expected.sequence, pet._careActionSequence + 1),
+    payload: record.payload,
+  };
+  pet._pendingCareActions.push(action);
+  pet._careActionSequence = action.sequence;
+  pet._careActionContractVersion = CARE_CONTRACT_VERSION;
+  pet._needsSave = true;
+  return action;
+}

@@ -1,0 +1,83 @@
+import type { RosterRecord } from "../../data/rosters";
+import type { PetSaveRecord } from "../../data/save-record";
+import { isOfDeviceLine } from "../../shared/device-lines";
+import { DEFAULT_MAX_ENERGY } from "../economy/economy";
+import { eggRouteRoster } from "../evolution/egg-route";
+import { evolutionSecondsOf } from "../evolution/timing";
+import { resolveRosterId } from "../roster-ids";
+
+/** The one local save of a page without an account. */
+export const LOCAL_PET_ID = "single_save";
+
+const USUAL_EGG_PICTURE = "bovella pebbrin.gif";
+
+/** Egg routes of the fusion device; the first is open to everyone. */
+const FIRST_EGG_ROUTE = "quorl-heart";
+const SECOND_EGG_ROUTE = "vantor";
+
+export interface EggChoice {
+  /** The roster whose egg it is, when that is another one. */
+  eggRosterId?: string | null;
+  eggRouteId?: string | null;
+  /** The egg's species by name; absent: the one that the egg roster starts with. */
+  eggSpecies?: string | null;
+}
+
+/** The first record of a creature that is about to hatch. An unknown roster gives the first one's egg. */
+export function buildInitialSave(
+  rosters: readonly RosterRecord[],
+  rosterId: string,
+  { eggRosterId, eggRouteId, eggSpecies }: EggChoice,
+  now: number,
+): PetSaveRecord {
+  const findRoster = (id: string) => rosters.find((roster) => roster.id === resolveRosterId(id));
+  const roster = findRoster(rosterId) ?? rosters[0];
+  if (!roster) throw new Error("There is no roster to hatch from.");
+  const eggRoster = (eggRosterId && findRoster(eggRosterId)) || roster;
+  const { ombrixData, startOmbrix } = eggRouteRoster(roster, eggRoster);
+  const named = (name: string | null | undefined) => ombrixData.find((species) => species.name === name);
+  const egg = named(eggSpecies) ?? named(startOmbrix) ?? ombrixData[0];
+  if (!egg) throw new Error(`Roster "${eggRoster.id}" has no species to hatch.`);
+  const save: PetSaveRecord = {
+    id: LOCAL_PET_ID,
+    rosterId: roster.id,
+    canonicalRosterId: roster.canonicalRosterId || roster.id,
+    eggRosterId: eggRoster.id,
+    eggRouteId: eggRouteId || eggRoster.id,
+    name: egg.name,
+    ombrixName: egg.name,
+    entryId: egg.entryId || egg.speciesId || null,
+    speciesId: egg.speciesId || egg.entryId || null,
+    stage: 0,
+    asset: egg.asset || USUAL_EGG_PICTURE,
+    spriteVariantId: egg.spriteVariantId || null,
+    hunger: 2,
+    strength: 2,
+    weight: 5,
+    trainingMastery: 0,
+    energy: DEFAULT_MAX_ENERGY,
+    maxEnergy: DEFAULT_MAX_ENERGY,
+    age: 0,
+    evolvedTime: 0,
+    timeToEvolve: evolutionSecondsOf({ ...egg, stage: 0 }),
+    _hatchingTriggered: false,
+    _tutorialEligible: true,
+    isDead: false,
+    maxSlotUnlocked: 0,
+    unlockedSlots: [],
+    lastPlayed: now,
+  };
+  if (!isOfDeviceLine(roster.deviceType, "wendal")) return save;
+  return {
+    ...save,
+    wendalEggRoute: eggRouteId || egg.wendalEggRoute || FIRST_EGG_ROUTE,
+    wendalUnlockedEggs:
+      eggRouteId === SECOND_EGG_ROUTE ? [FIRST_EGG_ROUTE, SECOND_EGG_ROUTE] : [FIRST_EGG_ROUTE],
+    wendalFriends: [],
+    wendalAlbumUnlocks: [],
+    wendalUsedForms: [],
+    wendalCompletedEvents: [],
+    wendalEventEvolutionWins: [],
+    wendalClearedWorlds: [],
+  };
+}

@@ -1,0 +1,47 @@
+import type { PetSaveRecord, PetSummary } from "../../data/save-record";
+import { resolveRosterId } from "../roster-ids";
+
+export function summarizePet(state: PetSaveRecord): PetSummary {
+  const { rosterSettings: roster } = state;
+  const rosterId = state.rosterId || roster?.id;
+  return {
+    rosterId: resolveRosterId(rosterId),
+    eggRosterId: resolveRosterId(state.eggRosterId || roster?.eggRosterId || rosterId),
+    eggRouteId: state.eggRouteId || state.wendalEggRoute || state.eggRosterId || null,
+    name: state.name || state.ombrixName,
+    canonicalRosterId: state.canonicalRosterId || rosterId || null,
+    entryId: state.entryId || state.speciesId || null,
+    speciesId: state.speciesId || state.entryId || null,
+    stage: state.stage ?? 0,
+    asset: state.asset || null,
+    spriteVariantId: state.spriteVariantId || null,
+    attribute: state.attribute || "Free",
+    basePower: state.basePower ?? 0,
+    age: state.age ?? 0,
+    isDead: state.isDead === true,
+    battles: state.battles ?? 0,
+    wins: state.wins ?? 0,
+    winRatio: state.winRatio ?? 0,
+  };
+}
+
+/** One of the account's creatures as the server lists it. */
+interface StoredPet {
+  id?: unknown;
+  isActive?: unknown;
+  mobileSession?: unknown;
+  stage?: number | null;
+  summary?: { stage?: number } | null;
+}
+
+/** Whether a stored creature may be used up in a fusion with the active one. */
+export function isEligibleStoredPet(activeId: unknown, pet: StoredPet): boolean {
+  const areDistinct = isPetNumber(activeId) && isPetNumber(pet.id) && Number(activeId) !== Number(pet.id);
+  if (!areDistinct || pet.isActive || pet.mobileSession) return false;
+  return (pet.stage ?? pet.summary?.stage ?? 0) > 0;
+}
+
+/** The server numbers its creatures from 1. */
+function isPetNumber(id: unknown): boolean {
+  return Number.isSafeInteger(Number(id)) && Number(id) > 0;
+}

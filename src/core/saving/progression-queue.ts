@@ -1,0 +1,82 @@
+import type { Pet } from "../../data/pet";
+import type { ServerAndEventFields } from "../../data/pet-fields";
+import type { ProgressionEvent, ProgressionEventType } from "../../data/queues";
+import type { GameSignalName, SignalPayload } from "../../data/signals";
+import { clamp, wholePart } from "../../shared/numbers";
+import { QUEUE_LIMIT, readQueue, serverTime } from "./server-queue";
+
+const PROGRESSION_EVENT_TYPES: readonly ProgressionEventType[] = [
+  "training.completed",
+  "care.mistake",
+  "care.overfed",
+  "sleep.disturbed",
+];
+
+const LONGEST_REASON = 32;
+
+type ProgressionRecord = Pick<ProgressionEvent, "type" | "payload">;
+
+/** What of each signal moves the counters that the server keeps; null where this one moves none. */
+const PROGRESSION_RECORDS: Partial<
+  Record<GameSignalName, (signal: SignalPayload) => ProgressionRecord | null>
+> = {
+  "training.completed": ({ difficulty, mode, success }) => ({
+    type: "training.completed",
+    payload: {
+      difficulty: clamp(wholePart(difficulty), 0, 2),
+      mode: clamp(wholePart(mode), 0, 2),
+      success: Boolean(success),
+    },
+  }),
+  "care.mistake": ({ reason }) => ({
+    type: "care.mistake",
+    payload: {
+      reason: String(reason || "unknown")
+        .trim()
+        .toLowerCase()
+        .slice(0, LONGEST_REASON),
+    },
+  }),
+  "care.fed": ({ overfeedDelta }) =>
+    overfeedDelta === 1 ? { type: "care.overfed", payload: { foodType: "meat" } } : null,
+  "sleep.ended": (signal) => disturbance(signal, "sleep.ended"),
+  "lights.changed": (signal) => disturbance(signal, "lights.changed"),
+};
+
+function disturbance({ disturbed, reason }: SignalPayload, signal: GameSignalName): ProgressionRecord | null {
+  if (disturbed !== true) return null;
+  return { type: "sleep.disturbed", payload: { reason: String(reason || signal).slice(0, LONGEST_REASON) } };
+}
+
+export function normalizePendingProgressionEvents(stored: unknown): ProgressionEvent[] {
+  return readQueue(stored, PROGRESSION_EVENT_TYPES);
+}
+
+/** Whether the queue takes another event and keeps `reserve` places free. */
+export function hasProgressionQueueRoom(pet: ServerAndEventFields, { reserve = 0 } = {}): boolean {
+  return pet._pendingProgressionEvents.length < QUEUE_LIMIT - reserve;
+}
+
+/** Queues what moves the server's counters; null when nothing does, or when the queue is full. */
+export function recordProgressionEvent(
+  pet: Pet,
+  signal: GameSignalName,
+  payload: SignalPayload = {},
+): ProgressionEvent | null {
+  const record = PROGRESSION_RECORDS[signal]?.(payload);
+  if (!record) return null;
+  if (!hasProgressionQueueRoom(pet)) {
+    pet._progressionSyncRequired = true;
+    return null;
+  }
+  const event: ProgressionEvent = {
+    ...record,
+    id: pet.environment.createId(),
+    sequence: pet._progressionEventSequence + 1,
+    occurredAt: serverTime(pet.environment.now(), pet._progressionClockOffsetMs),
+  };
+  pet._pendingProgressionEvents.push(event);
+  pet._progressionEventSequence = event.sequence;
+  pet._needsSave = true;
+  return event;
+}

@@ -1,0 +1,114 @@
+import { describe, expect, it } from "vitest";
+import { testPet } from "../testing";
+import {
+  applyRemotePetState,
+  canReplaceState,
+  inheritServerStateRevision,
+  reconcileStaleState,
+} from "./reconciliation";
+
+describe("a local state on a newer server copy", () => {
+  it("brings its commands along and leaves the rest to the server", () => {
+    const local = {
+      id: 7,
+      _serverStateRevision: 15,
+      hunger: 1,
+      battleHits: 2,
+      _careActionSequence: 7,
+      _careSyncRequired: true,
+      _pendingCareActions: [
+        { id: "a", sequence: 5, payload: { hunger: 2 } },
+        { id: "b", sequence: 6 },
+        { id: " ", sequence: 7 },
+      ],
+      _pendingStoryEvolution: null,
+    };
+    const remote = {
+      cloudPetId: 7,
+      stateRevision: 12,
+      hunger: 3,
+      trainingDifficulty: 2,
+      _careActionSequence: 9,
+      _careSyncRequired: false,
+      _pendingCareActions: [{ id: "a", sequence: 5, payload: {} }],
+    };
+    const result = reconcileStaleState(local, remote);
+    expect(result).toEqual({
+      samePet: true,
+      shouldRetry: true,
+      rebasedCommandKeys: ["_pendingStoryEvolution", "_pendingCareActions", "_careSyncRequired"],
+      preservedPresentationKeys: ["battleHits"],
+      state: {
+        ...remote,
+        id: 7,
+        _serverStateRevision: 12,
+        _careSyncRequired: true,
+        _pendingCareActions: local._pendingCareActions.slice(0, 2),
+        _pendingStoryEvolution: null,
+        battleHits: 2,
+      },
+    });
+    expect(remote._pendingCareActions).toHaveLength(1);
+  });
+
+  it("needs no new save when only the screen differs", () => {
+    const result = reconcileStaleState(
+      { id: 7, waveX: 3, battleArea: 2 },
+      { id: 7, waveX: 9, battleArea: 2 },
+    );
+    expect(result).toMatchObject({
+      shouldRetry: false,
+      preservedPresentationKeys: ["waveX"],
+      state: { waveX: 3 },
+    });
+  });
+
+  it.each([[8], ["single_save"], [null]])(
+    "is dropped when the server's creature is another one (%s)",
+    (id) => {
+      const remote = { id: 7, battleArea: 1 };
+      expect(reconcileStaleState({ id, battleArea: 4 }, remote)).toMatchObject({
+        state: remote,
+        samePet: false,
+        shouldRetry: false,
+      });
+    },
+  );
+});
+
+describe("the order of copies", () => {
+  it.each([
+    [{ id: 7, _serverStateRevision: 4 }, {}, true],
+    [{ id: 7, _serverStateRevision: 4 }, { preserveLocal: true }, false],
+    [{ id: 7, _serverStateRevision: 5 }, { preserveLocal: true }, true],
+    [{ id: 7, stateRevision: 3 }, {}, false],
+    [{ id: 8, stateRevision: 1 }, { preserveLocal: true }, true],
+  ])("lets %j replace revision 4 with %j: %s", (candidate, options, expected) => {
+    expect(canReplaceState(candidate, { cloudPetId: "7", _serverStateRevision: 4 }, options)).toBe(expected);
+  });
+
+  it.each([
+    [5, { stateRevision: 7 }, 7],
+    [5, {}, 5],
+    [-2, { _serverStateRevision: "x" }, 0],
+  ])("raises revision %d by %j to %d", (_serverStateRevision, source, expected) => {
+    const state = { _serverStateRevision };
+    inheritServerStateRevision(state, source);
+    expect(state._serverStateRevision).toBe(expected);
+  });
+});
+
+describe("a state that the server answers a save with", () => {
+  it.each([
+    [{ id: 42, state: { name: "BRINDLE", hunger: 4, _serverStateRevision: 3 } }, true],
+    [{ state: { cloudPetId: "42", ombrixName: "Brindle", hunger: 4, _serverStateRevision: 3 } }, true],
+    [{ id: 42, state: { name: "Slouch", hunger: 4, _serverStateRevision: 3 } }, false],
+    [{ id: 43, state: { name: "Brindle", hunger: 4, _serverStateRevision: 3 } }, false],
+    [{ id: 42, state: { name: "Brindle", hunger: 4, _serverStateRevision: 1 } }, false],
+    [{ id: 42 }, false],
+  ])("%j is taken over: %s", (answer, expected) => {
+    const pet = testPet("Brindle", { state: { x: 7, flip: true, _serverStateRevision: 2 } });
+    expect(applyRemotePetState(pet, answer, 42)).toBe(expected);
+    expect(pet).toMatchObject({ x: 7, flip: true, hunger: expected ? 4 : 2 });
+  });
+});

@@ -1,0 +1,169 @@
+import type { Pet } from "../../data/pet";
+import type { PetSaveRecord } from "../../data/save-record";
+import { finiteOr, numberOrZero } from "../../shared/numbers";
+import { copyData, isRecord } from "../../shared/records";
+import { stableStringify } from "../../shared/stable-json";
+import { nonNegative, trimmedText } from "../../shared/stored-values";
+import { applyPetPosition, petIdentity } from "./live-presentation";
+import { applySaveRecord, type StoredRecord, toSaveRecord } from "./save-record";
+
+type Merge = (local: unknown, remote: unknown) => unknown;
+
+const keepLocal: Merge = (local) => local;
+const keepLarger: Merge = (local, remote) => Math.max(nonNegative(local), nonNegative(remote));
+const keepEither: Merge = (local, remote) => Boolean(local || remote);
+
+/** What the player decided or did on this page, and how it joins the server's copy. All else is the server's. */
+const COMMAND_FIELDS: Readonly<Record<string, Merge>> = {
+  gameClockMode: keepLocal,
+  sleepMode: keepLocal,
+  automaticSleepEnabled: keepLocal,
+  automaticLightsEnabled: keepLocal,
+  _evolutionWaitReason: keepLocal,
+  _evolutionWaitSignature: keepLocal,
+  _evolutionRetryAt: keepLocal,
+  _evolutionParkedUntilMs: keepLocal,
+  _playerTimezoneOffsetMinutes: keepLocal,
+  _hatchingTriggered: keepLocal,
+  _pendingStoryEvolution: keepLocal,
+  _quacAreaFImmediateTarget: keepLocal,
+  _pendingProgressionEvents: mergeQueues,
+  _progressionEventSequence: keepLarger,
+  _progressionSyncRequired: keepEither,
+  _progressionClockOffsetMs: keepLocal,
+  _pendingCareActions: mergeQueues,
+  _careActionSequence: keepLarger,
+  _careSyncRequired: keepEither,
+  trainingDifficulty: keepLocal,
+  battlePluginLoadout: keepLocal,
+  battleItemLoadout: keepLocal,
+  battleArea: keepLocal,
+  questAdventureId: keepLocal,
+  questAdventureIndex: keepLocal,
+  questAdventureFamily: keepLocal,
+  questAdventureMapIndex: keepLocal,
+  pendingQuestBattleReward: keepLocal,
+  pendingQuestBattleStart: keepLocal,
+  pendingEventBattleStart: keepLocal,
+  questEnemyIndex: keepLocal,
+  wendalEggRoute: keepLocal,
+  wendalPendingEventId: keepLocal,
+  gilovPendingEventId: keepLocal,
+  zurgoPendingEncounter: keepLocal,
+};
+
+/** What is on the screen just now. */
+const PRESENTATION_FIELDS = [
+  "poopAnimationTimer",
+  "currentTraining",
+  "correctTrainingGuess",
+  "offsetTraining",
+  "battleRound",
+  "battleHits",
+  "opponentHits",
+  "isCleaning",
+  "waveX",
+  "happyEmojiTimer",
+  "happyBounceTimer",
+];
+
+const VERSION_FIELDS = ["evolutionTimingVersion", "_careActionContractVersion"];
+
+export interface ReconcileResult {
+  state: PetSaveRecord;
+  samePet: boolean;
+  /** Whether the server has to hear of what was carried over. */
+  shouldRetry: boolean;
+  rebasedCommandKeys: string[];
+  preservedPresentationKeys: string[];
+}
+
+/** Carries what was done on this page onto a newer copy of the same creature from the server. */
+export function reconcileStaleState(local: StoredRecord, remote: StoredRecord): ReconcileResult {
+  const petId = petIdOf(remote);
+  const samePet = petId !== null && petIdOf(local) === petId;
+  const state: Record<string, unknown> = copyData({ ...remote });
+  const rebasedCommandKeys: string[] = [];
+  const preservedPresentationKeys: string[] = [];
+  if (samePet) {
+    const carry = (key: string, value: unknown, changed?: string[]) => {
+      state[key] = copyData(value);
+      if (differs(value, remote[key])) changed?.push(key);
+    };
+    for (const [key, merge] of Object.entries(COMMAND_FIELDS)) {
+      if (Object.hasOwn(local, key)) carry(key, merge(local[key], remote[key]), rebasedCommandKeys);
+    }
+    for (const key of PRESENTATION_FIELDS) {
+      if (Object.hasOwn(local, key)) carry(key, local[key], preservedPresentationKeys);
+    }
+    for (const key of VERSION_FIELDS) if (Object.hasOwn(local, key)) carry(key, local[key]);
+    Object.assign(state, { id: petId, cloudPetId: petId, _serverStateRevision: stateRevisionOf(remote) });
+  }
+  const shouldRetry = rebasedCommandKeys.length > 0;
+  return { state, samePet, shouldRetry, rebasedCommandKeys, preservedPresentationKeys };
+}
+
+/** Both queues' entries by their sequence; where both have one, the local entry counts. */
+function mergeQueues(local: unknown, remote: unknown): unknown[] {
+  const entries = [remote, local].flatMap((queue) => (Array.isArray(queue) ? queue : [])).filter(isRecord);
+  const byId = new Map(entries.map((entry) => [trimmedText(entry.id), entry]));
+  byId.delete("");
+  return [...byId.values()].sort((a, b) => numberOrZero(a.sequence) - numberOrZero(b.sequence));
+}
+
+/** A missing field equals one that holds nothing. */
+function differs(a: unknown, b: unknown): boolean {
+  return stableStringify({ value: a }) !== stableStringify({ value: b });
+}
+
+/** Whether a copy may take the place of the one in use: another creature always, the same one unless it is older. */
+export function canReplaceState(
+  candidate: StoredRecord,
+  current: StoredRecord | null | undefined,
+  /** Local changes that the server has not seen weigh more than its copy of the same revision. */
+  { preserveLocal = false } = {},
+): boolean {
+  if (!current) return true;
+  const candidateId = petIdOf(candidate);
+  const currentId = petIdOf(current);
+  if (candidateId !== null && currentId !== null && candidateId !== currentId) return true;
+  const ahead = stateRevisionOf(candidate) - stateRevisionOf(current);
+  return preserveLocal ? ahead > 0 : ahead >= 0;
+}
+
+/** The server's number of a creature; null for a guest's. */
+function petIdOf({ cloudPetId, id }: StoredRecord): number | null {
+  const number = finiteOr(cloudPetId ?? id, 0);
+  return number > 0 ? number : null;
+}
+
+function stateRevisionOf({ _serverStateRevision, stateRevision }: StoredRecord): number {
+  return nonNegative(_serverStateRevision ?? stateRevision);
+}
+
+/** Raises the creature's revision to that of a server answer; it never goes back. */
+export function inheritServerStateRevision(state: PetSaveRecord, source: StoredRecord): void {
+  state._serverStateRevision = Math.max(nonNegative(state._serverStateRevision), stateRevisionOf(source));
+}
+
+/** Like `inheritServerStateRevision`, for the server's simulation of the creature. */
+export function inheritServerSimulationRevision(state: PetSaveRecord, source: StoredRecord): void {
+  const own = nonNegative(state._serverSimulationRevision);
+  state._serverSimulationRevision = Math.max(own, nonNegative(source._serverSimulationRevision));
+}
+
+/** Takes over the state that the server answered a save with; false when it is not this creature's, or older. */
+export function applyRemotePetState(pet: Pet, answer: StoredRecord, expectedId: number | string): boolean {
+  const { state } = answer;
+  if (!isRecord(state)) return false;
+  const id = Number(answer.id ?? state.id ?? state.cloudPetId);
+  const name = trimmedText(state.name ?? state.ombrixName).toLowerCase();
+  if (id !== Number(expectedId) || !name || name !== pet.name.toLowerCase()) return false;
+
+  const candidate = { ...state, id, cloudPetId: id };
+  if (!canReplaceState(candidate, toSaveRecord(pet))) return false;
+  const identity = petIdentity(pet);
+  applySaveRecord(pet, candidate);
+  applyPetPosition(pet, identity);
+  return true;
+}
