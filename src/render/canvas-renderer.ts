@@ -1,13 +1,19 @@
 import type { RosterRecord } from "../data/rosters";
 import type { PetScreen } from "../data/screens";
 import { singleFlight } from "../shared/flight";
-import { type Assets, createAssets, decodePicture, type Picture, type SpriteFallbacks } from "./assets";
-import { BackgroundThemeChoice } from "./background-themes";
-import { type BitmapFont, createBattleFont, createTinyFont } from "./fonts";
 import type { MenuHitId } from "./hits";
-import { IconLooks } from "./icon-contrast";
+import {
+  type Assets,
+  createAssets,
+  decodePicture,
+  type Picture,
+  type SpriteFallbacks,
+} from "./pictures/assets";
 import { type FrameConfig, rosterFrameConfig, rosterRequiresFrame } from "./roster-frame";
+import { BackgroundThemeChoice } from "./scene/background-themes";
+import { IconLooks } from "./scene/icon-contrast";
 import { contextOf, createSurface, resizeCanvas, type Surface } from "./surfaces";
+import { type BitmapFont, createBattleFont, createTinyFont } from "./text/fonts";
 import {
   type CanvasSize,
   FRAME_CANVAS_SIZE,

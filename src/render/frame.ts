@@ -3,11 +3,11 @@ import type { VPet } from "../core/vpet";
 import { decodeAssetPath } from "../shared/addresses";
 import { clamp } from "../shared/numbers";
 import type { CanvasRenderer } from "./canvas-renderer";
-import { drawIcons } from "./care-bar";
 import type { DeviceScreen, DeviceScreens } from "./device-screen";
-import { drawLightsEffect } from "./lights-effect";
-import { chooseSceneBackground } from "./scene-background";
+import { drawLightsEffect } from "./scene/lights-effect";
+import { chooseSceneBackground } from "./scene/scene-background";
 import { keepsActiveMenuScreen, MENU_SCREENS, menuSlidesFromBottom, screenShowsIconBar } from "./screen-sets";
+import { drawIcons } from "./widgets/care-bar";
 
 /** A popup over the screens; its owner knows when it is open. */
 export interface DevicePopup extends DeviceScreen {

@@ -1,5 +1,5 @@
-import type { Picture } from "./assets";
 import { CanvasRenderer, type RendererOptions } from "./canvas-renderer";
+import type { Picture } from "./pictures/assets";
 
 export interface RendererStage {
   renderer: CanvasRenderer;

@@ -6,16 +6,16 @@ import type { PetFields } from "../../data/pet-fields";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { drawPose, drawPoseTint, facesRight, petPose, standingBox } from "../creature-sprites";
-import { petSpriteBox, reviveBackupBar } from "../creature-taps";
 import type { DeviceScreen } from "../device-screen";
-import { drawEmotionBalloon, placeEmotionBalloon } from "../emotion-balloons";
-import { drawEvolutionBlackout, drawEvolutionMorph } from "../evolution-morph";
-import { getEvolutionBackgroundFade } from "../evolution-timeline";
-import { drawActionButton, drawListButton } from "../popup-widgets";
-import { drawGrave, drawRebirth } from "../rebirth-morph";
-import { drawFittedText } from "../text-fitting";
-import { THEME } from "../theme";
+import { drawPose, drawPoseTint, facesRight, petPose, standingBox } from "../pictures/creature-sprites";
+import { drawEmotionBalloon, placeEmotionBalloon } from "../scene/emotion-balloons";
+import { drawEvolutionBlackout, drawEvolutionMorph } from "../scene/evolution-morph";
+import { getEvolutionBackgroundFade } from "../scene/evolution-timeline";
+import { drawGrave, drawRebirth } from "../scene/rebirth-morph";
+import { drawFittedText } from "../text/text-fitting";
+import { petSpriteBox, reviveBackupBar } from "../touch/creature-taps";
+import { drawActionButton, drawListButton } from "../widgets/popup-widgets";
+import { THEME } from "../widgets/theme";
 
 /** The creature's home. Its icons are the care bar's, so it has no controls of its own. */
 export const petScene: DeviceScreen = { draw: drawPetScene };

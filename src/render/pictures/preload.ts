@@ -1,0 +1,108 @@
+import { skillEffectAssetPath } from "../../battle/skill-effects";
+import type { RosterBackgrounds, RosterRecord } from "../../data/rosters";
+import { PET_SOUNDS } from "../../data/screens";
+import type { CanvasRenderer } from "../canvas-renderer";
+import { rosterFrameConfig } from "../roster-frame";
+import type { SoundPlayer } from "../sounds/sounds";
+import { MENU_ICON_NAMES } from "../widgets/care-bar";
+import type { SpriteFallbacks } from "./assets";
+
+export interface AssetBatchResult {
+  loaded: number;
+  /** Logical paths, in the order of the batch. */
+  failedPaths: string[];
+}
+
+export interface PreloadDeps {
+  renderer: Pick<CanvasRenderer, "assets" | "setRosterSettings">;
+  sounds: Pick<SoundPlayer, "loadSound">;
+  /** A release on trial must prove that it is complete. */
+  isReleaseCandidate: boolean;
+}
+
+export const TAB_ICONS = ["tab_care.png", "tab_vitals.png", "tab_evolution.png", "tab_album.png"] as const;
+
+/** Too long to be worth its transfer before somebody dies. */
+const RARE_SOUND = "Death_Music";
+
+const COMMON_PICTURES = [
+  ...["popups", "Balloon", "Poop", "Switch", "TinyFont", "common/fonts/bazok-battle-small"],
+  ...["Meat1", "Meat2", "Meat3", "Meat4", "Protein1", "Protein2", "Protein3"],
+  ...["Emojis/Happy", "Emojis/Mad", "DefaultBanner", "Hit", "Critical", "Guard", "Wave"],
+  ...["legacy/battle_banner", "legacy/Punchbag", "legacy/Shield", "common/EvoBG", "common/Podium"],
+  ...[
+    "common/RankedBattle",
+    "common/RankedBg1",
+    "common/RankedBg2",
+    "common/RankedFrame",
+    "common/RankedYou",
+  ],
+  ...["legacy/evolution", "Grave", "Counter/full", "Counter/empty"],
+  ...TAB_ICONS.map((icon) => `common/${icon.replace(".png", "")}`),
+  "common/general/Lock_icon",
+  ...MENU_ICON_NAMES.flatMap((name) => [`icon_${name}_dark`, `icon_${name}_light`]),
+].map((name) => `assets/${name}.png`);
+
+/** Loads the pictures and sounds that every roster shares. */
+export async function preloadCommon(deps: PreloadDeps): Promise<AssetBatchResult> {
+  const sounds = PET_SOUNDS.filter((sound) => sound !== RARE_SOUND);
+  const [result] = await Promise.all([
+    loadPictures(deps, COMMON_PICTURES),
+    ...sounds.map((sound) => deps.sounds.loadSound(sound)),
+  ]);
+  return requireComplete(deps, result, "common");
+}
+
+/** Puts a roster on the screen and loads its pictures. */
+export async function preloadRoster(
+  deps: PreloadDeps,
+  roster: RosterRecord,
+  spriteFallbacks?: SpriteFallbacks,
+): Promise<AssetBatchResult> {
+  deps.renderer.setRosterSettings(roster, spriteFallbacks);
+  const result = await loadPictures(deps, [...COMMON_PICTURES, ...rosterPictures(roster)]);
+  return requireComplete(deps, result, `roster ${roster.id}`);
+}
+
+/** The logical paths of everything that a roster shows of its own. */
+export function rosterPictures(roster: RosterRecord): string[] {
+  const { asset, background } = rosterFrameConfig(roster);
+  const species = roster.ombrixData.filter(({ asset = "" }) => asset.endsWith(".png"));
+  const attackers = roster.ombrixData.filter(
+    ({ skill, skillId, effectAssetRef }) => skill || skillId || effectAssetRef,
+  );
+  const own = [
+    ...backgroundFiles(roster.settings?.backgrounds),
+    ...species.map(({ asset = "" }) => asset),
+    ...(roster.questsData ?? []).flatMap((quest) => quest.background ?? []),
+  ];
+  return [asset, background, ...own.map((path) => `assets/${path}`), ...attackers.map(skillEffectAssetPath)];
+}
+
+function backgroundFiles(backgrounds: RosterBackgrounds = {}): string[] {
+  const { day, dusk, night, training, byStoryUnlock = {}, bySpecies = {}, kelsiteLevels = [] } = backgrounds;
+  const sets = [...Object.values(byStoryUnlock), ...Object.values(bySpecies), ...kelsiteLevels];
+  const files = sets.flatMap((set) => (typeof set === "string" ? set : [set.day, set.dusk, set.night]));
+  return [day, dusk, night, training, ...files].filter((file) => file !== undefined);
+}
+
+async function loadPictures({ renderer }: PreloadDeps, paths: readonly string[]): Promise<AssetBatchResult> {
+  const { assets } = renderer;
+  const distinct = [...new Set(paths)];
+  const pictures = await Promise.all(distinct.map((path) => assets.loadAsset(assets.getAssetPath(path))));
+  const failedPaths = distinct.filter((_, index) => pictures[index] === null);
+  return { loaded: distinct.length - failedPaths.length, failedPaths };
+}
+
+/** The failure ends the trial, and the release before it comes back. */
+function requireComplete(
+  { isReleaseCandidate }: PreloadDeps,
+  result: AssetBatchResult,
+  label: string,
+): AssetBatchResult {
+  const { failedPaths } = result;
+  if (!isReleaseCandidate || failedPaths.length === 0) return result;
+  const named = failedPaths.slice(0, 5).join(", ");
+  const more = failedPaths.length > 5 ? ` (+${failedPaths.length - 5})` : "";
+  throw new Error(`Release candidate ${label} assets failed to load: ${named}${more}`);
+}

@@ -1,0 +1,230 @@
+import type { BackgroundUnlock } from "../../data/quests";
+import type { DayPhaseFiles, RosterRecord } from "../../data/rosters";
+import { backgroundKey } from "../../events/story-progress";
+import { slug } from "../../shared/names";
+import { wrapIndex } from "../../shared/numbers";
+import { locateAsset } from "../pictures/asset-paths";
+
+/** A set of backgrounds that the player can choose for every creature. */
+export interface BackgroundTheme {
+  /** "roster-default", "roster:<roster id>" or "quest:<slug>". */
+  id: string;
+  label: string;
+  description: string;
+  /** "mixed" when a quest opens the set of a roster. */
+  sourceType: "roster" | "quest-path" | "mixed";
+  unlockType: "roster-activation" | "quest-path-event";
+  rosterId: string | null;
+  /** Every roster that shows this set. */
+  rosterIds: string[];
+  questAdventureIds: string[];
+  /** Paths from the assets folder; null follows the creature's roster. */
+  backgrounds: DayPhaseFiles | null;
+}
+
+export interface ThemeSources {
+  activeRosterId?: string | null;
+  /** Rosters that the player has raised a creature of. */
+  activatedRosterIds?: readonly string[];
+  questBackgrounds?: readonly BackgroundUnlock[];
+  /** Keys that stories have opened, by roster. */
+  questStoryUnlocks?: Readonly<Record<string, readonly string[]>>;
+}
+
+type ThemeRoster = Pick<Partial<RosterRecord>, "id" | "name" | "deviceName" | "assetsPath" | "settings">;
+
+export const DEFAULT_BACKGROUND_THEME_ID = "roster-default";
+/** The album entry of a roster that has been played, which opens its backgrounds. */
+export const DEFAULT_BACKGROUND_UNLOCK_KEY = "__background_default_unlocked__";
+
+const DEFAULT_LABEL = "ROSTER";
+export const DAY_PERIODS = ["day", "dusk", "night"] as const;
+const DUSK_WORD = /(?<![a-z])(?:dusk|sunset|evening)(?![a-z])/;
+const NIGHT_WORD = /(?<![a-z])night(?![a-z])/;
+const PERIOD_ENDING = /[-_ ]?(?:day|dusk|night)$/i;
+const GENERIC_NAME = /^(?:bg|map|background)(?=(?:[-_ ]?\d+)?$)/i;
+
+/** The default theme, then the sets of rosters the player knows, then what quests have opened. */
+export function buildBackgroundThemeCatalog(
+  rosters: readonly ThemeRoster[] = [],
+  sources: ThemeSources = {},
+): BackgroundTheme[] {
+  const active = sources.activeRosterId?.trim() || null;
+  const known = new Set([...(sources.activatedRosterIds ?? []), active]);
+  const groups = rosterThemes(rosters);
+  const ownGroup = groups.find(({ rosterIds }) => active !== null && rosterIds.includes(active));
+  const ownTheme: BackgroundTheme = {
+    ...(ownGroup ?? { ...EMPTY_THEME, rosterIds: active ? [active] : [] }),
+    id: DEFAULT_BACKGROUND_THEME_ID,
+    rosterId: active,
+  };
+  const others = groups.filter((group) => group !== ownGroup && group.rosterIds.some((id) => known.has(id)));
+  const catalog = [ownTheme, ...others];
+
+  for (const theme of questThemes(rosters, sources)) {
+    const same = catalog.findIndex(
+      ({ backgrounds }) => backgrounds && setKey(backgrounds) === setKey(theme.backgrounds),
+    );
+    const present = catalog[same];
+    if (present) catalog[same] = mergeThemes(present, theme);
+    else catalog.push(theme);
+  }
+  return catalog;
+}
+
+const EMPTY_THEME: BackgroundTheme = {
+  id: DEFAULT_BACKGROUND_THEME_ID,
+  label: DEFAULT_LABEL,
+  description: "",
+  sourceType: "roster",
+  unlockType: "roster-activation",
+  rosterId: null,
+  rosterIds: [],
+  questAdventureIds: [],
+  backgrounds: null,
+};
+
+/** One theme for all rosters that show the same pictures. */
+function rosterThemes(rosters: readonly ThemeRoster[]): BackgroundTheme[] {
+  const themes = new Map<string, BackgroundTheme>();
+  for (const roster of rosters) {
+    const backgrounds = resolveSet(roster, roster.settings?.backgrounds);
+    if (!roster.id || !backgrounds) continue;
+    const label = (roster.name || roster.deviceName || roster.id).trim().toUpperCase();
+    const key = setKey(backgrounds);
+    const theme = themes.get(key);
+    if (theme) {
+      theme.rosterIds.push(roster.id);
+      theme.description = joinDescriptions(theme.description, label);
+    } else {
+      const { id } = roster;
+      const names = { id: `roster:${id}`, label, description: label, rosterId: id, rosterIds: [id] };
+      themes.set(key, { ...EMPTY_THEME, ...names, backgrounds });
+    }
+  }
+  return [...themes.values()];
+}
+
+function questThemes(rosters: readonly ThemeRoster[], sources: ThemeSources): BackgroundTheme[] {
+  const opened = new Set(Object.values(sources.questStoryUnlocks ?? {}).flat());
+  const themes = new Map<string, BackgroundTheme>();
+  for (const unlock of sources.questBackgrounds ?? []) {
+    if (!opened.has(backgroundKey(unlock.id))) continue;
+    const owner = unlock.sourceRosterId || sources.activeRosterId;
+    const roster = rosters.find(({ id }) => id === owner);
+    const backgrounds = resolveSet(roster, unlock.backgrounds) ?? fallbackSet(roster, unlock);
+    if (!backgrounds) continue;
+
+    const id = `quest:${slug(unlock.id) || "background"}`;
+    const firstPath = DAY_PERIODS.map((period) => backgrounds[period]).find(Boolean) ?? "";
+    const known = themes.get(id);
+    const label =
+      known?.label ??
+      (unlock.label?.trim() || backgroundLabelFromPath(firstPath, unlock.adventureId)).toUpperCase();
+    const description = unlock.description || unlock.areaName || unlock.label || unlock.adventureId || label;
+    const theme: BackgroundTheme = {
+      ...EMPTY_THEME,
+      id,
+      label,
+      description: description.toUpperCase(),
+      sourceType: "quest-path",
+      unlockType: "quest-path-event",
+      questAdventureIds: unlock.adventureId ? [unlock.adventureId] : [],
+      backgrounds: { ...backgrounds, ...known?.backgrounds },
+    };
+    themes.set(id, known ? { ...mergeThemes(known, theme), backgrounds: theme.backgrounds } : theme);
+  }
+  return [...themes.values()];
+}
+
+function mergeThemes(theme: BackgroundTheme, other: BackgroundTheme): BackgroundTheme {
+  return {
+    ...theme,
+    description: joinDescriptions(theme.description, other.description),
+    sourceType: theme.sourceType === other.sourceType ? theme.sourceType : "mixed",
+    questAdventureIds: [...new Set([...theme.questAdventureIds, ...other.questAdventureIds])],
+  };
+}
+
+function joinDescriptions(...descriptions: string[]): string {
+  const parts = descriptions.flatMap((description) => description.split(" / "));
+  return [...new Set(parts.map((part) => part.trim()).filter(Boolean))].join(" / ");
+}
+
+/** A single picture belongs to the time of day that its area or its file tells of. */
+function fallbackSet(roster: ThemeRoster | undefined, unlock: BackgroundUnlock): DayPhaseFiles | null {
+  const path = resolveBackgroundPath(roster, unlock.fallbackBackground);
+  if (!path) return null;
+  const words = `${unlock.areaName} ${path}`.toLowerCase();
+  const told = DAY_PERIODS.find((period) => period === unlock.period);
+  const period = told ?? (DUSK_WORD.test(words) ? "dusk" : NIGHT_WORD.test(words) ? "night" : "day");
+  return { [period]: path };
+}
+
+function resolveSet(roster: ThemeRoster | undefined, set: DayPhaseFiles | undefined): DayPhaseFiles | null {
+  const paths = DAY_PERIODS.flatMap((period) => {
+    const path = resolveBackgroundPath(roster, set?.[period]);
+    return path ? [[period, path] as const] : [];
+  });
+  return paths.length > 0 ? Object.fromEntries(paths) : null;
+}
+
+/** The path of a background from the assets folder; a plain file name lies in the roster's folder. */
+export function resolveBackgroundPath(roster: ThemeRoster | undefined, path: string | undefined): string {
+  const file = (path ?? "").trim().replace(/^\/+/, "");
+  return file && locateAsset(`assets/${file}`, roster ?? null).replace(/^assets\//, "");
+}
+
+function setKey(set: DayPhaseFiles | null): string {
+  return DAY_PERIODS.map((period) => set?.[period] ?? "").join("|");
+}
+
+/** A readable name from a file: "darkForest_day.png" gives "DARK FOREST"; "bg_2.png" tells nothing. */
+export function backgroundLabelFromPath(path: string, name: string): string {
+  const file = path
+    .replace(/^.*\//, "")
+    .replace(/\.[^.]*$/, "")
+    .replace(PERIOD_ENDING, "");
+  const generic = GENERIC_NAME.exec(file)?.[0];
+  const words = file
+    .replace(/[-_]+/g, " ")
+    .replace(/([a-z])([A-Z])/g, "$1 $2")
+    .trim();
+  return (generic === undefined ? words || name || "QUEST PATH" : name || generic).toUpperCase();
+}
+
+/** The theme with this id, else the default one. */
+export function findBackgroundTheme(catalog: readonly BackgroundTheme[], id: string): BackgroundTheme {
+  return catalog.find((theme) => theme.id === id) ?? catalog[0] ?? EMPTY_THEME;
+}
+
+/** The chosen theme. What the player asked for is remembered, also while the catalogue lacks it. */
+export class BackgroundThemeChoice {
+  catalog: readonly BackgroundTheme[] = buildBackgroundThemeCatalog();
+  /** What settings save. */
+  requestedId = DEFAULT_BACKGROUND_THEME_ID;
+  #selected = findBackgroundTheme(this.catalog, this.requestedId);
+
+  get selected(): BackgroundTheme {
+    return this.#selected;
+  }
+
+  setCatalog(catalog: readonly BackgroundTheme[]): void {
+    this.catalog = catalog;
+    this.#selected = findBackgroundTheme(catalog, this.requestedId);
+  }
+
+  /** Whether the selection changed. */
+  select(id: string): boolean {
+    const previous = this.#selected.id;
+    this.requestedId = id.trim() || DEFAULT_BACKGROUND_THEME_ID;
+    this.#selected = findBackgroundTheme(this.catalog, this.requestedId);
+    return this.#selected.id !== previous;
+  }
+
+  /** Selects a neighbour in the catalogue; behind the last comes the first. */
+  move(step: 1 | -1): boolean {
+    const place = this.catalog.indexOf(this.#selected) + step;
+    return this.select(this.catalog[wrapIndex(place, this.catalog.length)]?.id ?? "");
+  }
+}

@@ -1,0 +1,88 @@
+import { clamp } from "../../shared/numbers";
+import type { LayoutRect } from "../../shared/rects";
+
+/** 16 pictures in 4 rows, played over the creature while it changes. */
+export const EVOLUTION_SHEET = "assets/legacy/evolution.png";
+const SHEET_SIDE = 4;
+const FRAME_COUNT = 16;
+const FRAME_SECONDS = 0.09;
+
+/** The screen fades to black, the animation's own background shows, and the way back is the same. */
+const FADE_SECONDS = 0.45;
+const INTRO_SECONDS = 2 * FADE_SECONDS;
+const CHARGE_SECONDS = 4 * FRAME_SECONDS;
+/** One frame longer than the sheet: for a moment the new creature stands there without any effect. */
+const FRAMES_END = INTRO_SECONDS + CHARGE_SECONDS + (FRAME_COUNT + 1) * FRAME_SECONDS;
+
+/** Between these frames the old creature becomes the new one, and from the last one the glow fades. */
+const MORPH_FRAMES = { first: 2, last: 12 };
+
+export interface EvolutionAnimationFrame {
+  phase: "intro" | "charging" | "animating" | "post";
+  frameIndex: number;
+  chargeProgress: number;
+  glowStrength: number;
+  /** 0 is the old creature, 1 the new one. */
+  morphProgress: number;
+  effectVisible: boolean;
+}
+
+/** What an evolving creature looks like after so many seconds. */
+export function getEvolutionAnimationFrame(seconds: number): EvolutionAnimationFrame {
+  const still = { frameIndex: 0, chargeProgress: 0, glowStrength: 0, morphProgress: 0, effectVisible: false };
+  if (seconds < INTRO_SECONDS) return { ...still, phase: "intro" };
+  if (seconds >= FRAMES_END) {
+    return { ...still, phase: "post", frameIndex: FRAME_COUNT, chargeProgress: 1, morphProgress: 1 };
+  }
+  const chargeProgress = (seconds - INTRO_SECONDS) / CHARGE_SECONDS;
+  if (chargeProgress < 1) {
+    const glowStrength = chargeProgress < 0.02 ? 0 : chargeProgress;
+    return { ...still, phase: "charging", chargeProgress, glowStrength };
+  }
+  const frameIndex = clamp(
+    Math.floor((seconds - INTRO_SECONDS - CHARGE_SECONDS) / FRAME_SECONDS),
+    0,
+    FRAME_COUNT,
+  );
+  const { first, last } = MORPH_FRAMES;
+  return {
+    phase: "animating",
+    frameIndex,
+    chargeProgress: 1,
+    glowStrength: frameIndex < last ? 1 : 1 - easeInOutSine((frameIndex - last + 1) / (FRAME_COUNT - last)),
+    morphProgress: easeInOutSine((frameIndex - first) / (last - first)),
+    effectVisible: frameIndex < FRAME_COUNT,
+  };
+}
+
+export function getEvolutionFrameClip(
+  frameIndex: number,
+  sheet: { width: number; height: number },
+): LayoutRect {
+  const place = clamp(frameIndex, 0, FRAME_COUNT - 1);
+  const w = Math.floor(sheet.width / SHEET_SIDE);
+  const h = Math.floor(sheet.height / SHEET_SIDE);
+  return { x: (place % SHEET_SIDE) * w, y: Math.floor(place / SHEET_SIDE) * h, w, h };
+}
+
+export interface EvolutionFade {
+  background: "normal" | "evolution";
+  blackAlpha: number;
+}
+
+/** What lies behind an evolving creature, and how dark it is, after so many seconds. */
+export function getEvolutionBackgroundFade(seconds: number): EvolutionFade {
+  const time = Math.max(0, seconds);
+  const isOutro = time >= FRAMES_END;
+  const step = (isOutro ? time - FRAMES_END : time) / FADE_SECONDS;
+  const isNormal = isOutro ? step >= 1 : step < 1;
+  return {
+    background: isNormal ? "normal" : "evolution",
+    blackAlpha: easeInOutSine(step < 1 ? step : 2 - step),
+  };
+}
+
+/** Slow at both ends; clamped to 0 and 1. */
+export function easeInOutSine(value: number): number {
+  return (1 - Math.cos(Math.PI * clamp(value, 0, 1))) / 2;
+}

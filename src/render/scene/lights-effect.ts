@@ -1,0 +1,33 @@
+import type { LightsEffect } from "../../core/lights";
+
+const VEIL = "rgba(0, 0, 0, 0.5)";
+const GLOW = "rgba(255, 210, 128, 0.12)";
+const LAMP_STOPS = [
+  [0, "rgba(255, 246, 204, 0.5)"],
+  [0.45, "rgba(255, 205, 115, 0.22)"],
+  [1, "rgba(255, 188, 88, 0.04)"],
+] as const;
+
+/** Darkens the room by day, or lights the lamp above it by night. */
+export function drawLightsEffect(
+  context: CanvasRenderingContext2D,
+  width: number,
+  height: number,
+  effect: LightsEffect,
+): void {
+  if (effect === "none") return;
+  if (effect === "day-lights-off") {
+    context.fillStyle = VEIL;
+    context.fillRect(0, 0, width, height);
+    return;
+  }
+  const [x, y] = [0.5 * width, 0.12 * height];
+  const lamp = context.createRadialGradient(x, y, 0, x, y, 0.92 * Math.max(width, height));
+  for (const [place, colour] of LAMP_STOPS) lamp.addColorStop(place, colour);
+  context.globalCompositeOperation = "screen";
+  for (const light of [GLOW, lamp]) {
+    context.fillStyle = light;
+    context.fillRect(0, 0, width, height);
+  }
+  context.globalCompositeOperation = "source-over";
+}

@@ -1,0 +1,51 @@
+import { findSpeciesInRoster } from "../../core/device-lines/device-encounters";
+import { REBIRTH_SECONDS } from "../../core/evolution/timing";
+import type { VPet } from "../../core/vpet";
+import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { Picture } from "../pictures/assets";
+import { drawPose, drawPoseTint, type SpritePose, standingBox } from "../pictures/creature-sprites";
+import { spriteDisplaySize } from "../pictures/sprite-sizing";
+import { firstCell } from "../pictures/sprites";
+import { rebirthTransition } from "./rebirth-timeline";
+
+const GRAVE: SpritePose = { clip: { x: 0, y: 0, w: 16, h: 16 }, isMirrored: false };
+
+export function drawGrave(renderer: CanvasRenderer, box: LayoutRect, whiteness = 0): void {
+  const grave = renderer.picture("assets/Grave.png");
+  if (grave) drawWhitening(renderer, grave, GRAVE, box, whiteness);
+}
+
+/** The grave gives way to the egg of the next generation. */
+export function drawRebirth(renderer: CanvasRenderer, pet: VPet, box: LayoutRect): void {
+  const change = rebirthTransition(pet.rebirthTimer / REBIRTH_SECONDS);
+  const { graveScale, eggScale } = change;
+  if (graveScale > 0) {
+    drawGrave(renderer, standingBox(box, box.w * graveScale, box.h * graveScale), change.graveWhiteAlpha);
+  }
+  const species = findSpeciesInRoster(pet, pet.rosterSettings.startOmbrix ?? "");
+  const egg = species?.asset && eggScale > 0 ? renderer.picture(`assets/${species.asset}`) : null;
+  if (!egg) return;
+  const clip = firstCell(egg, species?.format);
+  const { canvasWidth: width, canvasHeight: height, scale } = pet;
+  const ui = pet.rosterSettings.settings?.ui;
+  const side = eggScale * spriteDisplaySize({ clip, ui, width, height, scale });
+  drawWhitening(
+    renderer,
+    egg,
+    { clip, isMirrored: false },
+    standingBox(box, side, side),
+    change.eggWhiteAlpha,
+  );
+}
+
+function drawWhitening(
+  renderer: CanvasRenderer,
+  picture: Picture,
+  pose: SpritePose,
+  box: LayoutRect,
+  whiteness: number,
+): void {
+  drawPose(renderer, picture, pose, box);
+  drawPoseTint(renderer, picture, pose, box, "#ffffff", whiteness);
+}

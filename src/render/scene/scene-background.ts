@@ -1,0 +1,87 @@
+import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "../../core/device-lines/alien-lineage";
+import { cellMeter } from "../../core/device-lines/kelsites";
+import { type DayPhase, dayPhase } from "../../core/lights";
+import { currentAdventure, currentQuestArea } from "../../core/quests/quest-state";
+import type { PetFields } from "../../data/pet-fields";
+import type { DayPhaseFiles, RosterBackgrounds } from "../../data/rosters";
+import type { PetScreen } from "../../data/screens";
+import { isCrossoverDevicePet } from "../../shared/device-lines";
+import { TRAINING_SCENE_SCREENS } from "../screen-sets";
+import { getEvolutionBackgroundFade } from "./evolution-timeline";
+import { areaBackground } from "./quest-scenes";
+
+const DEFAULT_BACKGROUNDS: RosterBackgrounds = {
+  day: "background.png",
+  night: "background-night.png",
+  training: "TrainningBG.png",
+};
+const EVOLUTION_BACKGROUND = "common/EvoBG.png";
+const MEDICAL_BAY = "eidolon-medlab.png";
+const PATIENTS = ["Lunnoch", "Nilvask"];
+
+const BATTLE_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
+  "BATTLE",
+  "BATTLE_INTRO",
+  "QUEST_ENCOUNTER",
+]);
+
+/** Which picture stands in for one that a set lacks. */
+const PERIODS: Record<DayPhase, readonly DayPhase[]> = {
+  day: ["day", "dusk", "night"],
+  dusk: ["dusk", "day", "night"],
+  night: ["night", "dusk", "day"],
+};
+
+/**
+ * The scene behind a creature, by its path from the assets folder or its roster's own. Battles, training and
+ * evolution have their own; then come what its story, species and cells open, the player's theme and the roster.
+ */
+export function chooseSceneBackground(pet: PetFields, theme: DayPhaseFiles | null): string | null {
+  const own = pet.rosterSettings.settings?.backgrounds ?? DEFAULT_BACKGROUNDS;
+  if (TRAINING_SCENE_SCREENS.has(pet.screen) && own.training) return own.training;
+  if (BATTLE_SCREENS.has(pet.screen)) {
+    const area = currentQuestArea(pet);
+    const arena = pet.battleBackground?.trim() || (area && areaBackground(currentAdventure(pet), area));
+    if (arena) return arena;
+  } else if (pet.isEvolving && getEvolutionBackgroundFade(pet.evolutionTimer).background === "evolution") {
+    return EVOLUTION_BACKGROUND;
+  }
+  return specialBackground(pet, own) ?? pickPeriod(theme ?? own, dayPhase(pet));
+}
+
+function specialBackground(pet: PetFields, own: RosterBackgrounds): string | null {
+  const phase = dayPhase(pet);
+  const unlocks = pet.questStoryUnlocks[pet.rosterId] ?? [];
+  if (pet.rosterId === ALIEN_CROSSOVER_ROSTER && PATIENTS.includes(pet.name)) {
+    const hadContact = pet.questStoryRecords[FIRST_CONTACT_RECORD]?.completed;
+    if (hadContact || unlocks.includes("first-cycle-complete")) return MEDICAL_BAY;
+  }
+  const opened = own.byStoryUnlock && latestOpened(own.byStoryUnlock, unlocks, phase);
+  if (opened) return opened;
+  const ofSpecies = pickPeriod(own.bySpecies?.[pet.name], phase);
+  if (ofSpecies || !own.kelsiteLevels || !isCrossoverDevicePet(pet)) return ofSpecies;
+  return pickPeriod(own.kelsiteLevels[cellMeter(pet).level - 1], phase);
+}
+
+/** Stories go on, and so do the places they show. */
+function latestOpened(
+  places: NonNullable<RosterBackgrounds["byStoryUnlock"]>,
+  unlocks: readonly string[],
+  phase: DayPhase,
+): string | null {
+  let latest: string | null = null;
+  for (const [key, place] of Object.entries(places)) {
+    if (unlocks.includes(key)) latest = pickPeriod(place, phase) ?? latest;
+  }
+  return latest;
+}
+
+/** One picture serves all day; of a set, the one that fits the hour best. */
+function pickPeriod(set: string | DayPhaseFiles | undefined, phase: DayPhase): string | null {
+  if (typeof set !== "object") return set?.trim() || null;
+  for (const period of PERIODS[phase]) {
+    const path = set[period]?.trim();
+    if (path) return path;
+  }
+  return null;
+}

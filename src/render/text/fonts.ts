@@ -1,0 +1,155 @@
+import type { Picture } from "../pictures/assets";
+import { createSurface, tintSurface } from "../surfaces";
+import { THEME } from "../widgets/theme";
+import { type CellMetrics, cutCells, cutGlyphs, type Glyph, type PixelData } from "./glyphs";
+
+/** A glyph and the sheet it stands on. */
+interface Letter extends Glyph {
+  sheet: GlyphSheet;
+}
+
+/** The picture of the letters, and a copy of it in each colour that was asked for. */
+class GlyphSheet {
+  readonly #tints = new Map<string, HTMLCanvasElement>();
+
+  constructor(readonly picture: Picture) {}
+
+  tinted(colour: string): HTMLCanvasElement {
+    let tint = this.#tints.get(colour);
+    if (!tint) {
+      const surface = createSurface(this.picture.width, this.picture.height);
+      surface.context.drawImage(this.picture, 0, 0);
+      tintSurface(surface, colour);
+      tint = surface.canvas;
+      this.#tints.set(colour, tint);
+    }
+    return tint;
+  }
+}
+
+/** Letters cut from a picture. Until it has come they draw nothing and measure 0. */
+export class BitmapFont {
+  readonly characters: readonly string[];
+  /** In pixels; 0 until the picture has come. */
+  height = 0;
+  loaded = false;
+  #letters = new Map<string, Letter>();
+
+  constructor(
+    /** Logical path of the picture. */
+    readonly imagePath: string,
+    characters: string,
+  ) {
+    this.characters = [...characters];
+  }
+
+  /** Takes the letters from their picture. */
+  parse(picture: Picture): void {
+    const { width, height } = picture;
+    const { context } = createSurface(width, height, { willReadFrequently: true });
+    context.drawImage(picture, 0, 0);
+    const sheet = new GlyphSheet(picture);
+    const glyphs = this.cut(context.getImageData(0, 0, width, height));
+    this.#letters = new Map([...glyphs].map(([character, glyph]) => [character, { ...glyph, sheet }]));
+    this.height = height;
+    this.loaded = true;
+  }
+
+  protected cut(pixels: PixelData): Map<string, Glyph> {
+    return cutGlyphs(pixels, this.characters);
+  }
+
+  /** The letter of a character that this font has. */
+  find(character: string): Letter | undefined {
+    return this.#letters.get(character);
+  }
+
+  /** A character that the font lacks shows as a space. */
+  glyph(character: string): Letter | undefined {
+    return this.find(character) ?? this.find(" ");
+  }
+
+  /** `x` and `y` are the text's upper left corner. */
+  drawText(
+    context: CanvasRenderingContext2D,
+    text: string,
+    x: number,
+    y: number,
+    colour: string = THEME.text,
+  ): void {
+    let left = x;
+    for (const character of text) {
+      const letter = this.glyph(character);
+      if (!letter) continue;
+      if (letter.ink) {
+        const { sheet, width } = letter;
+        const height = sheet.picture.height;
+        context.drawImage(sheet.tinted(colour), letter.x, 0, width, height, left, y, width, height);
+      }
+      left += letter.advance;
+    }
+  }
+
+  getTextWidth(text: string): number {
+    let width = 0;
+    for (const character of text) width += this.glyph(character)?.advance ?? 0;
+    return width;
+  }
+
+  /** Parts a text at its spaces; a word wider than the line stands alone and is not cut. */
+  getWrappedTextLines(text: string, maxWidth: number): string[] {
+    const lines: string[] = [];
+    let line = "";
+    for (const word of text.split(" ")) {
+      const longer = line ? `${line} ${word}` : word;
+      if (line && this.getTextWidth(longer) > maxWidth) {
+        lines.push(line);
+        line = word;
+      } else {
+        line = longer;
+      }
+    }
+    return line ? [...lines, line] : lines;
+  }
+}
+
+export interface CellFontOptions extends CellMetrics {
+  /** Lends the characters that the cells lack. */
+  fallbackFont: BitmapFont;
+}
+
+/** Letters in equal cells. */
+export class CellBitmapFont extends BitmapFont {
+  constructor(
+    imagePath: string,
+    characters: string,
+    private readonly options: CellFontOptions,
+  ) {
+    super(imagePath, characters);
+  }
+
+  protected override cut(pixels: PixelData): Map<string, Glyph> {
+    return cutCells(pixels, this.characters, this.options);
+  }
+
+  override find(character: string): Letter | undefined {
+    return super.find(character) ?? this.options.fallbackFont.find(character);
+  }
+}
+
+/** "!" to "z", and the two Cyrillic letters that look like P and A. */
+const TINY_CHARACTERS = `${Array.from({ length: 90 }, (_, index) => String.fromCharCode(33 + index)).join("")}\u0420\u0410`;
+const BATTLE_CHARACTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+
+export function createTinyFont(): BitmapFont {
+  return new BitmapFont("assets/TinyFont.png", TINY_CHARACTERS);
+}
+
+export function createBattleFont(fallbackFont: BitmapFont): CellBitmapFont {
+  return new CellBitmapFont("assets/common/fonts/bazok-battle-small.png", BATTLE_CHARACTERS, {
+    cellWidth: 4,
+    letterSpacing: 1,
+    spaceWidth: 2,
+    fallbackFont,
+  });
+}

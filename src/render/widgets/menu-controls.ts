@@ -1,0 +1,163 @@
+import type { ScreenFields } from "../../data/pet-fields";
+import { clamp } from "../../shared/numbers";
+import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { MenuHitId } from "../hits";
+import { drawFittedText, drawInkCenteredText, drawPingPongText } from "../text/text-fitting";
+import { closeBoxOf, HEADER_HEIGHT, headerCloseBox } from "./menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { THEME } from "./theme";
+import { drawCloseButton } from "./widgets";
+
+const PLAIN = "#ffffff";
+const SELECTED = "#eaf8f4";
+const HOVERED = "#e7f7ff";
+
+/** The panel of a menu that leaves the pet scene in sight. */
+export function drawTitledPanel(
+  renderer: CanvasRenderer,
+  panel: LayoutRect,
+  title: string,
+  { close = true } = {},
+): void {
+  const { ctx } = renderer;
+  const { x, y, w, h } = panel;
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, THEME.bg);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, THEME.border);
+  drawFittedText(renderer, title, x + 5, y + 4, close ? w - 21 : w - 10);
+  if (close) drawCloseButton(renderer, closeBoxOf(panel), renderer.hoverMenuHint === "CLOSE");
+}
+
+/** The top band of a full-screen menu. */
+export function drawHeaderBar(renderer: CanvasRenderer, title: string): void {
+  const { ctx } = renderer;
+  const { width } = ctx.canvas;
+  ctx.fillStyle = "#eef0f2";
+  ctx.fillRect(0, 0, width, HEADER_HEIGHT);
+  ctx.fillStyle = THEME.border;
+  ctx.fillRect(0, HEADER_HEIGHT - 1, width, 1);
+  drawPingPongText(renderer, title.toUpperCase(), 4, 4, width - 18);
+  drawCloseButton(renderer, headerCloseBox(width), renderer.hoverMenuHint === "CLOSE");
+}
+
+export interface MenuCard extends LayoutRect {
+  title: string;
+  /** A second line, where the card is high enough. */
+  meta?: string;
+  selected?: boolean;
+  hovered?: boolean;
+  accent: string;
+}
+
+const TWO_LINE_CARD = 22;
+
+export function drawMenuCard(renderer: CanvasRenderer, card: MenuCard): void {
+  const { ctx, font } = renderer;
+  const { x, y, w, h, title, meta = "", selected = false, hovered = false } = card;
+  const border = selected || hovered ? card.accent : THEME.border;
+  const ink = selected ? THEME.text : THEME.textDim;
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, hovered ? HOVERED : selected ? SELECTED : PLAIN);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, border);
+
+  const isCompact = h < TWO_LINE_CARD;
+  const markerTop = isCompact ? y + Math.floor((h - 8) / 2) : y + 4;
+  ctx.fillStyle = border;
+  ctx.fillRect(x + 4, markerTop, 8, 8);
+  ctx.fillStyle = PLAIN;
+  ctx.fillRect(x + 6, markerTop + 2, 4, 4);
+
+  const titleTop = isCompact ? y + Math.floor((h - font.height) / 2) : y + 5;
+  drawFittedText(renderer, title, x + 16, titleTop, w - 20, ink);
+  if (!isCompact) drawFittedText(renderer, meta, x + 16, y + h - 10, w - 20, THEME.textDim);
+}
+
+/** The arrow at a side of a full-screen menu: -1 points left, 1 right. */
+export function drawNavArrow(
+  { ctx }: CanvasRenderer,
+  { x, y, w, h }: LayoutRect,
+  direction: -1 | 1,
+  hovered = false,
+): void {
+  fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? "rgba(61, 174, 233, 0.9)" : "rgba(8, 17, 24, 0.62)");
+  strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered ? "#ffffff" : "rgba(255, 255, 255, 0.72)");
+  const centreY = y + Math.floor(h / 2);
+  const base = x + Math.floor(w / 2) + (direction < 0 ? 1 : -2);
+  ctx.fillStyle = "#ffffff";
+  for (let column = 0; column < 4; column += 1) {
+    const half = 3 - column;
+    ctx.fillRect(base + direction * column, centreY - half, 1, 2 * half + 1);
+  }
+}
+
+export interface PageDots {
+  x: number;
+  y: number;
+  w: number;
+  count: number;
+  selected: number;
+  locked?: boolean;
+}
+
+const MOST_DOTS = 12;
+
+export function drawPageDots({ ctx }: CanvasRenderer, dots: PageDots): void {
+  const count = clamp(dots.count, 1, MOST_DOTS);
+  const width = 4 * count + 4;
+  const left = dots.x + Math.floor((dots.w - width) / 2);
+  fillPixelRoundedRect(ctx, left, dots.y, width, 7, 2, "rgba(8, 17, 24, 0.68)");
+  for (let index = 0; index < count; index += 1) {
+    const selected = index === dots.selected;
+    ctx.fillStyle = selected && !dots.locked ? "#7ee7ff" : "rgba(255, 255, 255, 0.68)";
+    ctx.fillRect(left + 3 + 4 * index, dots.y + 2, 2, selected ? 3 : 2);
+  }
+}
+
+/** The button that goes back or declines. */
+export function drawSecondaryButton(
+  renderer: CanvasRenderer,
+  { x, y, w, h }: LayoutRect,
+  label: string,
+  hovered = false,
+): void {
+  const { ctx } = renderer;
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, hovered ? HOVERED : PLAIN);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, hovered ? THEME.accent : THEME.border);
+  drawInkCenteredText(renderer, label, x, y, w, h, hovered ? THEME.text : THEME.textDim);
+}
+
+export interface PrimaryButtonState {
+  hovered?: boolean;
+  disabled?: boolean;
+  /** Shows in amber why the button does not work. */
+  feedback?: boolean;
+}
+
+/** The button that does what the screen is for. */
+export function drawPrimaryButton(
+  renderer: CanvasRenderer,
+  { x, y, w, h }: LayoutRect,
+  label: string,
+  { hovered = false, disabled = false, feedback = false }: PrimaryButtonState = {},
+): void {
+  const { ctx } = renderer;
+  const look = disabled
+    ? feedback
+      ? { fill: "#fff2c9", border: "#f1c96b", label: "#7b5200" }
+      : { fill: "#eff0f1", border: THEME.border, label: THEME.textDim }
+    : hovered
+      ? { fill: THEME.accent, border: THEME.accent, label: "#ffffff" }
+      : { fill: SELECTED, border: THEME.accent, label: THEME.text };
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, look.fill);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, look.border);
+  drawInkCenteredText(renderer, label, x, y, w, h, look.label);
+}
+
+/** Whether a control tells why it does not work: while the pointer rests on it, and shortly after a tap. */
+export function isMenuFeedbackShown(
+  renderer: Pick<CanvasRenderer, "hoverMenuHint" | "now">,
+  pet: Pick<ScreenFields, "menuFeedback" | "menuFeedbackUntil">,
+  code: MenuHitId,
+): boolean {
+  if (renderer.hoverMenuHint === code) return true;
+  return pet.menuFeedback === code && pet.menuFeedbackUntil > renderer.now();
+}

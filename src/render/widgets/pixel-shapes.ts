@@ -1,0 +1,89 @@
+import { clamp } from "../../shared/numbers";
+
+/** Fills a box whose corners lack 1 or 2 pixels; any other radius gives a plain rectangle. */
+export function fillPixelRoundedRect(
+  context: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  radius: number,
+  colour: string,
+): void {
+  const [left, top, width, height] = [Math.floor(x), Math.floor(y), Math.floor(w), Math.floor(h)];
+  const cut = radius === 1 || radius === 2 ? radius : 0;
+  context.fillStyle = colour;
+  for (let row = 0; row < cut; row += 1) {
+    const inset = cut - row;
+    context.fillRect(left + inset, top + row, width - 2 * inset, 1);
+    context.fillRect(left + inset, top + height - 1 - row, width - 2 * inset, 1);
+  }
+  context.fillRect(left, top + cut, width, height - 2 * cut);
+}
+
+/** Outlines the same box with one pixel. */
+export function strokePixelRoundedRect(
+  context: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  radius: number,
+  colour: string,
+): void {
+  const [left, top, width, height] = [Math.floor(x), Math.floor(y), Math.floor(w), Math.floor(h)];
+  const [right, bottom] = [left + width - 1, top + height - 1];
+  const cut = radius === 1 || radius === 2 ? radius : 0;
+  context.fillStyle = colour;
+  context.fillRect(left + cut, top, width - 2 * cut, 1);
+  context.fillRect(left + cut, bottom, width - 2 * cut, 1);
+  context.fillRect(left, top + cut, 1, height - 2 * cut);
+  context.fillRect(right, top + cut, 1, height - 2 * cut);
+  // The small corner is lit from the upper left; the large one is closed all round.
+  if (cut > 0) context.fillRect(left + 1, top + 1, 1, 1);
+  if (cut < 2) return;
+  context.fillRect(right - 1, top + 1, 1, 1);
+  context.fillRect(left + 1, bottom - 1, 1, 1);
+  context.fillRect(right - 1, bottom - 1, 1, 1);
+}
+
+/** Half the width of each row of a disc, from its upper edge to its middle. */
+const DISC_ROWS = { 3: [1, 2, 3, 3], 4: [1, 2, 3, 4, 4] } as const;
+
+/** A disc of 7 or 9 pixels round a pixel. */
+export function drawPixelCircle(
+  context: CanvasRenderingContext2D,
+  centreX: number,
+  centreY: number,
+  size: 3 | 4,
+  colour: string,
+): void {
+  const [x, y] = [Math.floor(centreX), Math.floor(centreY)];
+  context.fillStyle = colour;
+  DISC_ROWS[size].forEach((half, row) => {
+    context.fillRect(x - half, y - size + row, 2 * half + 1, 1);
+    if (row < size) context.fillRect(x - half, y + size - row, 2 * half + 1, 1);
+  });
+}
+
+/** A small arrow, 3 pixels wide; a negative direction points up. */
+export function drawPixelArrow(
+  context: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  direction: number,
+  colour: string,
+): void {
+  const isUp = direction < 0;
+  context.fillStyle = colour;
+  context.fillRect(x, isUp ? y : y + 1, 1, 1);
+  context.fillRect(x - 1, isUp ? y + 1 : y, 3, 1);
+}
+
+/** From red at 0 % over yellow to green at 100 %. */
+export function getHeatColor(percentage: number): string {
+  const warmth = clamp(percentage, 0, 100) / 50;
+  const red = warmth < 1 ? 255 : 255 - Math.floor(187 * (warmth - 1));
+  const green = warmth < 1 ? 68 + Math.floor(187 * warmth) : 255;
+  return `rgb(${red}, ${green}, 68)`;
+}

@@ -1,0 +1,192 @@
+import { clamp } from "../../shared/numbers";
+import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { Picture } from "../pictures/assets";
+import { tintSurface } from "../surfaces";
+import { toPixelFontText, truncateToWidth } from "../text/text-fitting";
+import { drawPixelArrow, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { THEME } from "./theme";
+
+const CLOSE_SIZE = 8;
+const HEART_COUNT = 4;
+
+/** A button of the old device look. */
+export function drawPixelButton(
+  renderer: CanvasRenderer,
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  label: string,
+  selected = false,
+  pressed = false,
+): void {
+  const { ctx, font } = renderer;
+  const lit = selected && !pressed;
+  const face = pressed ? "#e1e5e8" : THEME.accent;
+  fillPixelRoundedRect(ctx, x, y, w, h, 1, selected ? face : "#eff0f1");
+  strokePixelRoundedRect(ctx, x, y, w, h, 1, selected ? "#7fbcff" : "#bcbebf");
+  const left = x + Math.floor((w - font.getTextWidth(label)) / 2);
+  const top = y + Math.floor((h - font.height) / 2) + (pressed ? 1 : 0);
+  font.drawText(ctx, label, left, top, lit ? "#ffffff" : THEME.text);
+}
+
+/** A cross in a box of 8 × 8 pixels; red under the pointer. */
+export function drawCloseButton({ ctx }: CanvasRenderer, { x, y, w, h }: LayoutRect, hovered = false): void {
+  fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? THEME.danger : "#e4e7ea");
+  ctx.fillStyle = hovered ? "#ffffff" : THEME.textDim;
+  for (let step = 2; step < CLOSE_SIZE - 2; step += 1) {
+    ctx.fillRect(x + step, y + step, 1, 1);
+    ctx.fillRect(x + CLOSE_SIZE - 1 - step, y + step, 1, 1);
+  }
+}
+
+/** The double arrow in the lower right corner that invites to go on; `bob` moves it down by a pixel. */
+export function drawMoreIndicator({ ctx }: CanvasRenderer, { bob = 0 } = {}): void {
+  const x = ctx.canvas.width - 10;
+  const y = ctx.canvas.height - 9 + (bob ? 1 : 0);
+  fillPixelRoundedRect(ctx, x - 2, y - 2, 8, 8, 1, THEME.bg);
+  [THEME.accent, "#a5d8f5"].forEach((colour, arrow) => {
+    ctx.fillStyle = colour;
+    for (let column = 0; column < 3; column += 1) {
+      ctx.fillRect(x + 4 * arrow + column, y + column, 1, 5 - 2 * column);
+    }
+  });
+}
+
+export interface SearchBoxOptions {
+  query?: string;
+  hovered?: boolean;
+  focused?: boolean;
+  /** Room on the right that belongs to another control. */
+  reserveRight?: number;
+}
+
+/** Shows what is typed, its end in sight, or an invitation to search. */
+export function drawSearchBox(
+  renderer: CanvasRenderer,
+  rect: LayoutRect,
+  options: SearchBoxOptions = {},
+): void {
+  const { ctx, font } = renderer;
+  const { hovered = false, focused = false, reserveRight = 0 } = options;
+  fillPixelRoundedRect(ctx, rect.x, rect.y, rect.w, rect.h, 1, "#ffffff");
+  const border = hovered || focused ? THEME.accent : THEME.border;
+  strokePixelRoundedRect(ctx, rect.x, rect.y, rect.w, rect.h, 1, border);
+
+  const lens = { x: rect.x + 4, y: rect.y + Math.max(1, Math.floor((rect.h - 7) / 2)) };
+  ctx.fillStyle = focused ? THEME.accent : THEME.textDim;
+  ctx.fillRect(lens.x, lens.y, 4, 4);
+  ctx.fillRect(lens.x + 4, lens.y + 4, 2, 2);
+  ctx.fillStyle = "#ffffff";
+  ctx.fillRect(lens.x + 1, lens.y + 1, 2, 2);
+
+  const x = rect.x + 13;
+  const y = rect.y + Math.max(1, Math.round((rect.h - font.height) / 2));
+  const width = Math.max(0, rect.x + rect.w - x - 3 - reserveRight);
+  const query = toPixelFontText(options.query);
+  const shown = truncateToWidth(font, query || "SEARCH", width, { keepTail: query !== "" });
+  font.drawText(ctx, shown, x, y, query ? THEME.text : THEME.textDim);
+}
+
+export interface ScrollbarOptions {
+  x: number;
+  y: number;
+  height: number;
+  scrollY: number;
+  maxScroll: number;
+  viewportHeight: number;
+  totalHeight: number;
+}
+
+const SCROLLBAR_WIDTH = 3;
+const SCROLLBAR_ARROW = 4;
+const RESTING_ARROW = "rgba(112, 125, 138, 0.35)";
+
+/** Shows how far a list is scrolled; nothing when all of it is in sight. */
+export function drawScrollbar({ ctx }: CanvasRenderer, options: ScrollbarOptions): void {
+  const { maxScroll, viewportHeight, totalHeight } = options;
+  if (maxScroll <= 0) return;
+  const [x, y] = [Math.floor(options.x), Math.floor(options.y)];
+  const height = Math.max(12, Math.floor(options.height));
+  const top = y + SCROLLBAR_ARROW;
+  const length = height - 2 * SCROLLBAR_ARROW;
+  const position = clamp(options.scrollY, 0, maxScroll);
+  const thumb = Math.max(5, Math.floor(length * clamp(viewportHeight / Math.max(1, totalHeight), 0.1, 1)));
+  const thumbTop = top + Math.floor((Math.max(0, length - thumb) * position) / maxScroll);
+
+  ctx.fillStyle = "rgba(35, 38, 41, 0.18)";
+  ctx.fillRect(x + 1, top, 1, length);
+  ctx.fillStyle = THEME.accent;
+  ctx.fillRect(x, thumbTop, SCROLLBAR_WIDTH, thumb);
+  ctx.fillStyle = "rgba(255, 255, 255, 0.64)";
+  ctx.fillRect(x + 1, thumbTop + 1, 1, 1);
+  drawPixelArrow(ctx, x + 1, y + 1, -1, position > 0 ? THEME.accent : RESTING_ARROW);
+  drawPixelArrow(ctx, x + 1, y + height - 3, 1, position < maxScroll ? THEME.accent : RESTING_ARROW);
+}
+
+/** Four hearts; a part of one fills it from below. */
+export function drawHearts(renderer: CanvasRenderer, value: number, x: number, y: number, size = 8): void {
+  const { ctx } = renderer;
+  const full = renderer.picture("assets/Counter/full.png");
+  const empty = renderer.picture("assets/Counter/empty.png");
+  const hearts = clamp(value, 0, HEART_COUNT);
+  for (let index = 0; index < HEART_COUNT; index += 1) {
+    const left = Math.floor(x + index * (size + 1));
+    const top = Math.floor(y);
+    const filled = clamp(hearts - index, 0, 1);
+    if (full && empty) {
+      ctx.drawImage(filled === 1 ? full : empty, left, top, size, size);
+      if (filled === 0 || filled === 1) continue;
+      const rows = Math.max(1, Math.round(size * filled));
+      const from = full.height * (1 - rows / size);
+      ctx.drawImage(full, 0, from, full.width, full.height - from, left, top + size - rows, size, rows);
+    } else {
+      strokePixelRoundedRect(ctx, left, top, size, size, 0, THEME.border);
+      const rows = filled && Math.max(1, Math.round((size - 2) * filled));
+      ctx.fillStyle = THEME.danger;
+      ctx.fillRect(left + 1, top + size - 1 - rows, size - 2, rows);
+    }
+  }
+}
+
+const PLACEHOLDER_BODY = [
+  [3, 1, 2, 1],
+  [2, 2, 4, 3],
+  [1, 3, 1, 2],
+  [6, 3, 1, 2],
+  [2, 5, 1, 2],
+  [5, 5, 1, 2],
+] as const;
+const PLACEHOLDER_EYES = [
+  [3, 3, 1, 1],
+  [5, 3, 1, 1],
+] as const;
+
+/** Stands in for a creature whose picture is missing. */
+export function drawPlaceholderCreature({ ctx }: CanvasRenderer, x: number, y: number, size: number): void {
+  const unit = Math.max(1, Math.floor(size / 8));
+  for (const [cells, colour] of [
+    [PLACEHOLDER_BODY, THEME.textDim],
+    [PLACEHOLDER_EYES, "#ffffff"],
+  ] as const) {
+    ctx.fillStyle = colour;
+    for (const [left, top, w, h] of cells) {
+      ctx.fillRect(x + left * unit, y + top * unit, w * unit, h * unit);
+    }
+  }
+}
+
+/** Draws a part of a picture as a black shape: what the player has not met yet. */
+export function drawSilhouette(
+  renderer: CanvasRenderer,
+  picture: Picture,
+  source: LayoutRect,
+  target: LayoutRect,
+): void {
+  const { x, y, w, h } = target;
+  const shape = renderer.scratch(w, h);
+  shape.context.drawImage(picture, source.x, source.y, source.w, source.h, 0, 0, w, h);
+  tintSurface(shape, "#000000");
+  renderer.ctx.drawImage(shape.canvas, x, y);
+}
