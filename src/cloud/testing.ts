@@ -1,6 +1,6 @@
 import { isRecord } from "../shared/records";
 import { createKeyValueStore, type KeyValueStore, parseJson } from "../shared/storage";
-import { type CloudClientDeps, createCloudClient } from "./cloud-client";
+import { type CloudClientDeps, createCloudClient } from "./client/cloud-client";
 
 /** A storage in memory, with what it holds. */
 export function memoryStorage(

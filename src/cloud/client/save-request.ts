@@ -1,4 +1,4 @@
-import type { PetSaveRecord } from "../data/save-record";
+import type { PetSaveRecord } from "../../data/save-record";
 
 /** The path of a request; each value put in stays one part of it. */
 export function path(texts: TemplateStringsArray, ...values: (number | string)[]): string {

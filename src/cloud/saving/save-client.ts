@@ -1,10 +1,10 @@
-import type { PetSaveRecord } from "../data/save-record";
-import { chainByKey } from "../shared/flight";
-import { nonNegative } from "../shared/stored-values";
-import type { PetId, SaveAnswer } from "./answers";
-import { CloudRequestError } from "./request-error";
+import type { PetSaveRecord } from "../../data/save-record";
+import { chainByKey } from "../../shared/flight";
+import { nonNegative } from "../../shared/stored-values";
+import type { PetId, SaveAnswer } from "../client/answers";
+import { CloudRequestError } from "../client/request-error";
+import type { Scheduler } from "../scheduler";
 import type { SaveDevice, SaveWorkerReply, SaveWorkerRequest } from "./save-messages";
-import type { Scheduler } from "./scheduler";
 
 /** After this long without an answer the worker counts as dead. */
 const LONGEST_SAVE_MS = 20_000;

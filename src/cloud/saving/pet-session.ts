@@ -1,11 +1,11 @@
-import type { ActiveState } from "../core/active-state";
-import { LOCAL_PET_ID } from "../core/saving/initial-save";
-import { canReplaceState } from "../core/saving/reconciliation";
-import { type StoredRecord, toSaveRecord } from "../core/saving/save-record";
-import type { Pet } from "../data/pet";
-import type { PetSaveRecord } from "../data/save-record";
-import { finiteOr } from "../shared/numbers";
-import type { CloudClient } from "./cloud-client";
+import type { ActiveState } from "../../core/active-state";
+import { LOCAL_PET_ID } from "../../core/saving/initial-save";
+import { canReplaceState } from "../../core/saving/reconciliation";
+import { type StoredRecord, toSaveRecord } from "../../core/saving/save-record";
+import type { Pet } from "../../data/pet";
+import type { PetSaveRecord } from "../../data/save-record";
+import { finiteOr } from "../../shared/numbers";
+import type { CloudClient } from "../client/cloud-client";
 
 export interface PetSessionDeps {
   client: Pick<CloudClient, "activePetId" | "setActivePetId">;

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { pageScheduler } from "../scheduler";
+import { fakeServer } from "../testing";
 import { createCloudSaveClient, type SaveWorker } from "./save-client";
 import { type SaveDevice, type SaveWorkerReply, type SaveWorkerRequest, sendSave } from "./save-messages";
-import { pageScheduler } from "./scheduler";
-import { fakeServer } from "./testing";
 
 const DEVICE: SaveDevice = { id: "d", type: "web" };
 

@@ -1,9 +1,9 @@
-import type { BattleSnapshot, MemoryInventory, StrategicBattleResult } from "../data/battle";
-import type { GameEventInstance } from "../data/events";
-import type { EvolutionMode } from "../data/pet-fields";
-import type { CareReceipt, ProgressionReceipt } from "../data/queues";
-import type { PetSaveRecord, PetSummary } from "../data/save-record";
-import type { TrainingChallenge, TrainingOutcome } from "../data/training";
+import type { BattleSnapshot, MemoryInventory, StrategicBattleResult } from "../../data/battle";
+import type { GameEventInstance } from "../../data/events";
+import type { EvolutionMode } from "../../data/pet-fields";
+import type { CareReceipt, ProgressionReceipt } from "../../data/queues";
+import type { PetSaveRecord, PetSummary } from "../../data/save-record";
+import type { TrainingChallenge, TrainingOutcome } from "../../data/training";
 
 /**
  * What the server answers. Any field may be missing. Those that are `unknown` have a reader of their own, which

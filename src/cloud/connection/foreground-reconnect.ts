@@ -1,5 +1,5 @@
-import type { Logger } from "../shared/logger";
-import type { Scheduler } from "./scheduler";
+import type { Logger } from "../../shared/logger";
+import type { Scheduler } from "../scheduler";
 
 /** The pauses before one try after another; the last one goes on. */
 const RETRY_DELAYS_MS = [1000, 3000, 10_000, 30_000];

@@ -1,17 +1,17 @@
-import type { PetSaveRecord } from "../data/save-record";
-import { errorCode, errorStatus } from "../shared/errors";
-import { latestOnly } from "../shared/flight";
-import type { Logger } from "../shared/logger";
-import { isRecord } from "../shared/records";
-import type { EconomyAnswer, PetAnswer, SaveAnswer } from "./answers";
-import type { CloudClient } from "./cloud-client";
-import { raiseDeviceControl, readAccountSelection } from "./device-events";
+import type { PetSaveRecord } from "../../data/save-record";
+import { errorCode, errorStatus } from "../../shared/errors";
+import { latestOnly } from "../../shared/flight";
+import type { Logger } from "../../shared/logger";
+import { isRecord } from "../../shared/records";
+import type { EconomyAnswer, PetAnswer, SaveAnswer } from "../client/answers";
+import type { CloudClient } from "../client/cloud-client";
+import { isDeviceConflict, isRetryableFailure } from "../client/request-error";
+import type { SaveOptions } from "../client/save-request";
+import { raiseDeviceControl, readAccountSelection } from "../devices/device-events";
+import type { Scheduler } from "../scheduler";
 import type { PetSession } from "./pet-session";
-import { isDeviceConflict, isRetryableFailure } from "./request-error";
 import { takeSaveAnswer } from "./save-answer";
 import type { CloudSaveClient } from "./save-client";
-import type { SaveOptions } from "./save-request";
-import type { Scheduler } from "./scheduler";
 import type { SetSyncStatus } from "./sync-status";
 import { isInTimedScene } from "./timed-scene";
 

@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { createActiveStateController } from "../core/active-state";
-import { createLocalSaveStore } from "../core/saving/local-save";
-import { testEnvironment, testPet, testRoster } from "../core/testing";
-import type { VPet } from "../core/vpet";
-import { CodedError } from "../shared/errors";
-import type { SaveAnswer } from "./answers";
+import { createActiveStateController } from "../../core/active-state";
+import { createLocalSaveStore } from "../../core/saving/local-save";
+import { testEnvironment, testPet, testRoster } from "../../core/testing";
+import type { VPet } from "../../core/vpet";
+import { CodedError } from "../../shared/errors";
+import type { SaveAnswer } from "../client/answers";
+import { pageScheduler } from "../scheduler";
+import { fakeServer, memoryStorage, PHONE, testClient, tokenFor } from "../testing";
 import { createPetSession } from "./pet-session";
 import type { CloudSaveClient } from "./save-client";
 import { createSavePath, type EvolutionAuthority, type OfflineSaves } from "./save-path";
-import { pageScheduler } from "./scheduler";
-import { fakeServer, memoryStorage, PHONE, testClient, tokenFor } from "./testing";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

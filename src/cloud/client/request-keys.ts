@@ -1,5 +1,5 @@
-import { createUuid } from "../shared/ids";
-import type { KeyValueStore } from "../shared/storage";
+import { createUuid } from "../../shared/ids";
+import type { KeyValueStore } from "../../shared/storage";
 
 export type RequestKind =
   "hatch" | "evolution" | "narrative" | "training:issue" | "training:complete" | "checkout";

@@ -1,9 +1,9 @@
-import type { PetSaveRecord } from "../data/save-record";
-import { errorCode, errorMessage, errorStatus } from "../shared/errors";
-import type { SaveAnswer } from "./answers";
-import { readAnswer } from "./client-core";
-import { CloudRequestError } from "./request-error";
-import { type SaveOptions, saveRequest } from "./save-request";
+import type { PetSaveRecord } from "../../data/save-record";
+import { errorCode, errorMessage, errorStatus } from "../../shared/errors";
+import type { SaveAnswer } from "../client/answers";
+import { readAnswer } from "../client/client-core";
+import { CloudRequestError } from "../client/request-error";
+import { type SaveOptions, saveRequest } from "../client/save-request";
 
 /** Where the save comes from, and what it shows. */
 export interface SaveDevice extends SaveOptions {

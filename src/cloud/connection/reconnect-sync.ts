@@ -1,17 +1,20 @@
-import { syncGameClock } from "../core/game-clock";
-import { applyPetPosition, isSamePetIdentity, petIdentity } from "../core/saving/live-presentation";
-import { inheritServerSimulationRevision, inheritServerStateRevision } from "../core/saving/reconciliation";
-import { applySaveRecord } from "../core/saving/save-record";
-import type { Pet } from "../data/pet";
-import type { PetSaveRecord } from "../data/save-record";
-import { singleFlight } from "../shared/flight";
-import type { Logger } from "../shared/logger";
-import type { PetAnswer } from "./answers";
-import type { CloudClient } from "./cloud-client";
-import type { PetSession } from "./pet-session";
-import { isRetryableFailure } from "./request-error";
-import type { SavePath } from "./save-path";
-import type { SetSyncStatus } from "./sync-status";
+import { syncGameClock } from "../../core/game-clock";
+import { applyPetPosition, isSamePetIdentity, petIdentity } from "../../core/saving/live-presentation";
+import {
+  inheritServerSimulationRevision,
+  inheritServerStateRevision,
+} from "../../core/saving/reconciliation";
+import { applySaveRecord } from "../../core/saving/save-record";
+import type { Pet } from "../../data/pet";
+import type { PetSaveRecord } from "../../data/save-record";
+import { singleFlight } from "../../shared/flight";
+import type { Logger } from "../../shared/logger";
+import type { PetAnswer } from "../client/answers";
+import type { CloudClient } from "../client/cloud-client";
+import { isRetryableFailure } from "../client/request-error";
+import type { PetSession } from "../saving/pet-session";
+import type { SavePath } from "../saving/save-path";
+import type { SetSyncStatus } from "../saving/sync-status";
 
 export interface ReconnectSyncDeps {
   client: Pick<CloudClient, "getActivePet">;

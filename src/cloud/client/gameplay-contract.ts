@@ -1,5 +1,5 @@
-import { GAMEPLAY_API_VERSION, GAMEPLAY_CAPABILITIES } from "../data/gameplay-contract";
-import { wholePart } from "../shared/numbers";
+import { GAMEPLAY_API_VERSION, GAMEPLAY_CAPABILITIES } from "../../data/gameplay-contract";
+import { wholePart } from "../../shared/numbers";
 import { CloudRequestError } from "./request-error";
 
 interface GameplayInterface {

@@ -1,6 +1,6 @@
-import { clamp, wholePart } from "../shared/numbers";
-import { isRecord } from "../shared/records";
-import { parseJson } from "../shared/storage";
+import { clamp, wholePart } from "../../shared/numbers";
+import { isRecord } from "../../shared/records";
+import { parseJson } from "../../shared/storage";
 import type { InvitationChanges } from "./answers";
 import { type ClientCore, refusalOf } from "./client-core";
 import { CloudRequestError } from "./request-error";

@@ -1,5 +1,5 @@
-import { CodedError, type CodedErrorFields, errorStatus } from "../shared/errors";
-import { isRecord } from "../shared/records";
+import { CodedError, type CodedErrorFields, errorStatus } from "../../shared/errors";
+import { isRecord } from "../../shared/records";
 
 /** A request that the server refused, or that the client gave up. */
 export class CloudRequestError extends CodedError {

@@ -1,4 +1,4 @@
-import type { Pet } from "../data/pet";
+import type { Pet } from "../../data/pet";
 
 const TIMED_SCREENS: ReadonlySet<string> = new Set([
   "BATTLE",

@@ -1,9 +1,12 @@
-import { applyCareReceipt, applyProgressionReceipt } from "../core/saving/queue-receipts";
-import { inheritServerSimulationRevision, inheritServerStateRevision } from "../core/saving/reconciliation";
-import type { Pet } from "../data/pet";
-import type { PetSaveRecord } from "../data/save-record";
-import { copyData } from "../shared/records";
-import type { SaveAnswer } from "./answers";
+import { applyCareReceipt, applyProgressionReceipt } from "../../core/saving/queue-receipts";
+import {
+  inheritServerSimulationRevision,
+  inheritServerStateRevision,
+} from "../../core/saving/reconciliation";
+import type { Pet } from "../../data/pet";
+import type { PetSaveRecord } from "../../data/save-record";
+import { copyData } from "../../shared/records";
+import type { SaveAnswer } from "../client/answers";
 
 /**
  * Takes over what the server alone decides: revisions, receipts and, from the newest save's answer, who the creature

@@ -1,9 +1,9 @@
-import { createUuid } from "../shared/ids";
-import { finiteOr, wholePart } from "../shared/numbers";
-import { isRecord } from "../shared/records";
-import type { KeyValueStore } from "../shared/storage";
-import { parseJson } from "../shared/storage";
-import { textOrNull } from "../shared/stored-values";
+import { createUuid } from "../../shared/ids";
+import { finiteOr, wholePart } from "../../shared/numbers";
+import { isRecord } from "../../shared/records";
+import type { KeyValueStore } from "../../shared/storage";
+import { parseJson } from "../../shared/storage";
+import { textOrNull } from "../../shared/stored-values";
 import type { PetSelection } from "./answers";
 import { requireContract } from "./gameplay-contract";
 import { requiresConnection } from "./online-only";

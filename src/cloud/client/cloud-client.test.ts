@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
-import { GAMEPLAY_CAPABILITIES } from "../data/gameplay-contract";
-import { fakeServer, memoryStorage, PHONE, testClient, tokenFor } from "./testing";
+import { GAMEPLAY_CAPABILITIES } from "../../data/gameplay-contract";
+import { fakeServer, memoryStorage, PHONE, testClient, tokenFor } from "../testing";
 
 const ok = () => ({});
 
