@@ -1,0 +1,175 @@
+import type { EggUnlockRule, RosterEggOption, RosterRecord } from "../../data/rosters";
+import { alphanumericKey } from "../../shared/names";
+import { numberOrZero } from "../../shared/numbers";
+import { eggRouteLabel } from "../catalogue/roster-labels";
+import { type EggUnlockProgress, NO_EGG_PROGRESS, questDefeatKey } from "./unlock-progress";
+
+/** What the player has of each roster: species names and markers. */
+export type AlbumUnlocks = Readonly<Record<string, readonly string[]>>;
+
+/** An egg that a device offers. */
+export interface EggOption {
+  id: string;
+  name: string;
+  label: string;
+  /** The species it hatches as, in its roster. */
+  species: string;
+  asset: string | null;
+  rosterId: string;
+  roster: RosterRecord;
+  unlocked: boolean;
+  /** What is still missing, in capitals; empty when unlocked. */
+  requirement: string;
+  unlockedByDefault: boolean;
+  /** What the album notes once the unlock has been announced; empty for an egg without a rule. */
+  unlockMarker: string;
+  /** Reached, but not announced yet. */
+  shouldNotify: boolean;
+}
+
+const EGG_MARKER = "__egg_unlocked__:";
+
+/** A roster with a single egg has that under its own id. */
+export function eggUnlockMarker(rosterId: string, eggId = rosterId): string {
+  return `${EGG_MARKER}${rosterId}:${eggId}`;
+}
+
+/** Every egg of a device: of all its rosters, or of the one roster that was given. */
+export function eggOptionsForDevice(
+  device: RosterRecord,
+  unlocksByRoster: AlbumUnlocks = {},
+  progress: EggUnlockProgress = NO_EGG_PROGRESS,
+): EggOption[] {
+  const members = device.memberRosters?.length ? device.memberRosters : [device];
+  const deviceAlbum = [...new Set(members.flatMap(({ id }) => unlocksByRoster[id] ?? []))];
+  return members.flatMap((roster) => {
+    const album = unlocksByRoster[roster.id] ?? [];
+    if (!roster.eggOptions?.length) return singleEgg(roster, album, deviceAlbum, progress);
+    return roster.eggOptions.map((egg) => choiceEgg(roster, egg, album, deviceAlbum, progress));
+  });
+}
+
+function choiceEgg(
+  roster: RosterRecord,
+  egg: RosterEggOption,
+  album: readonly string[],
+  deviceAlbum: readonly string[],
+  progress: EggUnlockProgress,
+): EggOption {
+  const isLockedAtFirst = egg.unlockedByDefault === false;
+  const unlockMarker = eggUnlockMarker(roster.id, egg.id);
+  const isRecorded = album.includes(unlockMarker);
+  const isReached =
+    albumHasAny([...album, ...deviceAlbum], egg.unlockAlbumSpecies) ||
+    isStoryUnlockReached(progress, roster.id, egg.storyUnlock);
+  const unlocked = !isLockedAtFirst || isRecorded || isReached;
+  return {
+    ...eggOf(roster, egg.species),
+    id: egg.id,
+    name: egg.name,
+    label: egg.label || egg.name,
+    unlocked,
+    requirement: unlocked ? "" : eggRequirementText(egg),
+    unlockedByDefault: egg.unlockedByDefault === true,
+    unlockMarker,
+    shouldNotify: isLockedAtFirst && isReached && !isRecorded,
+  };
+}
+
+function singleEgg(
+  roster: RosterRecord,
+  album: readonly string[],
+  deviceAlbum: readonly string[],
+  progress: EggUnlockProgress,
+): EggOption {
+  const rule = roster.eggUnlock;
+  const unlockMarker = eggUnlockMarker(roster.id);
+  const isRecorded = album.includes(unlockMarker);
+  const isReached = isEggUnlockMet(rule, deviceAlbum, progress);
+  const unlocked = isRecorded || isReached;
+  return {
+    ...eggOf(roster, roster.startOmbrix),
+    unlocked,
+    requirement: rule && !unlocked ? eggRequirementText(rule) : "",
+    unlockedByDefault: !rule,
+    unlockMarker: rule ? unlockMarker : "",
+    shouldNotify: rule !== undefined && isReached && !isRecorded,
+  };
+}
+
+function eggOf(
+  roster: RosterRecord,
+  speciesName: string,
+): Pick<EggOption, "id" | "name" | "label" | "species" | "asset" | "rosterId" | "roster"> {
+  const species =
+    roster.ombrixData.find(({ name }) => name === speciesName) ??
+    roster.ombrixData.find(({ stage }) => stage === 0);
+  return {
+    id: roster.id,
+    name: speciesName || roster.name || roster.id,
+    label: eggRouteLabel(roster),
+    species: species?.name ?? speciesName,
+    asset: species?.asset ?? null,
+    rosterId: roster.id,
+    roster,
+  };
+}
+
+/** Whether the player has done any of what a single egg asks for. */
+export function isEggUnlockMet(
+  rule: EggUnlockRule | undefined,
+  deviceAlbum: readonly string[],
+  progress: EggUnlockProgress,
+): boolean {
+  if (!rule || rule.unlockedByDefault) return true;
+  const { albumSpeciesCount, battleWins, deviceId = "", questDefeat, questAdventureComplete } = rule;
+  return (
+    albumHasAny(deviceAlbum, rule.unlockAlbumSpecies ?? rule.albumSpecies) ||
+    isCountReached(albumSpeciesCount, registeredCount(deviceAlbum)) ||
+    isCountReached(battleWins, progress.winsByDevice.get(deviceId) ?? 0) ||
+    (questDefeat !== undefined &&
+      progress.defeatedQuestEnemies.has(questDefeatKey(questDefeat.adventureId, questDefeat.enemy))) ||
+    (questAdventureComplete !== undefined && progress.completedQuestAdventures.has(questAdventureComplete))
+  );
+}
+
+function isCountReached(asked: number | undefined, reached: number): boolean {
+  const least = numberOrZero(asked);
+  return least > 0 && reached >= least;
+}
+
+function registeredCount(album: readonly string[]): number {
+  return new Set(album.filter((entry) => !entry.startsWith(EGG_MARKER)).map(alphanumericKey)).size;
+}
+
+function albumHasAny(album: readonly string[], names: readonly string[] = []): boolean {
+  const known = new Set(album.map(alphanumericKey));
+  return names.some((name) => known.has(alphanumericKey(name)));
+}
+
+function isStoryUnlockReached(
+  { storyUnlocksByRoster }: EggUnlockProgress,
+  rosterId: string,
+  storyUnlock: string | string[] = [],
+): boolean {
+  const reached = storyUnlocksByRoster.get(rosterId) ?? [];
+  return [storyUnlock].flat().some((id) => reached.includes(id));
+}
+
+/** Tells the player what an egg waits for. */
+export function eggRequirementText(rule: EggUnlockRule | RosterEggOption): string {
+  return requirementText(rule).toUpperCase();
+}
+
+function requirementText(rule: EggUnlockRule): string {
+  const { albumSpeciesCount, battleWins, questDefeat, questAdventureComplete } = rule;
+  const stated = rule.unlockText || rule.requirementLabel;
+  if (stated) return stated;
+  const [species] = rule.unlockAlbumSpecies ?? rule.albumSpecies ?? [];
+  if (species) return `Register ${species}`;
+  if (numberOrZero(albumSpeciesCount) > 0) return `Register ${albumSpeciesCount} Ombrix`;
+  if (numberOrZero(battleWins) > 0) return `Win ${battleWins} battles with this device`;
+  if (questDefeat?.enemy) return `Defeat ${questDefeat.enemy} in quest path`;
+  if (questAdventureComplete) return `Complete ${rule.questAdventureLabel || questAdventureComplete}`;
+  return "Requirement not met";
+}
