@@ -36,6 +36,11 @@ export interface DeviceScreen {
   hit?(point: ScreenPoint, pet: VPet, renderer: CanvasRenderer): MenuHitId | null;
   /** Performs a control of this screen; null when the id is none of its own. */
   act?(hit: MenuHitId, pet: VPet, renderer: CanvasRenderer): MenuHitResult | null;
+  /**
+   * Moves what is longer than its place by so many pixels, up when positive; answers whether it moved. On a screen that
+   * can do so, a press counts when it is released where it was.
+   */
+  scroll?(pixels: number, pet: VPet, renderer: CanvasRenderer): boolean;
   /** The panel; a tap outside it closes a menu. The whole buffer when absent. */
   bounds?(size: { width: number; height: number }, pet: VPet): LayoutRect;
 }
