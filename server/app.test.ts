@@ -2,12 +2,12 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { createApp } from "./app";
+import { testServer } from "./testing";
 
 const folder = mkdtempSync(join(tmpdir(), "zelvo-app-"));
 const pageFolder = join(folder, "page");
 mkdirSync(join(pageFolder, "assets/common"), { recursive: true });
-const app = createApp({ pageFolder, rosterIds: ["bivvel"], now: () => new Date("2026-01-02T03:04:05Z") });
+const server = testServer({ pageFolder });
 
 beforeAll(() => {
   writeFileSync(join(folder, "secret.txt"), "secret");
@@ -15,23 +15,25 @@ beforeAll(() => {
   writeFileSync(join(pageFolder, "assets/main-Ab12_-cd.js"), "play()");
   writeFileSync(join(pageFolder, "assets/common/Care Mistake Cleaner.png"), "picture");
 });
-afterAll(() => rmSync(folder, { recursive: true }));
+afterAll(() => {
+  server.close();
+  rmSync(folder, { recursive: true });
+});
 
 function post(path: string, body: string): Response | Promise<Response> {
-  return app.request(path, { method: "POST", headers: { "Content-Type": "application/json" }, body });
+  return server.request(path, { method: "POST", headers: { "Content-Type": "application/json" }, body });
 }
 
 describe("the interface", () => {
   it("lists what can be hatched", async () => {
-    const answer = await app.request("/api/content/availability");
-    expect(await answer.json()).toMatchObject({
-      publicRosterIds: ["bivvel"],
-      serverNow: "2026-01-02T03:04:05.000Z",
-    });
+    const { publicRosterIds, ownedRosterIds, serverNow } = await server.page().getContentAvailability();
+    expect(publicRosterIds).toContain("bazok-v1");
+    expect(ownedRosterIds).toEqual(["bivvel"]);
+    expect(serverNow).toBe("2026-03-04T12:00:00.000Z");
   });
 
   it.each([
-    ["an unknown request", () => app.request("/api/nothing"), 404, { code: "NOT_FOUND" }],
+    ["an unknown request", () => server.request("/api/nothing"), 404, { code: "NOT_FOUND" }],
     ["a body that is not JSON", () => post("/api/game-access", "{"), 400, { code: "INVALID_JSON" }],
     ["a body of the wrong shape", () => post("/api/game-access", '{"event":"x"}'), 400, { field: "event" }],
     [
@@ -56,17 +58,19 @@ describe("the built game", () => {
     ["/assets/common/Care%20Mistake%20Cleaner.png", "picture", "no-cache"],
     ["/assets/common/Care%20Mistake%20Cleaner.png?v=1", "picture", "immutable"],
   ])("serves %s", async (path, text, caching) => {
-    const answer = await app.request(path);
+    const answer = await server.request(path);
     expect(await answer.text()).toBe(text);
     expect(answer.headers.get("Cache-Control")).toContain(caching);
-    const again = await app.request(path, { headers: { "If-None-Match": answer.headers.get("ETag") ?? "" } });
+    const again = await server.request(path, {
+      headers: { "If-None-Match": answer.headers.get("ETag") ?? "" },
+    });
     expect(again.status).toBe(304);
   });
 
   it.each(["/missing.png", "/..%2fsecret.txt", "/%2e%2e/secret.txt", "/assets/..%5c..%5c..%5csecret.txt"])(
     "has no %s",
     async (path) => {
-      expect((await app.request(path)).status).toBe(404);
+      expect((await server.request(path)).status).toBe(404);
     },
   );
 });

@@ -4,7 +4,17 @@ import { GAMEPLAY_API_VERSION, GAMEPLAY_CAPABILITIES } from "../src/data/gamepla
 import { CodedError } from "../src/shared/errors";
 import { pageRoutes } from "./page";
 import { answerFailure } from "./requests";
+import { type AlbumDeps, albumRoutes } from "./routes/album";
+import { type AuthDeps, authRoutes } from "./routes/auth";
 import { type ContentDeps, contentRoutes } from "./routes/content";
+import { type DeviceDeps, deviceRoutes } from "./routes/devices";
+import { type EconomyDeps, economyRoutes, rewardRoutes } from "./routes/economy";
+import { fixedRoutes } from "./routes/fixed";
+import { type FramesDeps, frameRoutes, presentationRoutes } from "./routes/frames";
+import { invitationRoutes } from "./routes/invitations";
+import { type PetDeps, petRoutes } from "./routes/pets";
+import { type PreferencesDeps, preferencesRoutes } from "./routes/preferences";
+import { type QuestDeps, questRoutes } from "./routes/quests";
 import { visitRoutes } from "./routes/visits";
 
 const LARGEST_BODY = 2 * 1024 * 1024;
@@ -15,7 +25,16 @@ const API_HEADERS = {
   "Cache-Control": "no-store",
 };
 
-export interface AppDeps extends ContentDeps {
+export interface AppDeps
+  extends AlbumDeps,
+    AuthDeps,
+    ContentDeps,
+    DeviceDeps,
+    EconomyDeps,
+    FramesDeps,
+    PetDeps,
+    PreferencesDeps,
+    QuestDeps {
   /** The folder of the built game. */
   pageFolder: string;
 }
@@ -35,8 +54,20 @@ export function createApp(deps: AppDeps): Hono {
         },
       }),
     )
+    .route("/album", albumRoutes(deps))
+    .route("/auth", authRoutes(deps))
+    .route("/battle/invitations", invitationRoutes(deps))
     .route("/content", contentRoutes(deps))
+    .route("/device-sessions", deviceRoutes(deps))
+    .route("/economy", economyRoutes(deps))
+    .route("/frames", frameRoutes(deps))
     .route("/game-access", visitRoutes())
+    .route("/pets", petRoutes(deps))
+    .route("/presentations", presentationRoutes(deps))
+    .route("/quest", questRoutes(deps))
+    .route("/", preferencesRoutes(deps))
+    .route("/", rewardRoutes(deps))
+    .route("/", fixedRoutes())
     .all("*", () => {
       throw new CodedError("The server does not know this request", { status: 404, code: "NOT_FOUND" });
     });

@@ -4,8 +4,8 @@ import type { ContentfulStatusCode } from "hono/utils/http-status";
 import * as v from "valibot";
 import { CodedError } from "../src/shared/errors";
 import { stableStringify } from "../src/shared/stable-json";
-import type { Accounts, Player } from "./accounts";
-import type { Database } from "./database";
+import type { Accounts, Player } from "./accounts/accounts";
+import type { Database } from "./data/database";
 
 /** A request of a signed-in player. */
 export interface PlayerRequest {

@@ -6,6 +6,8 @@ export interface Settings {
   host: string;
   /** The folder that holds the players' data. */
   dataFolder: string;
+  /** No creature waits longer for its evolution; for trying the game out. */
+  longestWaitSeconds: number;
 }
 
 export function readSettings(env: Readonly<Record<string, string | undefined>>): Settings {
@@ -13,5 +15,10 @@ export function readSettings(env: Readonly<Record<string, string | undefined>>):
   if (!Number.isInteger(port) || port < 0 || port > 65535) {
     throw new Error(`ZELVO_PORT must be a number from 0 to 65535, not "${env["ZELVO_PORT"]}"`);
   }
-  return { port, host: env["ZELVO_HOST"] || "127.0.0.1", dataFolder: env["ZELVO_DATA"] || ".data" };
+  const longestWaitSeconds = Number(env["ZELVO_LONGEST_WAIT"] || Number.POSITIVE_INFINITY);
+  if (!(longestWaitSeconds >= 0)) {
+    throw new Error(`ZELVO_LONGEST_WAIT must be a number of seconds, not "${env["ZELVO_LONGEST_WAIT"]}"`);
+  }
+  const host = env["ZELVO_HOST"] || "127.0.0.1";
+  return { port, host, dataFolder: env["ZELVO_DATA"] || ".data", longestWaitSeconds };
 }

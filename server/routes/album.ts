@@ -1,6 +1,6 @@
 import { Hono } from "hono";
 import * as v from "valibot";
-import type { Albums } from "../album";
+import type { Albums } from "../accounts/album";
 import { check, type PlayerHandlers, type PlayerRequest } from "../requests";
 import { Name } from "../shapes";
 

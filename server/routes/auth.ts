@@ -1,7 +1,7 @@
 import { Hono } from "hono";
-import { type Accounts, Credentials, Registration } from "../accounts";
-import type { Avatars } from "../avatars";
-import type { DeviceControl } from "../devices";
+import { type Accounts, Credentials, Registration } from "../accounts/accounts";
+import type { Avatars } from "../accounts/avatars";
+import type { DeviceControl } from "../pets/devices";
 import { NoBody, type PlayerHandlers, readBody } from "../requests";
 
 export interface AuthDeps extends PlayerHandlers {

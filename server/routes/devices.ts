@@ -1,9 +1,9 @@
 import { Hono } from "hono";
 import * as v from "valibot";
-import type { DeviceControl } from "../devices";
-import type { Pets } from "../pets";
+import type { DeviceControl } from "../pets/devices";
+import type { Pets } from "../pets/pets";
+import type { Save } from "../pets/saves";
 import type { PlayerHandlers } from "../requests";
-import type { Save } from "../saves";
 import { PetId, PlainRecord } from "../shapes";
 
 export interface DeviceDeps extends PlayerHandlers {

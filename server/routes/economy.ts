@@ -1,11 +1,11 @@
 import { Hono } from "hono";
 import * as v from "valibot";
-import type { DailyRewards } from "../daily-reward";
-import type { PrizeWheel } from "../prize-wheel";
-import type { Purses } from "../purse";
+import type { DailyRewards } from "../economy/daily-reward";
+import type { PrizeWheel } from "../economy/prize-wheel";
+import type { Purses } from "../economy/purse";
+import type { Store } from "../economy/store";
 import { NoBody, type PlayerHandlers } from "../requests";
 import { Count, Name, PetId } from "../shapes";
-import type { Store } from "../store";
 
 export interface EconomyDeps extends PlayerHandlers {
   purses: Purses;

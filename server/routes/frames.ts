@@ -1,6 +1,6 @@
 import { Hono } from "hono";
 import * as v from "valibot";
-import type { Frames } from "../frames";
+import type { Frames } from "../accounts/frames";
 import { NoBody, type PlayerHandlers } from "../requests";
 import { Name } from "../shapes";
 

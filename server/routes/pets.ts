@@ -1,11 +1,11 @@
 import { Hono } from "hono";
 import * as v from "valibot";
-import type { AttemptEvolution } from "../evolution";
+import type { AttemptEvolution } from "../pets/evolution";
+import type { Save } from "../pets/saves";
+import type { StorageBox } from "../pets/storage-box";
+import type { Trainings } from "../pets/trainings";
 import { NoBody, type PlayerHandlers } from "../requests";
-import type { Save } from "../saves";
 import { Count, Name, PlainRecord } from "../shapes";
-import type { StorageBox } from "../storage-box";
-import type { Trainings } from "../trainings";
 
 export interface PetDeps extends PlayerHandlers {
   storageBox: StorageBox;

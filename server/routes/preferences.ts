@@ -1,10 +1,10 @@
 import { Hono } from "hono";
 import * as v from "valibot";
-import type { Avatars } from "../avatars";
-import type { Preferences } from "../preferences";
+import type { Avatars } from "../accounts/avatars";
+import type { Preferences } from "../accounts/preferences";
+import { TUTORIAL_STATUSES, type Tutorials } from "../accounts/tutorial";
 import type { PlayerHandlers } from "../requests";
 import { Count, Name, PlainRecord } from "../shapes";
-import { TUTORIAL_STATUSES, type Tutorials } from "../tutorial";
 
 export interface PreferencesDeps extends PlayerHandlers {
   preferences: Preferences;

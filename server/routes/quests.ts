@@ -1,8 +1,8 @@
 import { Hono } from "hono";
 import * as v from "valibot";
+import type { ResolveStory } from "../pets/stories";
 import type { PlayerHandlers } from "../requests";
 import { Count, Name, PetId } from "../shapes";
-import type { ResolveStory } from "../stories";
 
 export interface QuestDeps extends PlayerHandlers {
   resolveStory: ResolveStory;

@@ -1,10 +1,10 @@
-import { CARE_CONTRACT_VERSION, normalizePendingCareActions } from "../src/core/saving/care-queue";
-import { normalizePendingProgressionEvents } from "../src/core/saving/progression-queue";
-import type { StoredRecord } from "../src/core/saving/save-record";
-import { highestSequence } from "../src/core/saving/server-queue";
-import type { CareReceipt, ProgressionReceipt, QueueEntry } from "../src/data/queues";
-import { isRecord } from "../src/shared/records";
-import { distinctTexts, listOf, trimmedText } from "../src/shared/stored-values";
+import { CARE_CONTRACT_VERSION, normalizePendingCareActions } from "../../src/core/saving/care-queue";
+import { normalizePendingProgressionEvents } from "../../src/core/saving/progression-queue";
+import type { StoredRecord } from "../../src/core/saving/save-record";
+import { highestSequence } from "../../src/core/saving/server-queue";
+import type { CareReceipt, ProgressionReceipt, QueueEntry } from "../../src/data/queues";
+import { isRecord } from "../../src/shared/records";
+import { distinctTexts, listOf, trimmedText } from "../../src/shared/stored-values";
 
 /** The form of receipts that leaves evolutions to the creature's own counters. */
 const PROGRESSION_VERSION = 2;

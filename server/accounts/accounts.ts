@@ -1,8 +1,8 @@
 import { randomBytes } from "node:crypto";
 import * as v from "valibot";
-import { CodedError } from "../src/shared/errors";
-import { trimmedKey } from "../src/shared/names";
-import type { Database } from "./database";
+import { CodedError } from "../../src/shared/errors";
+import { trimmedKey } from "../../src/shared/names";
+import type { Database } from "../data/database";
 import { hashPassword, isPassword } from "./passwords";
 import { readToken, signToken } from "./tokens";
 

@@ -1,19 +1,19 @@
-import { validateTrainingTranscript } from "../src/core/training/challenge";
-import { TRAINING_PROTOCOL_VERSION, TRAINING_RULES_VERSION } from "../src/core/training/constants";
-import { applyTrainingResult } from "../src/core/training/gains";
-import { TRAINING_MODES } from "../src/core/training/game";
-import { judgeTraining } from "../src/core/training/judge";
-import type { VPet } from "../src/core/vpet";
-import type { TrainingChallenge, TrainingRequest, TrainingTranscript } from "../src/data/training";
-import { isCrossoverDevicePet } from "../src/shared/device-lines";
-import { CodedError, errorMessage } from "../src/shared/errors";
-import { drawWhole, type Random } from "../src/shared/random";
+import { validateTrainingTranscript } from "../../src/core/training/challenge";
+import { TRAINING_PROTOCOL_VERSION, TRAINING_RULES_VERSION } from "../../src/core/training/constants";
+import { applyTrainingResult } from "../../src/core/training/gains";
+import { TRAINING_MODES } from "../../src/core/training/game";
+import { judgeTraining } from "../../src/core/training/judge";
+import type { VPet } from "../../src/core/vpet";
+import type { TrainingChallenge, TrainingRequest, TrainingTranscript } from "../../src/data/training";
+import { isCrossoverDevicePet } from "../../src/shared/device-lines";
+import { CodedError, errorMessage } from "../../src/shared/errors";
+import { drawWhole, type Random } from "../../src/shared/random";
+import type { Database } from "../data/database";
+import type { Purses } from "../economy/purse";
+import type { Command } from "../requests";
 import type { Creatures } from "./creatures";
-import type { Database } from "./database";
 import type { DeviceControl } from "./devices";
 import type { LoadedPet, Pets } from "./pets";
-import type { Purses } from "./purse";
-import type { Command } from "./requests";
 
 /** A training that was begun may be finished for so long, also after a reload or a lost connection. */
 const OPEN_MS = 24 * 3_600_000;

@@ -1,13 +1,13 @@
-import { normalizeMemoryInventory } from "../src/battle/memory-records";
-import { summarizePet } from "../src/core/saving/pet-summary";
-import { readSaveRecord, type StoredRecord } from "../src/core/saving/save-record";
-import { catchUpSleepOffline } from "../src/core/sleep/sleep-recovery";
-import { CodedError } from "../src/shared/errors";
+import { normalizeMemoryInventory } from "../../src/battle/memory-records";
+import { summarizePet } from "../../src/core/saving/pet-summary";
+import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
+import { catchUpSleepOffline } from "../../src/core/sleep/sleep-recovery";
+import { CodedError } from "../../src/shared/errors";
+import type { Purses } from "../economy/purse";
 import type { Creatures } from "./creatures";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
 import type { LoadedPet, PetAnswer, Pets } from "./pets";
-import type { Purses } from "./purse";
 
 /** A creature that was saved within this time is being played. */
 const AWAY_AFTER_MS = 120_000;

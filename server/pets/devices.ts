@@ -1,4 +1,4 @@
-import { CodedError } from "../src/shared/errors";
+import { CodedError } from "../../src/shared/errors";
 
 /** Two heartbeats were missed: the page is asleep or gone. */
 const SILENT_AFTER_MS = 25_000;

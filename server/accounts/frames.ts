@@ -1,5 +1,5 @@
-import { accountRecords } from "./account-records";
-import type { Database } from "./database";
+import { accountRecords } from "../data/account-records";
+import type { Database } from "../data/database";
 
 /** The picture round the device screen and the one behind the page. */
 interface FrameChoice {

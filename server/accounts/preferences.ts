@@ -1,6 +1,6 @@
-import type { EvolutionMode } from "../src/data/pet-fields";
-import { accountRecords } from "./account-records";
-import type { Database } from "./database";
+import type { EvolutionMode } from "../../src/data/pet-fields";
+import { accountRecords } from "../data/account-records";
+import type { Database } from "../data/database";
 
 interface GameplaySettings {
   /** False until the player has ever chosen. */

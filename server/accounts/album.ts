@@ -1,5 +1,5 @@
-import { bareRecord } from "../src/shared/records";
-import type { Database } from "./database";
+import { bareRecord } from "../../src/shared/records";
+import type { Database } from "../data/database";
 
 /** The species that an account has met in each roster, in the order in which it met them. */
 export interface Albums {

@@ -1,12 +1,12 @@
-import { eggRouteRoster } from "../src/core/evolution/egg-route";
-import { resolveRosterId } from "../src/core/roster-ids";
-import type { StoredRecord } from "../src/core/saving/save-record";
-import { VPet } from "../src/core/vpet";
-import type { RosterRecord, SpeciesEntry } from "../src/data/rosters";
-import { createUuid } from "../src/shared/ids";
-import { trimmedKey } from "../src/shared/names";
-import type { Random } from "../src/shared/random";
-import { trimmedText } from "../src/shared/stored-values";
+import { eggRouteRoster } from "../../src/core/evolution/egg-route";
+import { resolveRosterId } from "../../src/core/roster-ids";
+import type { StoredRecord } from "../../src/core/saving/save-record";
+import { VPet } from "../../src/core/vpet";
+import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
+import { createUuid } from "../../src/shared/ids";
+import { trimmedKey } from "../../src/shared/names";
+import type { Random } from "../../src/shared/random";
+import { trimmedText } from "../../src/shared/stored-values";
 
 /** Finds the catalogue's side of a stored creature, and brings it to life where a rule of the game has to act on it. */
 export interface Creatures {

@@ -1,14 +1,14 @@
-import type { StoredRecord } from "../src/core/saving/save-record";
-import type { EconomyRecord } from "../src/data/economy";
-import type { CareReceipt, ProgressionReceipt } from "../src/data/queues";
-import { CodedError } from "../src/shared/errors";
-import { trimmedKey } from "../src/shared/names";
-import { wholePart } from "../src/shared/numbers";
-import { nonNegative, trimmedText } from "../src/shared/stored-values";
+import type { StoredRecord } from "../../src/core/saving/save-record";
+import type { EconomyRecord } from "../../src/data/economy";
+import type { CareReceipt, ProgressionReceipt } from "../../src/data/queues";
+import { CodedError } from "../../src/shared/errors";
+import { trimmedKey } from "../../src/shared/names";
+import { wholePart } from "../../src/shared/numbers";
+import { nonNegative, trimmedText } from "../../src/shared/stored-values";
+import type { Purses } from "../economy/purse";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
 import type { Identity, PetAnswer, Pets, SaveMark, StoredPet } from "./pets";
-import type { Purses } from "./purse";
 import { holdsEntries, newestEntries, settleCareActions, settleProgressionEvents } from "./receipts";
 
 export interface SaveRequest {

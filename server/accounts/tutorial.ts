@@ -1,5 +1,5 @@
-import { accountRecords } from "./account-records";
-import type { Database } from "./database";
+import { accountRecords } from "../data/account-records";
+import type { Database } from "../data/database";
 
 export const TUTORIAL_STATUSES = ["pending", "active", "completed", "skipped", "legacy"] as const;
 type TutorialStatus = (typeof TUTORIAL_STATUSES)[number];

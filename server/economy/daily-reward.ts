@@ -1,6 +1,6 @@
-import { localDayKey } from "../src/shared/time";
-import { accountRecords } from "./account-records";
-import type { Database } from "./database";
+import { localDayKey } from "../../src/shared/time";
+import { accountRecords } from "../data/account-records";
+import type { Database } from "../data/database";
 import type { Purses, RewardBundle } from "./purse";
 
 /** One chest a day; the last one of a cycle brings a turn of the prize wheel. */

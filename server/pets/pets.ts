@@ -1,7 +1,7 @@
-import type { StoredRecord } from "../src/core/saving/save-record";
-import type { MemoryInventory } from "../src/data/battle";
-import { CodedError } from "../src/shared/errors";
-import type { Database } from "./database";
+import type { StoredRecord } from "../../src/core/saving/save-record";
+import type { MemoryInventory } from "../../src/data/battle";
+import { CodedError } from "../../src/shared/errors";
+import type { Database } from "../data/database";
 
 /** Which species a creature is, since when, and when it may become another. */
 export interface Identity {

@@ -1,16 +1,16 @@
-import { applyCareCleaner, applyCareResetter, reviveState } from "../src/core/economy/care-items";
+import { applyCareCleaner, applyCareResetter, reviveState } from "../../src/core/economy/care-items";
 import {
   applyStoragePurchase,
   applyStoreSku,
   type SkuPurchaseResult,
   STORE_SKU_EFFECTS,
-} from "../src/core/economy/store-items";
-import { readSaveRecord } from "../src/core/saving/save-record";
-import { type EconomyRecord, SKU } from "../src/data/economy";
-import type { PetSaveRecord } from "../src/data/save-record";
-import { CodedError } from "../src/shared/errors";
-import type { DeviceControl } from "./devices";
-import type { PetAnswer, Pets } from "./pets";
+} from "../../src/core/economy/store-items";
+import { readSaveRecord } from "../../src/core/saving/save-record";
+import { type EconomyRecord, SKU } from "../../src/data/economy";
+import type { PetSaveRecord } from "../../src/data/save-record";
+import { CodedError } from "../../src/shared/errors";
+import type { DeviceControl } from "../pets/devices";
+import type { PetAnswer, Pets } from "../pets/pets";
 import type { Purses } from "./purse";
 
 interface Use {

@@ -1,5 +1,5 @@
-import { drawWhole, type Random, randomFromKey } from "../src/shared/random";
-import { localDayKey } from "../src/shared/time";
+import { drawWhole, type Random, randomFromKey } from "../../src/shared/random";
+import { localDayKey } from "../../src/shared/time";
 import type { Purses, RewardBundle } from "./purse";
 
 const PRIZES_A_DAY = 8;

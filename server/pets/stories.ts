@@ -1,6 +1,6 @@
-import { questAdventuresOf } from "../src/core/quests/adventures";
-import { areaEncounters, isNonBattleEncounter } from "../src/core/quests/encounters";
-import { CodedError } from "../src/shared/errors";
+import { questAdventuresOf } from "../../src/core/quests/adventures";
+import { areaEncounters, isNonBattleEncounter } from "../../src/core/quests/encounters";
+import { CodedError } from "../../src/shared/errors";
 import type { Creatures } from "./creatures";
 import type { Pets } from "./pets";
 
@@ -24,8 +24,8 @@ export function createStories(pets: Pets, creatures: Creatures) {
       const code = "STALE_PET_STATE";
       throw new CodedError("This Ombrix has changed meanwhile", { status: 409, code });
     }
-    const { questAdventures, questsData, ...roster } = creatures.rosterOf(pet.state) ?? {};
-    const adventures = questAdventuresOf({ questAdventures, questsData, rosterId: roster.id });
+    const roster = creatures.rosterOf(pet.state);
+    const adventures = questAdventuresOf({ ...roster, rosterId: roster?.id });
     const adventure = adventures.find(({ id }) => id === story.adventureId);
     const encounter = areaEncounters(adventure?.areas[story.areaIndex - 1])[story.encounterIndex];
     if (encounter?.id !== story.encounterId || !isNonBattleEncounter(encounter)) {

@@ -1,6 +1,6 @@
-import { CodedError } from "../src/shared/errors";
-import { accountRecords } from "./account-records";
-import type { Database } from "./database";
+import { CodedError } from "../../src/shared/errors";
+import { accountRecords } from "../data/account-records";
+import type { Database } from "../data/database";
 
 export interface Avatar {
   /** As the page describes it; the server only keeps it. */

@@ -1,10 +1,10 @@
-import { mergeServerEconomy, normalizeEconomy, secondsPerEnergyPoint } from "../src/core/economy/economy";
-import type { StoredRecord } from "../src/core/saving/save-record";
-import { type EconomyRecord, SKU } from "../src/data/economy";
-import { CodedError } from "../src/shared/errors";
-import { finiteOr, wholePart } from "../src/shared/numbers";
-import { accountRecords } from "./account-records";
-import type { Database } from "./database";
+import { mergeServerEconomy, normalizeEconomy, secondsPerEnergyPoint } from "../../src/core/economy/economy";
+import type { StoredRecord } from "../../src/core/saving/save-record";
+import { type EconomyRecord, SKU } from "../../src/data/economy";
+import { CodedError } from "../../src/shared/errors";
+import { finiteOr, wholePart } from "../../src/shared/numbers";
+import { accountRecords } from "../data/account-records";
+import type { Database } from "../data/database";
 
 /** A full night's rest; more of it adds nothing. */
 const LONGEST_REST_MS = 6 * 3_600_000;

@@ -1,9 +1,9 @@
-import { routePathsOf } from "../src/core/evolution/routes";
-import { evolutionSecondsOf } from "../src/core/evolution/timing";
-import type { StoredRecord } from "../src/core/saving/save-record";
-import type { SpeciesEntry } from "../src/data/rosters";
-import { CodedError } from "../src/shared/errors";
-import { trimmedKey } from "../src/shared/names";
+import { routePathsOf } from "../../src/core/evolution/routes";
+import { evolutionSecondsOf } from "../../src/core/evolution/timing";
+import type { StoredRecord } from "../../src/core/saving/save-record";
+import type { SpeciesEntry } from "../../src/data/rosters";
+import { CodedError } from "../../src/shared/errors";
+import { trimmedKey } from "../../src/shared/names";
 import type { Creatures } from "./creatures";
 import type { Identity, StoredPet } from "./pets";
 
