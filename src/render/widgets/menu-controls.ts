@@ -2,7 +2,6 @@ import type { ScreenFields } from "../../data/pet-fields";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import type { MenuHitId } from "../hits";
 import { drawFittedText, drawInkCenteredText, drawPingPongText } from "../text/text-fitting";
 import { closeBoxOf, HEADER_HEIGHT, headerCloseBox } from "./menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
@@ -156,7 +155,7 @@ export function drawPrimaryButton(
 export function isMenuFeedbackShown(
   renderer: Pick<CanvasRenderer, "hoverMenuHint" | "now">,
   pet: Pick<ScreenFields, "menuFeedback" | "menuFeedbackUntil">,
-  code: MenuHitId,
+  code: string,
 ): boolean {
   if (renderer.hoverMenuHint === code) return true;
   return pet.menuFeedback === code && pet.menuFeedbackUntil > renderer.now();

@@ -1,0 +1,64 @@
+import { describe, expect, it } from "vitest";
+import { type TestPetOptions, testPet } from "../core/testing";
+import type { DeviceScreens } from "./device-screen";
+import type { MenuHitId } from "./hits";
+import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "./menu-actions";
+import { foodMenu } from "./screens/food-menu";
+import { sleepMenu } from "./screens/sleep-menu";
+import { testRenderer } from "./testing";
+
+const SCREENS: DeviceScreens = { FOOD_SELECT: foodMenu, SLEEP_MENU: sleepMenu, GAME: { draw() {} } };
+const { renderer } = testRenderer();
+const at = (x: number, y: number) => ({ x, y, width: 96, height: 96 });
+
+/** What a tap does, the way the input layer asks. */
+function tap(x: number, y: number, state: TestPetOptions["state"]) {
+  const pet = testPet("Brindle", { state });
+  const hit = hitTestScreen(SCREENS, at(x, y), pet, renderer);
+  const result = hit
+    ? handleMenuHit(SCREENS, hit, pet, renderer)
+    : closeMenuOnOutsideTap(SCREENS, at(x, y), pet, renderer);
+  return { hit, screen: pet.screen, ...result };
+}
+
+describe("a tap on the food menu", () => {
+  it.each([
+    { at: [89, 35], hit: "CLOSE", screen: "GAME", menuIndex: -1 },
+    { at: [50, 38], hit: "FOOD_MEAT", screen: "GAME", shouldSave: true },
+    { at: [50, 54], hit: "FOOD_PROTEIN", screen: "GAME", shouldSave: true },
+    { at: [50, 53], hit: null, screen: "FOOD_SELECT", handled: false },
+    { at: [50, 10], hit: null, screen: "GAME", menuIndex: -1, clearHover: true },
+    { at: [96, 50], hit: null, screen: "GAME" },
+  ])("at $at: $hit", ({ at: [x = 0, y = 0], ...expected }) => {
+    expect(tap(x, y, { screen: "FOOD_SELECT", hunger: 1, strength: 1 })).toMatchObject(expected);
+  });
+
+  it("stays open when the creature is full", () => {
+    const pet = testPet("Brindle", {
+      roster: { deviceType: "quac" },
+      state: { screen: "FOOD_SELECT", hunger: 4 },
+    });
+    const result = handleMenuHit(SCREENS, "FOOD_MEAT", pet, renderer);
+    expect(result).toEqual({ handled: true, shouldSave: false });
+    expect(pet).toMatchObject({ menuFeedback: "FOOD_FULL", screen: "FOOD_SELECT" });
+  });
+});
+
+it("sends the creature to bed and saves that", () => {
+  const state = { screen: "SLEEP_MENU", energy: 0, accountEnergy: 0 } as const;
+  expect(tap(50, 70, state)).toMatchObject({ hit: "B", screen: "SLEEP_MENU", shouldSave: true });
+});
+
+it("says on the menu why a battle cannot start", () => {
+  const pet = testPet("Tufflet", { state: { screen: "SLEEP_MENU" } });
+  for (const reason of ["LOCKED_BATTLE", "NO_ENERGY", "STAGE III"] satisfies MenuHitId[]) {
+    expect(handleMenuHit(SCREENS, reason, pet, renderer)).toMatchObject({ handled: true, sound: "Cursor" });
+    expect(pet.menuFeedback).toBe(reason);
+  }
+});
+
+it("leaves alone what the screen does not know", () => {
+  expect(tap(50, 50, { screen: "GAME" })).toMatchObject({ hit: null, handled: false, screen: "GAME" });
+  const pet = testPet("Brindle", { state: { screen: "SLEEP_MENU" } });
+  expect(handleMenuHit(SCREENS, "FOOD_MEAT", pet, renderer)).toEqual({ handled: false, shouldSave: false });
+});

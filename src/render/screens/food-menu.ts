@@ -1,0 +1,83 @@
+import type { VPet } from "../../core/vpet";
+import { insideRect, type LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import { drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
+import { foodMenuLayout, hitsCloseBox } from "../widgets/menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { THEME } from "../widgets/theme";
+
+const AMBER = "#f1c96b";
+const MEAT_PAGE = 0;
+const PROTEIN_PAGE = 1;
+
+/** What the creature is given to eat. */
+export const foodMenu: DeviceScreen = {
+  draw: drawFoodMenu,
+
+  hit(point) {
+    const { close, rows } = foodMenuLayout(point);
+    if (hitsCloseBox(close, point)) return "CLOSE";
+    if (insideRect(rows.meat, point.x, point.y)) return "FOOD_MEAT";
+    return insideRect(rows.protein, point.x, point.y) ? "FOOD_PROTEIN" : null;
+  },
+
+  act(hit, pet) {
+    if (hit !== "FOOD_MEAT" && hit !== "FOOD_PROTEIN") return null;
+    pet.menuPage = hit === "FOOD_MEAT" ? MEAT_PAGE : PROTEIN_PAGE;
+    pet.handleButtonB();
+    // The menu stays open when the creature refuses.
+    return { handled: true, shouldSave: pet.screen !== "FOOD_SELECT" };
+  },
+
+  bounds: (size) => foodMenuLayout(size).panel,
+};
+
+function drawFoodMenu(renderer: CanvasRenderer, pet: VPet): void {
+  const { panel, rows } = foodMenuLayout(renderer.bufferCanvas);
+  const hint = renderer.hoverMenuHint;
+  const hovered = hint === "FOOD_MEAT" ? MEAT_PAGE : hint === "FOOD_PROTEIN" ? PROTEIN_PAGE : null;
+  const selected = hovered ?? pet.menuPage;
+  const isFull = isMenuFeedbackShown(renderer, pet, "FOOD_FULL");
+  drawTitledPanel(renderer, panel, "FEED");
+  drawFoodRow(renderer, rows.meat, {
+    label: isFull ? "FULL" : "MEAT",
+    icon: "assets/Meat1.png",
+    selected: selected === MEAT_PAGE,
+    accent: THEME.success,
+    warns: isFull,
+  });
+  drawFoodRow(renderer, rows.protein, {
+    label: "PROTEIN",
+    icon: "assets/Protein1.png",
+    selected: selected === PROTEIN_PAGE,
+    accent: AMBER,
+  });
+}
+
+interface FoodRow {
+  label: string;
+  icon: string;
+  selected: boolean;
+  accent: string;
+  /** The creature has just refused it. */
+  warns?: boolean;
+}
+
+const ICON_SIZE = 8;
+
+function drawFoodRow(renderer: CanvasRenderer, { x, y, w, h }: LayoutRect, row: FoodRow): void {
+  const { ctx, font } = renderer;
+  const look = row.warns
+    ? { fill: "#fff2c9", border: AMBER, label: "#7b5200" }
+    : row.selected
+      ? { fill: "#eaf8f4", border: row.accent, label: THEME.text }
+      : { fill: "#ffffff", border: THEME.border, label: THEME.textDim };
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, look.fill);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, look.border);
+  const icon = renderer.picture(row.icon);
+  if (icon) ctx.drawImage(icon, x + 4, y + Math.floor((h - ICON_SIZE) / 2), ICON_SIZE, ICON_SIZE);
+  font.drawText(ctx, row.label, x + 16, y + Math.floor((h - font.height) / 2), look.label);
+  ctx.fillStyle = look.border;
+  ctx.fillRect(x + w - 10, y + Math.floor(h / 2), 6, 1);
+}

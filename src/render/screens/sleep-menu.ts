@@ -1,0 +1,53 @@
+import { isNaturalSleepTime, type SleepPhase, sleepPhaseOf, sleepScheduleOf } from "../../core/sleep/sleep";
+import type { VPet } from "../../core/vpet";
+import type { PetFields } from "../../data/pet-fields";
+import { insideRect, type LayoutRect } from "../../shared/rects";
+import { hoursMinutes } from "../../shared/time";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import { drawCenteredFittedText } from "../text/text-fitting";
+import { drawSecondaryButton, drawTitledPanel } from "../widgets/menu-controls";
+import { hitsCloseBox, sleepMenuLayout } from "../widgets/menu-layouts";
+import { THEME } from "../widgets/theme";
+
+/** Tells how the creature sleeps, and sends it to bed or wakes it. */
+export const sleepMenu: DeviceScreen = {
+  draw: drawSleepMenu,
+
+  hit(point) {
+    const { close, actionButton } = sleepMenuLayout(point);
+    if (hitsCloseBox(close, point)) return "CLOSE";
+    return insideRect(actionButton, point.x, point.y) ? "B" : null;
+  },
+
+  bounds: (size) => sleepMenuLayout(size).panel,
+};
+
+const ACTIONS: Record<SleepPhase, string> = { awake: "SLEEP", preparing: "CANCEL", sleeping: "WAKE UP" };
+
+function drawSleepMenu(renderer: CanvasRenderer, pet: VPet): void {
+  const layout = sleepMenuLayout(renderer.bufferCanvas);
+  const phase = sleepPhaseOf(pet);
+  const isAsleep = phase === "sleeping";
+  const line = ({ x, y, w }: LayoutRect, text: string, colour: string) =>
+    drawCenteredFittedText(renderer, text, x, y, w, colour);
+  drawTitledPanel(renderer, layout.panel, "SLEEP");
+  line(layout.scheduleLabel, "NATURAL", THEME.textDim);
+  line(layout.scheduleValue, sleepScheduleText(pet), THEME.text);
+  line(layout.status, statusText(pet, phase), isAsleep ? THEME.success : THEME.textDim);
+  if (isAsleep && isNaturalSleepTime(pet)) line(layout.warning, "WAKE: +1 DIST.", THEME.danger);
+  drawSecondaryButton(renderer, layout.actionButton, ACTIONS[phase], renderer.hoverMenuHint === "B");
+}
+
+function statusText({ _sleepKind }: PetFields, phase: SleepPhase): string {
+  if (phase === "sleeping") return _sleepKind === "nap" ? "NAP" : "NATURAL SLEEP";
+  return phase === "preparing" ? "GETTING READY" : "AWAKE";
+}
+
+/** When the species sleeps: "20:00-06:00". */
+export function sleepScheduleText(pet: PetFields): string {
+  const { sleepHour, wakeHour } = sleepScheduleOf(pet);
+  return sleepHour === null
+    ? "NO SCHEDULE"
+    : `${hoursMinutes(sleepHour * 60)}-${hoursMinutes(wakeHour * 60)}`;
+}
