@@ -12,6 +12,8 @@ import { drawIcons } from "./widgets/care-bar";
 /** A popup over the screens; its owner knows when it is open. */
 export interface DevicePopup extends DeviceScreen {
   isOpen(pet: VPet): boolean;
+  /** Hears every key while the popup is open. */
+  key?(key: string, pet: VPet, renderer: CanvasRenderer): void;
 }
 
 /** Everything a device can show. */
