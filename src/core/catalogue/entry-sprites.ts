@@ -1,6 +1,5 @@
 import type { SpeciesEntry } from "../../data/rosters";
 import type { SpriteBinding } from "../../data/sprites";
-import { fileStem } from "../../shared/addresses";
 import { wholePart } from "../../shared/numbers";
 import { packedSprites } from "../sprites/packed-sprites";
 import { findRoster } from "./current-catalogue";

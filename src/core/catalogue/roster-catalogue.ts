@@ -1,0 +1,152 @@
+import { customRosterList } from "../../data/authored-rosters";
+import { questAdventureCatalog } from "../../data/quest-adventures";
+import type { QuestAdventure } from "../../data/quests";
+import { rosterAssetCoverage } from "../../data/roster-runtime-data";
+import type { RosterCategory, RosterRecord, SpeciesEntry } from "../../data/rosters";
+import { canonicalRosters } from "../../data/runtime-canonical-rosters";
+import { errorMessage } from "../../shared/errors";
+import type { Logger } from "../../shared/logger";
+import { normalizeQuestAdventures } from "../quests/quest-content";
+import { rosterAdventures } from "../quests/roster-adventures";
+import { type RosterCatalogue, setCurrentCatalogue } from "./current-catalogue";
+import { applySpriteBinding, matchRequestedSpriteVariant } from "./entry-sprites";
+import { defaultAssetsPath } from "./roster-assets";
+import { needsLegacyRosters, type RosterSources, selectRosterSource } from "./roster-source";
+import { mendVictoryRanges, prepareRoutes } from "./route-requirements";
+import { identifyRoster } from "./species-identity";
+import { buildSpeciesIndex } from "./species-index";
+import { spriteCandidatesOf } from "./sprite-candidates";
+
+/** Device lines whose day pictures have one for dusk beside them. */
+const DUSK_DEVICES: ReadonlySet<string | undefined> = new Set([
+  "bazok",
+  "fandu20",
+  "quac",
+  "qua20",
+  "quaz",
+  "wendal",
+  "zurgo",
+  "xckd",
+  "xczf",
+]);
+const DAY_PICTURE = /background\.png$/i;
+
+export interface CatalogueOptions {
+  logger: Logger;
+  /** "legacy" takes the second source; the page may ask for it before it starts the game. */
+  requestedSource?: string;
+}
+
+/**
+ * Assembles the built-in catalogue and makes it the one that every lookup searches. Page and server call this once,
+ * before anything else reads rosters or quests.
+ */
+export async function loadRosterCatalogue({
+  logger,
+  requestedSource = pageSource(),
+}: CatalogueOptions): Promise<RosterCatalogue> {
+  const choice = { canonicalRosters, requestedSource };
+  const legacyRosters = needsLegacyRosters(choice) ? await loadLegacyRosters(logger) : [];
+  return buildRosterCatalog({ ...choice, legacyRosters });
+}
+
+function pageSource(): string {
+  return String(Reflect.get(globalThis, "__ZELVO_ROSTER_SOURCE__") ?? "");
+}
+
+async function loadLegacyRosters(logger: Logger): Promise<readonly RosterRecord[]> {
+  try {
+    return (await import("../../data/legacy-roster-catalog")).LEGACY_ROSTER_CATALOG;
+  } catch (error) {
+    logger.warn("The second source of rosters could not be loaded:", errorMessage(error));
+    return [];
+  }
+}
+
+/** Puts rosters and quests into the form in which the game reads them. The sources stay as they are. */
+export function buildRosterCatalog(sources: RosterSources): RosterCatalogue {
+  const { source: rosterDataSource, rosters: selected } = selectRosterSource(sources);
+  const listed = withAuthoredRosters(selected).map((roster) => {
+    const mended = rosterDataSource === "canonical" ? mendVictoryRanges(roster) : roster;
+    const adventures = rosterAdventures(roster);
+    const prepared = prepareRoutes(mended, [...questAdventureCatalog, ...adventures]);
+    return { ...prepared, questAdventures: [...adventures] };
+  });
+  const dressed = dressSpecies(listed.map(identifyRoster));
+
+  const officials = dressed.filter((roster) => categoryOf(roster) === "official");
+  const questAdventures = normalizeQuestAdventures(questAdventureCatalog, officials);
+  const compose = (roster: RosterRecord): RosterRecord => {
+    const isOfficial = categoryOf(roster) === "official";
+    const own = normalizeQuestAdventures(roster.questAdventures ?? [], isOfficial ? officials : dressed);
+    return {
+      ...(isOfficial ? addDuskBackground(roster) : roster),
+      ...(isOfficial && { rosterCategory: "official", canonStatus: roster.canonStatus ?? "official" }),
+      assetsPath: roster.assetsPath || defaultAssetsPath(roster.id),
+      assetCoverage: (isOfficial && rosterAssetCoverage[roster.id]) || null,
+      questAdventures: offeredAdventures(roster, questAdventures, own),
+    };
+  };
+  const rosters = (["official", "original", "custom"] as const)
+    .flatMap((category) => dressed.filter((roster) => categoryOf(roster) === category))
+    .map(compose);
+
+  const index = buildSpeciesIndex(rosters);
+  for (const roster of rosters) {
+    for (const species of roster.ombrixData) {
+      species.spriteCandidates = spriteCandidatesOf(roster, species, { index });
+    }
+  }
+  const catalogue = { rosterDataSource, questAdventures, rosters };
+  setCurrentCatalogue(catalogue, index);
+  return catalogue;
+}
+
+function categoryOf({ rosterCategory, isOriginal, isCustom }: RosterRecord): RosterCategory {
+  if (rosterCategory === "original" || isOriginal) return "original";
+  return rosterCategory === "custom" || isCustom ? "custom" : "official";
+}
+
+/** A custom roster that is written by hand counts instead of the compiled one. */
+function withAuthoredRosters(rosters: readonly RosterRecord[]): RosterRecord[] {
+  if (rosters.length === 0) return [];
+  const byId = new Map([...rosters, ...customRosterList].map((roster) => [roster.id, roster]));
+  return [...byId.values()];
+}
+
+/** Gives every species its sheet, in the variant that its roster asks for. */
+function dressSpecies(rosters: readonly RosterRecord[]): RosterRecord[] {
+  const bound = mapSpecies(rosters, (species, { id }, place) => applySpriteBinding(id, place, species));
+  const index = buildSpeciesIndex(bound);
+  return mapSpecies(bound, (species, { deviceType }) =>
+    matchRequestedSpriteVariant(species, deviceType, index),
+  );
+}
+
+function mapSpecies(
+  rosters: readonly RosterRecord[],
+  change: (species: SpeciesEntry, roster: RosterRecord, place: number) => SpeciesEntry,
+): RosterRecord[] {
+  return rosters.map((roster) => ({
+    ...roster,
+    ombrixData: roster.ombrixData.map((species, place) => change(species, roster, place)),
+  }));
+}
+
+/** A roster made apart from the device lines may have only adventures of its own. */
+function offeredAdventures(
+  roster: RosterRecord,
+  shared: QuestAdventure[],
+  own: QuestAdventure[],
+): QuestAdventure[] {
+  const isAlone = categoryOf(roster) === "custom" || roster.questAdventureMode === "exclusive";
+  return isAlone && own.length > 0 ? own : [...shared, ...own];
+}
+
+function addDuskBackground(roster: RosterRecord): RosterRecord {
+  const { deviceType, settings } = roster;
+  const { day, dusk } = settings?.backgrounds ?? {};
+  if (dusk || !day || !DUSK_DEVICES.has(deviceType) || !DAY_PICTURE.test(day)) return roster;
+  const backgrounds = { ...settings?.backgrounds, dusk: day.replace(DAY_PICTURE, "background-dusk.png") };
+  return { ...roster, settings: { ...settings, backgrounds } };
+}

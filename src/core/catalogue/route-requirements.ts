@@ -1,0 +1,158 @@
+import type { QuestAdventureData } from "../../data/quests";
+import { areaFRules } from "../../data/roster-runtime-data";
+import type {
+  EvolutionRequirement,
+  EvolutionRoute,
+  ExternalRouteType,
+  RosterRecord,
+  SpeciesEntry,
+} from "../../data/rosters";
+import { alphanumericKey, trimmedKey } from "../../shared/names";
+import { isRecord } from "../../shared/records";
+import { applyStageEvolveMinutes } from "../evolution/timing";
+
+type Rewrite = (requirement: EvolutionRequirement) => EvolutionRequirement;
+
+const AREA_F_MINUTES = 1440;
+
+/** Rosters of these lines ask for 12 to 15 victories and mean 12 or more. */
+const OPEN_VICTORIES_ROSTER = /^(?:fandu20|qua20)-/;
+const LAST_FORM_STAGE = 6;
+const LAST_FORM_MINUTES = 2880;
+
+/** What only the server can tell, with the kind of route that it makes. */
+const SERVER_ONLY: readonly (readonly [keyof EvolutionRequirement, ExternalRouteType])[] = [
+  ["gilovSpecialEncounterCleared", "special_event"],
+  ["befriend", "quest_encounter"],
+];
+
+/** Mends what the compiled rosters of two lines say wrongly. */
+export function mendVictoryRanges(roster: RosterRecord): RosterRecord {
+  if (!OPEN_VICTORIES_ROSTER.test(roster.id)) return roster;
+  const mend = (species: SpeciesEntry): SpeciesEntry => ({
+    ...rewriteRequirements(species, openVictoryRange),
+    ...(species.stage === LAST_FORM_STAGE &&
+      species.nextEvolutions?.length && { timeToEvolve: LAST_FORM_MINUTES }),
+  });
+  return { ...roster, ombrixData: roster.ombrixData.map(mend) };
+}
+
+function openVictoryRange(requirement: EvolutionRequirement): EvolutionRequirement {
+  const { currentStageWins, sourceText, sourceApi } = requirement;
+  const [least, most] = Array.isArray(currentStageWins) ? currentStageWins : [];
+  if (least !== 12 || most !== 15) return requirement;
+  const opened: EvolutionRequirement = { ...requirement, currentStageWins: [12, 999] };
+  if (typeof sourceText !== "string") return opened;
+  const text = sourceText.replace(/12\s*-\s*15\s+Victories\b/gi, "12+ Victories");
+  if (text === sourceText) return opened;
+  const source = { sourceRequirementText: sourceText, ...(isRecord(sourceApi) && sourceApi) };
+  return { ...opened, sourceText: text, sourceApi: source };
+}
+
+/** Brings the routes of a roster, and the time that its species need, into the form that the rules read. */
+export function prepareRoutes(roster: RosterRecord, adventures: readonly QuestAdventureData[]): RosterRecord {
+  const specialArea = specialAreaOf(roster, adventures);
+  const nameTerms: Rewrite = (requirement) => withSpecialArea(withPartner(requirement), specialArea);
+  const prepare = (species: SpeciesEntry): SpeciesEntry => {
+    const prepared = rewriteRequirements(askForAreaF(species, roster.id), nameTerms);
+    return { ...prepared, nextEvolutions: prepared.nextEvolutions?.map(withServerTerms) };
+  };
+  return applyStageEvolveMinutes({ ...roster, ombrixData: roster.ombrixData.map(prepare) });
+}
+
+function rewriteRequirements(species: SpeciesEntry, rewrite: Rewrite): SpeciesEntry {
+  const nextEvolutions = species.nextEvolutions?.map((route) =>
+    route.requirements ? { ...route, requirements: rewriteAlternatives(route.requirements, rewrite) } : route,
+  );
+  return nextEvolutions ? { ...species, nextEvolutions } : species;
+}
+
+function rewriteAlternatives(requirement: EvolutionRequirement, rewrite: Rewrite): EvolutionRequirement {
+  const rewritten = rewrite(requirement);
+  const { anyOf } = rewritten;
+  return anyOf
+    ? { ...rewritten, anyOf: anyOf.map((alternative) => rewriteAlternatives(alternative, rewrite)) }
+    : rewritten;
+}
+
+/** The species that may go on after Qasseth's last stage are asked for that very stage. */
+function askForAreaF(species: SpeciesEntry, rosterId: string): SpeciesEntry {
+  const rule = areaFRules[rosterId];
+  const isNamed = (names: readonly string[], name: string) =>
+    names.some((known) => alphanumericKey(known) === alphanumericKey(name));
+  if (!rule || !isNamed(rule.sources, species.name)) return species;
+
+  let isAsked = false;
+  const ask: Rewrite = (requirement) => {
+    const { clearArea, ...others } = requirement;
+    if (typeof clearArea !== "string" || clearArea.toUpperCase() !== "F") return requirement;
+    isAsked = true;
+    return { ...others, quacAreaF: { area: "F", target: rule.target } };
+  };
+  const nextEvolutions = species.nextEvolutions?.map((route) =>
+    route.requirements && isNamed([rule.target], route.name)
+      ? { ...route, requirements: rewriteAlternatives(route.requirements, ask) }
+      : route,
+  );
+  return isAsked ? { ...species, nextEvolutions, timeToEvolve: AREA_F_MINUTES } : species;
+}
+
+/** Battles at a partner's side are told by the partner alone. */
+function withPartner(requirement: EvolutionRequirement): EvolutionRequirement {
+  const { tagBattles, ...others } = requirement;
+  const partner = tagBattles?.with;
+  return partner?.trim() ? { ...others, kinvex: { ...(others.kinvex || {}), with: partner } } : requirement;
+}
+
+interface SpecialArea {
+  adventureId: string;
+  area: number | string;
+}
+
+/** The last area of the roster's own adventure, which some routes only call its special area. */
+function specialAreaOf(
+  { id, deviceType, questsData }: RosterRecord,
+  adventures: readonly QuestAdventureData[],
+): SpecialArea | null {
+  if (trimmedKey(deviceType) !== "gilov") return null;
+  const own =
+    adventures.find(({ rosterIds = [] }) =>
+      rosterIds.some((owner) => trimmedKey(owner) === trimmedKey(id)),
+    ) ??
+    adventures.find((adventure) => adventure.id.startsWith(`${id}-`)) ??
+    (adventures.length === 1 ? adventures[0] : undefined);
+  const area = (own?.areas ?? questsData)?.at(-1)?.id;
+  return area === undefined ? null : { adventureId: own?.id ?? `${id}-quest`, area };
+}
+
+function withSpecialArea(requirement: EvolutionRequirement, area: SpecialArea | null): EvolutionRequirement {
+  const { gilovAreaSpCleared, ...others } = requirement;
+  if (!area || gilovAreaSpCleared === undefined) return requirement;
+  return { ...others, [gilovAreaSpCleared ? "clearArea" : "areaNotCleared"]: { ...area } };
+}
+
+/** Parts what a creature can reach by living from what only the server grants. */
+function withServerTerms(route: EvolutionRoute): EvolutionRoute {
+  const { requirements } = route;
+  if (!requirements) return route;
+  const natural = naturalPart(requirements);
+  if (natural === requirements) return route;
+  if (natural) return { ...route, serverNaturalRequirements: natural };
+  const [, routeType] = SERVER_ONLY.find(([key]) => asksFor(requirements, key)) ?? [];
+  return { ...route, routeType };
+}
+
+/** The requirement without the alternatives that only the server grants; null when nothing is left. */
+function naturalPart(requirement: EvolutionRequirement): EvolutionRequirement | null {
+  if (SERVER_ONLY.some(([key]) => requirement[key] !== undefined)) return null;
+  const { anyOf } = requirement;
+  if (!anyOf) return requirement;
+  const natural = anyOf.map(naturalPart);
+  if (natural.every((alternative, place) => alternative === anyOf[place])) return requirement;
+  const left = natural.filter((alternative) => alternative !== null);
+  return left.length > 0 ? { ...requirement, anyOf: left } : null;
+}
+
+function asksFor(requirement: EvolutionRequirement, key: keyof EvolutionRequirement): boolean {
+  return requirement[key] !== undefined || (requirement.anyOf ?? []).some((other) => asksFor(other, key));
+}

@@ -1,0 +1,27 @@
+import type { QuestEncounter } from "../../data/quests";
+import { friendEncounterScene, REUNION_EVENT } from "../../events/friend-encounter";
+
+/** What single encounters of the built-in adventures have beside their stored fields, by encounter id. */
+export const ENCOUNTER_OVERRIDES: ReadonlyMap<string, Partial<QuestEncounter>> = new Map([
+  [
+    "gruvo-zabro-island:area-1:boss-tessolk",
+    {
+      assistedBattle: {
+        lead: {
+          name: "Torvane",
+          rosterId: "bazok-v1",
+          asset: "torvane.png",
+          stage: 4,
+          power: 50,
+          attribute: "Vaccine",
+          skill: "xelcord/atk_s_04",
+          deviceType: "bazok",
+        },
+      },
+    },
+  ],
+  [
+    "fodekc-adventure:area-4:friend-pyrrel",
+    { eventRef: REUNION_EVENT, scene: friendEncounterScene(`${REUNION_EVENT}-scene`) },
+  ],
+]);

@@ -1,0 +1,66 @@
+import { originalRosterList } from "../../data/authored-rosters";
+import type { QuestAdventure, QuestAdventureData, QuestAreaData } from "../../data/quests";
+import type { RosterRecord } from "../../data/rosters";
+
+type Adventures = readonly (QuestAdventure | QuestAdventureData)[];
+
+const GILOV_VERSION = /^X[A-F]$/;
+/** Enemies whose attribute the quests of the last two versions get wrong: [area, enemy], both counted from 0. */
+const DATA_ENEMIES: readonly (readonly [number, number])[] = [
+  [14, 0],
+  [28, 1],
+  [42, 2],
+];
+const DATA_ENEMY_ROSTERS: ReadonlySet<string> = new Set(["gilov-xe", "gilov-xf"]);
+
+/** The adventures that a roster brings along, beside those of all official ones. */
+export function rosterAdventures(roster: RosterRecord): Adventures {
+  const authored = originalRosterList.find(({ id }) => id === roster.id);
+  return roster.questAdventures ?? authored?.questAdventures ?? deviceAdventures(roster);
+}
+
+/** Two device lines have a quest of their own, made of the roster's areas. */
+function deviceAdventures({ id, gilovVersion = "", questsData = [] }: RosterRecord): QuestAdventureData[] {
+  if (questsData.length === 0) return [];
+  const mapBackground = "background.png";
+  if (id === "zurgo") {
+    const name = "Tholgrath 70th Edition";
+    const line = { family: "zurgo", format: "zurgo" };
+    return [
+      {
+        id: "zurgo-tholgrath-70th",
+        name,
+        label: "THOLGRATH 70TH",
+        ...line,
+        mapBackground,
+        areas: questsData,
+      },
+    ];
+  }
+  const version = gilovVersion.toUpperCase();
+  if (!GILOV_VERSION.test(version)) return [];
+  return [
+    {
+      id: `${id}-quest`,
+      name: `${version} Quest`,
+      label: `${version} QUEST`,
+      family: "gilov",
+      format: "quest",
+      formatLabel: "AREAS",
+      mapBackground,
+      rosterIds: [id],
+      areas: DATA_ENEMY_ROSTERS.has(id) ? questsData.map(withDataEnemy) : questsData,
+    },
+  ];
+}
+
+function withDataEnemy(area: QuestAreaData, place: number): QuestAreaData {
+  const [, dataEnemy] = DATA_ENEMIES.find(([areaPlace]) => areaPlace === place) ?? [];
+  if (dataEnemy === undefined) return area;
+  const enemies = area.enemies?.map((enemy, at) =>
+    at === dataEnemy
+      ? { ...(typeof enemy === "string" ? { name: enemy } : enemy), attribute: "Data" }
+      : enemy,
+  );
+  return { ...area, enemies };
+}
