@@ -13,7 +13,10 @@ function pass(pet: VPet, from: number, to: number): void {
 
 describe("a clock that follows the device", () => {
   it("ends every step at the device's time and counts each midnight once", () => {
-    const pet = testPet("Gallowan", { environment: testEnvironment({ now: at(15, 13) }) });
+    const pet = testPet("Oracan", {
+      environment: testEnvironment({ now: at(15, 13) }),
+      state: { timeToEvolve: Number.POSITIVE_INFINITY },
+    });
     pass(pet, at(15, 13), at(15, 19));
     expect([pet.age, pet.getGameTime(), pet.lightsOn]).toEqual([0, "19:00", true]);
     pass(pet, at(15, 19), at(18, 1));

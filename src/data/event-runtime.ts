@@ -133,10 +133,10 @@ export interface PetEventRuntime {
   /** Counts what the player did, for cooldowns that are measured in actions. */
   recordAction(signal: string): void;
 
-  update(seconds: number, context: EventRuntimeContext): EventRuntimeStatus;
+  update(seconds: number): EventRuntimeStatus;
   /** Ends what the running event waits for; false when it does not wait for that. */
-  resolveWait(type: string, value: unknown, context?: EventRuntimeContext): boolean;
-  cancel(context: EventRuntimeContext, reason?: string): boolean;
+  resolveWait(type: string, value: unknown): boolean;
+  cancel(reason?: string): boolean;
   /** Ends an event that came to nothing; does nothing when it has ended meanwhile. */
   fail(instance: GameEventInstance, message: string): void;
   /** A copy of the state, for the save record. */

@@ -1,5 +1,6 @@
 import type { EventScene, GameEventDefinition } from "../data/events";
 import type { Pet } from "../data/pet";
+import { FRIEND_ENCOUNTERS } from "./friend-encounter";
 import type { SceneFactory } from "./registry";
 
 /** Events with the scenes that they show. */
@@ -10,4 +11,4 @@ export interface EventContent {
 }
 
 /** What each kind of creature has before its roster adds anything. A module of events adds its row here. */
-export const BUILT_IN_CONTENT: readonly ((pet: Pet) => EventContent)[] = [];
+export const BUILT_IN_CONTENT: readonly ((pet: Pet) => EventContent)[] = [() => FRIEND_ENCOUNTERS];

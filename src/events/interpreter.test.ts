@@ -199,10 +199,10 @@ describe("a wait", () => {
   });
 
   it("ends with the event when the player leaves the scene", () => {
-    const { runtime, instance, context, heard, update } = run([{ type: "message.show", text: "Hello" }]);
-    expect(runtime.cancel(context, "scene-cancelled")).toBe(true);
+    const { runtime, instance, heard, update } = run([{ type: "message.show", text: "Hello" }]);
+    expect(runtime.cancel("scene-cancelled")).toBe(true);
     expect(heard.at(-1)).toBe("cancelled main: scene-cancelled");
-    expect([instance.status, update(), runtime.cancel(context)]).toEqual(["cancelled", "idle", false]);
+    expect([instance.status, update(), runtime.cancel()]).toEqual(["cancelled", "idle", false]);
   });
 });
 
@@ -254,7 +254,7 @@ describe("a call to the server", () => {
     const next: GameEventDefinition = { id: "next", commands: [{ ...pay, id: "buy" }] };
     const stage = run([pay], { context, events: [next] });
     stage.runtime.enqueue("next");
-    stage.runtime.cancel({});
+    stage.runtime.cancel();
     expect(stage.update()).toBe("waiting");
     asked[0]?.refuse(new Error("TOO LATE"));
     await Promise.resolve();

@@ -8,8 +8,14 @@ import { cancelRun, type EventRun, failInstance, type InterpreterContext } from 
 import { createEventScheduler } from "./scheduler";
 import { normalizeAccountEventProgress, normalizeGameEventState } from "./state";
 
+interface EventRuntimeParts {
+  rules: EventCreatureRules;
+  /** Read whenever an event runs, so that it may change. */
+  context: EventRuntimeContext;
+}
+
 /** Makes the event engine of a creature; a new one begins a new session of its events. */
-export function createGameEventRuntime(pet: Pet, { rules }: { rules: EventCreatureRules }): PetEventRuntime {
+export function createGameEventRuntime(pet: Pet, { rules, context }: EventRuntimeParts): PetEventRuntime {
   const { environment } = pet;
   const registry = buildEventRegistry(pet, rules);
   const memory = createEventMemory(
@@ -22,7 +28,7 @@ export function createGameEventRuntime(pet: Pet, { rules }: { rules: EventCreatu
   let begunId: string | null = null;
 
   /** Adds the engine's own records and operations to what the creature lends. */
-  function reach(context: EventRuntimeContext): InterpreterContext {
+  function reach(): InterpreterContext {
     const nowMs = context.nowMs ?? environment.now();
     return {
       ...context,
@@ -47,10 +53,10 @@ export function createGameEventRuntime(pet: Pet, { rules }: { rules: EventCreatu
   }
 
   /** The event that is under way, with all that it can reach. */
-  function activeRun(context: EventRuntimeContext): EventRun | null {
+  function activeRun(): EventRun | null {
     const { activeInstance: instance } = state;
     if (instance?.status !== "running" || instance.instanceId !== begunId) return null;
-    return { registry, instance, context: reach(context) };
+    return { registry, instance, context: reach() };
   }
 
   /** A failed event leaves here, so that others can begin; nothing is booked for it. */
@@ -70,30 +76,30 @@ export function createGameEventRuntime(pet: Pet, { rules }: { rules: EventCreatu
     set accountProgress(progress) {
       memory.accountProgress = progress;
     },
-    emit: (signal, context) => scheduler.emit(signal, { ...context, pet }),
+    emit: (signal, signalContext) =>
+      scheduler.emit(signal, { conditionCalls: context.conditionCalls, ...signalContext, pet }),
     enqueue: scheduler.enqueue,
     adopt: scheduler.adopt,
     hasExclusiveGroup: scheduler.hasExclusiveGroup,
     recordAction: (signal) => recordAction(memory, signal),
-    update(seconds, lent) {
-      const context = { ...lent, pet };
+    update(seconds) {
       scheduler.advanceClocks(seconds, context);
       dropEnded();
       const instance = scheduler.tryStartNext(context);
       if (!instance) return "idle";
-      const run = { registry, instance, context: reach(context) };
+      const run = { registry, instance, context: reach() };
       if (instance.instanceId !== begunId) {
         begunId = instance.instanceId;
         beginRun(run);
       }
       return continueRun(run, seconds);
     },
-    resolveWait(type, value, context = {}) {
-      const run = activeRun(context);
+    resolveWait(type, value) {
+      const run = activeRun();
       return run !== null && answerWait(run, type, value);
     },
-    cancel(context, reason = "cancelled") {
-      const run = activeRun(context);
+    cancel(reason = "cancelled") {
+      const run = activeRun();
       if (run) cancelRun(run, reason);
       return run !== null;
     },

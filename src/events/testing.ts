@@ -15,7 +15,6 @@ export interface EventStage {
   clock: { now: number };
   /** Answers of the random source, in order; then always 0.5. */
   draws: number[];
-  context: EventRuntimeContext;
   update(seconds?: number): string;
 }
 
@@ -67,14 +66,8 @@ export function setEventStage({
     },
     ...fields,
   } as Partial<Pet> as Pet;
-  const runtime = createGameEventRuntime(pet, {
-    rules: {
-      pickRandomEncounterEvent: () => false,
-      checkTimedEncounter: () => false,
-      ...rules,
-    },
-  });
   const lent: EventRuntimeContext = {
+    pet,
     startScene: show("scene"),
     showMessage: show("message"),
     showChoice: show("choice"),
@@ -86,14 +79,17 @@ export function setEventStage({
     onEventCancelled: ({ eventId }, reason) => heard.push(`cancelled ${eventId}: ${reason}`),
     ...context,
   };
+  const runtime = createGameEventRuntime(pet, {
+    rules: { pickRandomEncounterEvent: () => false, checkTimedEncounter: () => false, ...rules },
+    context: lent,
+  });
   return {
     pet,
     runtime,
     heard,
     clock,
     draws,
-    context: lent,
-    update: (seconds = 0) => runtime.update(seconds, lent),
+    update: (seconds = 0) => runtime.update(seconds),
   };
 }
 

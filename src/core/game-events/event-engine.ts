@@ -14,7 +14,10 @@ import { emitGameEvent } from "./game-events";
 
 /** Gives the creature its event engine anew, as whenever it was built, loaded, evolved or reborn. */
 export function restoreGameEventRuntime(pet: Pet, { emitLoaded = false } = {}): PetEventRuntime {
-  const runtime = createGameEventRuntime(pet, { rules: { pickRandomEncounterEvent, checkTimedEncounter } });
+  const runtime = createGameEventRuntime(pet, {
+    rules: { pickRandomEncounterEvent, checkTimedEncounter },
+    context: eventContext(pet),
+  });
   pet.gameEventRuntime = runtime;
   pet.gameEventState = runtime.state;
   pet.accountEventProgress = runtime.accountProgress;
@@ -26,10 +29,9 @@ export function restoreGameEventRuntime(pet: Pet, { emitLoaded = false } = {}): 
 export function updateGameEvents(pet: Pet, dt = 0): EventRuntimeStatus {
   const { gameEventRuntime: runtime } = pet;
   if (!runtime) return "idle";
-  const context = eventContext(pet);
   capturePresentation(pet);
-  answerDisplay(pet, runtime, context);
-  const status = runtime.update(dt, context);
+  answerDisplay(pet, runtime);
+  const status = runtime.update(dt);
   capturePresentation(pet);
   return status;
 }
@@ -52,25 +54,29 @@ function beginQueuedEvent(pet: Pet): void {
 }
 
 /** Hands over how the player left what the running event displayed. */
-function answerDisplay(pet: Pet, runtime: PetEventRuntime, context: EventRuntimeContext): void {
+function answerDisplay(pet: Pet, runtime: PetEventRuntime): void {
   const { _questEncounterSceneResult: result } = pet;
   const wait = displayedWait(pet);
   if (!wait || !result || pet.questEncounterScene || pet.screen === "QUEST_ENCOUNTER") return;
   const { status, value } = typeof result === "string" ? { status: result, value: true } : result;
   pet._questEncounterSceneResult = null;
-  if (status === "cancelled") runtime.cancel(context, "scene-cancelled");
-  else runtime.resolveWait(wait.type, value, context);
+  if (status === "cancelled") runtime.cancel("scene-cancelled");
+  else runtime.resolveWait(wait.type, value);
 }
 
-/** What the creature lends to its events. */
+/** What the creature lends to its events; what others install on it may come later. */
 function eventContext(pet: Pet): EventRuntimeContext {
-  const { invokeGameEventServerCall, checkpointGameEvent } = pet;
   return {
+    pet,
     ...eventPresenters(pet),
     startBattle: (command, instance) => startEventBattle(pet, command, instance),
     conditionCalls: EVENT_CONDITION_CALLS,
-    invokeServerCall: invokeGameEventServerCall ?? undefined,
-    saveCheckpoint: checkpointGameEvent ?? undefined,
+    get invokeServerCall() {
+      return pet.invokeGameEventServerCall ?? undefined;
+    },
+    get saveCheckpoint() {
+      return pet.checkpointGameEvent ?? undefined;
+    },
     onEventCompleted: (instance) => reportEnd(pet, instance, "completed"),
     onEventCancelled: (instance) => reportEnd(pet, instance, "cancelled"),
   };

@@ -3,7 +3,6 @@ import type { Pet } from "../../data/pet";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../../data/signals";
 import { recordCareAction } from "../saving/care-queue";
 import { recordProgressionEvent } from "../saving/progression-queue";
-import { EVENT_CONDITION_CALLS } from "./event-conditions";
 
 /** What the player does, for events that rest for a number of actions. */
 const COUNTED_SIGNALS: ReadonlySet<GameSignalName> = new Set([
@@ -34,7 +33,7 @@ export function emitGameEvent(
   if (!runtime) return [];
   if (COUNTED_SIGNALS.has(name)) runtime.recordAction(name);
   const { offline, nowMs } = meta;
-  const queued = runtime.emit(name, { pet, payload, conditionCalls: EVENT_CONDITION_CALLS, offline, nowMs });
+  const queued = runtime.emit(name, { pet, payload, offline, nowMs });
   if (name === "battle.completed") runtime.resolveWait("battle", payload);
   if (queued.length > 0) pet._needsSave = true;
   return queued;

@@ -1,6 +1,6 @@
 import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "../../core/device-lines/alien-lineage";
 import { cellMeter } from "../../core/device-lines/kelsites";
-import { type DayPhase, dayPhase } from "../../core/lights";
+import { type DayPhase, dayPhase, pictureOfPhase } from "../../core/lights";
 import { currentAdventure, currentQuestArea } from "../../core/quests/quest-state";
 import type { PetFields } from "../../data/pet-fields";
 import type { DayPhaseFiles, RosterBackgrounds } from "../../data/rosters";
@@ -24,13 +24,6 @@ const BATTLE_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
   "BATTLE_INTRO",
   "QUEST_ENCOUNTER",
 ]);
-
-/** Which picture stands in for one that a set lacks. */
-const PERIODS: Record<DayPhase, readonly DayPhase[]> = {
-  day: ["day", "dusk", "night"],
-  dusk: ["dusk", "day", "night"],
-  night: ["night", "dusk", "day"],
-};
 
 /**
  * The scene behind a creature, by its path from the assets folder or its roster's own. Battles, training and
@@ -76,12 +69,7 @@ function latestOpened(
   return latest;
 }
 
-/** One picture serves all day; of a set, the one that fits the hour best. */
+/** One picture serves all day. */
 function pickPeriod(set: string | DayPhaseFiles | undefined, phase: DayPhase): string | null {
-  if (typeof set !== "object") return set?.trim() || null;
-  for (const period of PERIODS[phase]) {
-    const path = set[period]?.trim();
-    if (path) return path;
-  }
-  return null;
+  return typeof set === "string" ? set.trim() || null : pictureOfPhase(set, phase);
 }

@@ -1,0 +1,78 @@
+import type { Pet } from "../../data/pet";
+import { officialBabySpeciesIds } from "../../data/roster-runtime-data";
+import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
+import { startEncounterScene } from "../../events/encounter-scene";
+import { friendEncounterScene } from "../../events/friend-encounter";
+import { alphanumericKey, trimmedKey } from "../../shared/names";
+import { currentRosters } from "../catalogue/current-catalogue";
+import { rosterAssetPath } from "../catalogue/roster-assets";
+import { emitGameEvent } from "../game-events/game-events";
+import { dayPhase, pictureOfPhase } from "../lights";
+
+const SCENE_ID = "activity:scout-encounter-scene";
+const CARE_GAIN = 2;
+
+/** A young species where a roster lists it. */
+interface Companion {
+  roster: RosterRecord;
+  entry: SpeciesEntry;
+}
+
+/** The creature goes out and meets another young one; false when there is none to meet. */
+export function startScoutActivity(pet: Pet, rosters: readonly RosterRecord[] = currentRosters()): boolean {
+  const companions = scoutCompanions(pet, rosters);
+  const companion = companions[Math.floor(pet.environment.random() * companions.length)];
+  const friend = companion ? friendOf(pet, companion) : ownLikeness(pet);
+  if (!friend) return false;
+
+  const scene = {
+    ...friendEncounterScene(SCENE_ID),
+    outcomes: [{ type: "activity-reward", activity: "scout", care: CARE_GAIN }],
+  };
+  const encounter = { ...friend, type: "Friend", nonBattle: true, scene };
+  startEncounterScene(pet, { encounter, mode: "canonical", cancelable: true });
+  emitGameEvent(pet, "scout.started", { companion: friend.name });
+  return true;
+}
+
+/** The young official species, each once and in order of their names. */
+export function scoutCompanions(pet: Pet, rosters: readonly RosterRecord[]): Companion[] {
+  const young = rosters.flatMap((roster) =>
+    roster.ombrixData.filter(isYoung).map((entry) => ({ roster, entry })),
+  );
+  const officialKeys = new Set(officialBabySpeciesIds.map(alphanumericKey));
+  for (const { roster, entry } of young)
+    if (isOfficial(roster)) officialKeys.add(alphanumericKey(entry.name));
+
+  const companions = new Map<string, Companion>();
+  for (const companion of young) {
+    const key = alphanumericKey(companion.entry.name);
+    if (!companion.entry.asset || !(isOfficial(companion.entry) || officialKeys.has(key))) continue;
+    const known = companions.get(key);
+    const isNearer = companion.roster.id === pet.rosterId && known?.roster.id !== pet.rosterId;
+    if (!known || isNearer) companions.set(key, companion);
+  }
+  const byName = new Intl.Collator(undefined, { sensitivity: "base" });
+  return [...companions.values()].sort((one, other) => byName.compare(one.entry.name, other.entry.name));
+}
+
+function isYoung({ stage }: SpeciesEntry): boolean {
+  return stage === 1 || stage === 2;
+}
+
+function isOfficial({ official, canonStatus }: { official?: boolean; canonStatus?: string }): boolean {
+  return official === true || trimmedKey(canonStatus) === "official";
+}
+
+/** They meet where the other one lives. */
+function friendOf(pet: Pet, { roster, entry }: Companion) {
+  const { name, asset, format, spriteProfile, spriteMeta } = entry;
+  const home = pictureOfPhase(roster.settings?.backgrounds, dayPhase(pet));
+  const sceneBackground = home ? rosterAssetPath(roster, home) : undefined;
+  return { name, asset, format, spriteProfile, spriteMeta, rosterId: roster.id, sceneBackground };
+}
+
+/** Where no one else is known, the creature meets its own likeness. */
+function ownLikeness({ name, asset, rosterId }: Pet) {
+  return asset ? { name, asset, rosterId } : null;
+}
