@@ -1,4 +1,5 @@
 import type { EventBattleRequest, QuestBattleRequest } from "../data/battle";
+import type { BattleFields } from "../data/pet-fields";
 import { finiteOr, wholePart } from "../shared/numbers";
 import { isRecord } from "../shared/records";
 import { trimmedText } from "../shared/stored-values";
@@ -8,6 +9,13 @@ const LONGEST_REQUEST_KEY = 160;
 
 const EVENT_KIND = /^[a-z][a-z0-9-]{1,31}$/;
 const EVENT_ID = /^[a-z0-9][a-z0-9-]{0,99}$/i;
+
+/** Whether the creature has asked the server for a battle that is not over: another copy must not take its place. */
+export function hasBattleStart(
+  pet: Pick<BattleFields, "pendingQuestBattleStart" | "pendingEventBattleStart">,
+): boolean {
+  return Boolean(pet.pendingQuestBattleStart || pet.pendingEventBattleStart);
+}
 
 /** Reads the stored start of a quest battle that the server has not answered; null when it names no battle. */
 export function normalizePendingQuestBattleStart(stored: unknown): QuestBattleRequest | null {
