@@ -2,16 +2,17 @@
  * Device screens to look at while they are being made; the development server shows this page.
  * ?screen=FOOD_SELECT,SLEEP_MENU&hour=12,21&lights=off&name=Pyrrel&roster=bazok-v1&scale=6&hover=CLOSE&framed
  * pet={"hunger":1,"isSick":true} sets fields of the creature, after=2.5 lets it live on for so many seconds, and at=2.5
- * stops the clock by which long texts run.
+ * stops the clock by which long texts run. panel=roster-list,roster-egg shows panels of gallery-panels.ts instead.
  */
 import { deviceContent } from "../src/app/device-screens";
+import { loadRosterCatalogue } from "../src/core/catalogue/roster-catalogue";
 import { VPet } from "../src/core/vpet";
-import { canonicalRosters } from "../src/data/runtime-canonical-rosters";
-import { PET_SCREENS, type PetScreen } from "../src/data/screens";
+import { PET_SCREENS, type PetAction, type PetScreen } from "../src/data/screens";
 import { CanvasRenderer } from "../src/render/canvas-renderer";
 import { drawOmbrix } from "../src/render/frame";
 import type { MenuHitId } from "../src/render/hits";
 import { FRAME_CANVAS_SIZE, FRAME_SCREEN_RECT } from "../src/render/view-modes";
+import { PANELS } from "./gallery-panels";
 
 const options = new URLSearchParams(location.search);
 const option = (name: string, fallback: string) => options.get(name) ?? fallback;
@@ -19,33 +20,36 @@ const scale = Number(option("scale", "4"));
 const isFramed = options.has("framed");
 const STEP_SECONDS = 1 / 30;
 
+const { rosters } = await loadRosterCatalogue({ logger: console });
 const benches: (() => Promise<string>)[] = [];
 const BENCH_FRAMES = 2000;
 
 function makePet(screen: PetScreen, hour: number): VPet {
-  const roster = canonicalRosters.find(({ id }) => id === option("roster", "bazok-v1"));
+  const roster = rosters.find(({ id }) => id === option("roster", "bazok-v1"));
   const species = roster?.ombrixData.find(({ name }) => name === option("name", "Pyrrel"));
   if (!roster || !species) throw new Error("This roster or species does not exist.");
   const pet = new VPet(species, roster.ombrixData, roster.questsData, roster);
   pet._ageTimer = hour * 3600;
   pet.lightsOn = option("lights", "on") === "on";
+  const action = options.get("action");
+  if (action) pet.playAction(action as PetAction);
   Object.assign(pet, { screen, cloudPetId: 1 }, JSON.parse(option("pet", "{}")));
   for (let time = Number(option("after", "0")); time > 0; time -= STEP_SECONDS) pet.update(STEP_SECONDS);
   return pet;
 }
 
-function show(screen: PetScreen, hour: number): void {
+function show(screen: PetScreen, hour: number, panelName = ""): void {
   const figure = document.body.appendChild(document.createElement("figure"));
   const device = figure.appendChild(document.createElement("div"));
   device.className = "device";
   const [game, overlay] = [document.createElement("canvas"), document.createElement("canvas")];
   device.append(game, overlay);
-  figure.append(`${screen} ${hour}:00`);
+  figure.append(`${panelName || screen} ${hour}:00`);
 
   const at = options.get("at");
   const renderer = new CanvasRenderer(game, overlay, at === null ? {} : { now: () => Number(at) * 1000 });
   const pet = makePet(screen, hour);
-  renderer.setRosterSettings(canonicalRosters.find(({ id }) => id === pet.rosterId) ?? null);
+  renderer.setRosterSettings(rosters.find(({ id }) => id === pet.rosterId) ?? null);
   renderer.setViewMode(isFramed ? "frame" : "frameless");
   renderer.hoverMenuHint = options.get("hover") as MenuHitId | null;
   // The menu stands in its place already.
@@ -56,7 +60,12 @@ function show(screen: PetScreen, hour: number): void {
   place(game, window);
   place(device, isFramed ? { x: 0, y: 0, ...FRAME_CANVAS_SIZE } : window);
   place(overlay, { x: 0, y: 0, ...FRAME_CANVAS_SIZE });
-  const draw = () => drawOmbrix(renderer, pet, deviceContent);
+  const drawPanel = PANELS[panelName]?.(pet);
+  const draw = () => {
+    drawOmbrix(renderer, pet, deviceContent, { present: !drawPanel });
+    drawPanel?.(renderer);
+    if (drawPanel) renderer.presentBuffer();
+  };
   benches.push(() => measure(figure.textContent, game, draw));
   const loop = () => {
     draw();
@@ -90,8 +99,11 @@ function place(element: HTMLElement, area: { x: number; y: number; width: number
   Object.assign(element.style, { left, top, width, height });
 }
 
-const wanted = option("screen", PET_SCREENS.filter((screen) => deviceContent.screens[screen]).join(","));
 const hours = option("hour", "12").split(",").map(Number);
+const panels = Object.keys(PANELS).filter((panel) => option("panel", "").split(",").includes(panel));
+const allScreens = PET_SCREENS.filter((screen) => deviceContent.screens[screen]).join(",");
+const wanted = option("screen", panels.length > 0 ? "" : allScreens).split(",");
+for (const panel of panels) for (const hour of hours) show("GAME", hour, panel);
 for (const screen of PET_SCREENS) {
-  if (wanted.split(",").includes(screen)) for (const hour of hours) show(screen, hour);
+  if (wanted.includes(screen)) for (const hour of hours) show(screen, hour);
 }

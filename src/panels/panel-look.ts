@@ -1,0 +1,96 @@
+import type { RosterRecord } from "../data/rosters";
+import type { CanvasRenderer } from "../render/canvas-renderer";
+import { drawCenteredFittedText, drawFittedText } from "../render/text/text-fitting";
+import { HEADER_HEIGHT, headerCloseBox } from "../render/widgets/menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../render/widgets/pixel-shapes";
+import { THEME } from "../render/widgets/theme";
+import { drawCloseButton } from "../render/widgets/widgets";
+import type { LayoutRect } from "../shared/rects";
+import { drawCover, publicPicture, rosterPicture } from "./panel-pictures";
+
+const HOVERED = "#dff7ff";
+const PLAIN_BACKGROUND = "#f7f8f9";
+const NO_ROSTER_BACKGROUND = "assets/common/SystemBackground.png";
+const DEFAULT_BACKGROUND = "assets/DefaultBanner.png";
+
+/** The ground of a panel without a picture. */
+export function drawPlainBackground({ ctx }: CanvasRenderer): void {
+  const { width, height } = ctx.canvas;
+  ctx.fillStyle = PLAIN_BACKGROUND;
+  ctx.fillRect(0, 0, width, height);
+}
+
+/** The scene of a roster, lightened so that what stands before it can be read. */
+export function drawRosterBackdrop(renderer: CanvasRenderer, roster: RosterRecord | null): void {
+  const { ctx } = renderer;
+  const { width, height } = ctx.canvas;
+  const scene = roster?.settings?.backgrounds?.day || roster?.banner;
+  const picture =
+    roster && scene
+      ? rosterPicture(renderer, roster, scene)
+      : publicPicture(renderer, roster ? DEFAULT_BACKGROUND : NO_ROSTER_BACKGROUND);
+  if (picture) drawCover(ctx, picture, { x: 0, y: 0, w: width, h: height });
+  else drawPlainBackground(renderer);
+  ctx.fillStyle = "rgba(255, 255, 255, 0.18)";
+  ctx.fillRect(0, HEADER_HEIGHT, width, height - HEADER_HEIGHT);
+}
+
+/** The light top band; a panel that cannot be left by it has no close control. */
+export function drawPanelHeader(
+  renderer: CanvasRenderer,
+  title: string,
+  close: "hidden" | "plain" | "hovered",
+): void {
+  const { ctx } = renderer;
+  const { width } = ctx.canvas;
+  ctx.fillStyle = "#eef0f2";
+  ctx.fillRect(0, 0, width, HEADER_HEIGHT);
+  ctx.fillStyle = "#ffffff";
+  ctx.fillRect(0, 0, width, 1);
+  ctx.fillStyle = THEME.border;
+  ctx.fillRect(0, HEADER_HEIGHT - 1, width, 1);
+  drawFittedText(renderer, title.toUpperCase(), 4, 4, width - (close === "hidden" ? 8 : 18));
+  if (close !== "hidden") drawCloseButton(renderer, headerCloseBox(width), close === "hovered");
+}
+
+export interface ControlState {
+  hovered?: boolean;
+  disabled?: boolean;
+}
+
+export function drawPanelButton(
+  renderer: CanvasRenderer,
+  { x, y, w, h }: LayoutRect,
+  label: string,
+  { hovered = false, disabled = false }: ControlState = {},
+): void {
+  const { ctx, font } = renderer;
+  fillPixelRoundedRect(ctx, x, y, w, h, 1, disabled ? "#eef0f2" : hovered ? HOVERED : "#f6f7f8");
+  strokePixelRoundedRect(ctx, x, y, w, h, 1, disabled ? "#d4d8dd" : hovered ? THEME.accent : THEME.border);
+  const top = y + Math.floor((h - font.height + 1) / 2);
+  drawCenteredFittedText(renderer, label, x + 2, top, w - 4, disabled ? THEME.textDim : THEME.text);
+}
+
+/** An arrow that leafs on: -1 points left, 1 right. */
+export function drawPanelArrow(
+  { ctx }: CanvasRenderer,
+  { x, y, w, h }: LayoutRect,
+  direction: -1 | 1,
+  hovered = false,
+): void {
+  fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? HOVERED : "rgba(255, 255, 255, 0.74)");
+  strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered ? THEME.accent : THEME.border);
+  const middle = y + Math.floor(h / 2);
+  const base = x + Math.floor(w / 2) + (direction < 0 ? 1 : -2);
+  ctx.fillStyle = hovered ? THEME.accent : THEME.text;
+  for (let column = 0; column < 4; column += 1) {
+    const half = 3 - column;
+    ctx.fillRect(base + direction * column, middle - half, 1, 2 * half + 1);
+  }
+}
+
+/** A row or card that can be chosen: its fill. */
+export function choiceFill(hovered: boolean, selected: boolean, plain: string): string {
+  if (hovered) return HOVERED;
+  return selected ? "#eef6fb" : plain;
+}

@@ -1,0 +1,120 @@
+import type { EggOption } from "../../core/eggs/egg-options";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { drawCenteredFittedText } from "../../render/text/text-fitting";
+import { HEADER_HEIGHT } from "../../render/widgets/menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
+import { THEME } from "../../render/widgets/theme";
+import { drawEvolutionParade } from "../evolution-parade";
+import { drawPanelArrow, drawPanelButton, drawPanelHeader, drawRosterBackdrop } from "../panel-look";
+import { drawContained, publicPicture, rosterIcon, rosterPicture, speciesCell } from "../panel-pictures";
+import type { RosterSelectLayout } from "./layout";
+import { rosterName } from "./roster-list";
+import {
+  type RosterSelectHit,
+  type RosterSelectState,
+  selectedEggOption,
+  selectedRoster,
+} from "./roster-selection";
+
+const LOCK_PICTURE = "assets/common/general/Lock_icon.png";
+const LOCK_SIZE = 16;
+
+/** A roster that has a single egg. */
+export function drawDetailPage(
+  renderer: CanvasRenderer,
+  state: RosterSelectState,
+  layout: RosterSelectLayout,
+): void {
+  const { icon, parade } = layout;
+  const roster = selectedRoster(state);
+  drawRosterBackdrop(renderer, roster);
+  drawControls(renderer, state, layout, "ROSTER", roster ? "HATCH" : "LOCKED");
+  drawName(renderer, layout, roster ? rosterName(roster) : "NO ROSTER");
+  if (!roster) return;
+  const picture = rosterIcon(renderer, roster);
+  if (picture) {
+    drawContained(renderer.ctx, picture, { x: 0, y: 0, w: picture.width, h: picture.height }, icon);
+  }
+  drawEvolutionParade(renderer, roster, parade);
+}
+
+/** One of the eggs of a device. */
+export function drawEggPage(
+  renderer: CanvasRenderer,
+  state: RosterSelectState,
+  layout: RosterSelectLayout,
+): void {
+  const { icon, parade } = layout;
+  const device = selectedRoster(state);
+  const egg = selectedEggOption(state);
+  const roster = egg?.roster ?? device;
+  drawRosterBackdrop(renderer, roster);
+  drawControls(renderer, state, layout, device?.name || "DEVICE", egg?.unlocked ? "HATCH" : "LOCKED");
+  if (egg) {
+    drawName(renderer, layout, egg.label.toUpperCase());
+    drawEgg(renderer, egg, { ...icon, y: icon.y - 1 });
+    const lock = egg.unlocked ? null : publicPicture(renderer, LOCK_PICTURE);
+    const corner = { x: icon.x + icon.w - LOCK_SIZE, y: icon.y + icon.h - LOCK_SIZE };
+    if (lock) renderer.ctx.drawImage(lock, corner.x, corner.y);
+  }
+  if (roster) drawEvolutionParade(renderer, roster, parade, egg);
+  if (egg && state.unlockDialog) drawUnlockInfo(renderer, state, layout, egg);
+}
+
+function drawEgg(
+  renderer: CanvasRenderer,
+  { roster, species, asset }: EggOption,
+  box: RosterSelectLayout["icon"],
+) {
+  const sheet = rosterPicture(renderer, roster, asset);
+  const entry = roster.ombrixData.find(({ name }) => name === species) ?? {};
+  if (sheet) drawContained(renderer.ctx, sheet, speciesCell(sheet, entry), box);
+}
+
+function drawName(renderer: CanvasRenderer, { name }: RosterSelectLayout, text: string): void {
+  drawCenteredFittedText(renderer, text, name.x, name.y + 1, name.w);
+}
+
+/** The header and the buttons; while an egg is being hatched they only tell so. */
+function drawControls(
+  renderer: CanvasRenderer,
+  { hoverHit, loading }: RosterSelectState,
+  { actions }: RosterSelectLayout,
+  title: string,
+  hatchLabel: string,
+): void {
+  const isHovered = (type: RosterSelectHit["type"]) => hoverHit?.type === type;
+  drawPanelHeader(renderer, loading ? "HATCHING" : title, isHovered("close") ? "hovered" : "plain");
+  drawPanelArrow(renderer, actions.prev, -1, isHovered("prev"));
+  drawPanelArrow(renderer, actions.next, 1, isHovered("next"));
+  const button = (type: "back" | "hatch") => ({ hovered: isHovered(type), disabled: loading });
+  drawPanelButton(renderer, actions.back, "BACK", button("back"));
+  drawPanelButton(renderer, actions.hatch, loading ? "WAIT" : hatchLabel, button("hatch"));
+}
+
+const REQUIREMENT_LINES = 3;
+
+/** What a locked egg waits for. */
+function drawUnlockInfo(
+  renderer: CanvasRenderer,
+  { hoverHit }: RosterSelectState,
+  { unlockDialog, unlockDialogClose }: RosterSelectLayout,
+  { requirement }: EggOption,
+): void {
+  const { ctx, font } = renderer;
+  const { width, height } = ctx.canvas;
+  const { x, y, w, h } = unlockDialog;
+  ctx.fillStyle = "rgba(0, 0, 0, 0.14)";
+  ctx.fillRect(0, HEADER_HEIGHT, width, height - HEADER_HEIGHT);
+  fillPixelRoundedRect(ctx, x + 2, y + 2, w, h, 2, "rgba(0, 0, 0, 0.16)");
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, THEME.bg);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, THEME.accent);
+  drawCenteredFittedText(renderer, "UNLOCK INFO", x + 4, y + 6, w - 8, THEME.textDim);
+  ctx.fillStyle = THEME.border;
+  ctx.fillRect(x + 5, y + 15, w - 10, 1);
+  const lines = font.getWrappedTextLines(requirement, w - 10).slice(0, REQUIREMENT_LINES);
+  lines.forEach((line, index) => {
+    drawCenteredFittedText(renderer, line, x + 5, y + 19 + index * (font.height + 2), w - 10);
+  });
+  drawPanelButton(renderer, unlockDialogClose, "OK", { hovered: hoverHit?.type === "unlock-info-close" });
+}

@@ -1,0 +1,56 @@
+import type { ScreenPoint } from "../../render/device-screen";
+import { hitsCloseBox } from "../../render/widgets/menu-layouts";
+import { insideRect } from "../../shared/rects";
+import {
+  invitesCommissions,
+  LIST_ROW_HEIGHT,
+  type RosterSelectLayout,
+  rosterListRect,
+  rosterSelectLayout,
+} from "./layout";
+import { visibleRosterCategories } from "./roster-list";
+import { filterRosterList, type RosterSelectHit, type RosterSelectState } from "./roster-selection";
+
+/** What a point of the selection means; an open dialog takes all of them. */
+export function hitRosterSelect(state: RosterSelectState, point: ScreenPoint): RosterSelectHit | null {
+  const layout = rosterSelectLayout(point);
+  if (!state.active) return null;
+  if (state.unlockDialog) {
+    return insideRect(layout.unlockDialogClose, point.x, point.y) ? { type: "unlock-info-close" } : null;
+  }
+  if (hitsCloseBox(layout.close, point)) return { type: "close" };
+  if (state.mode === "category") return hitCategory(state, layout, point);
+  return state.mode === "list" ? hitList(state, layout, point) : hitActions(layout, point);
+}
+
+function hitCategory(
+  state: RosterSelectState,
+  { categoryCard }: RosterSelectLayout,
+  { x, y }: ScreenPoint,
+): RosterSelectHit | null {
+  const categories = visibleRosterCategories(state);
+  const index = categories.findIndex((_, place) => insideRect(categoryCard(place), x, y));
+  const category = categories[index]?.id;
+  return category ? { type: "category", category, index } : null;
+}
+
+function hitList(
+  state: RosterSelectState,
+  { search, customRequest }: RosterSelectLayout,
+  point: ScreenPoint,
+): RosterSelectHit | null {
+  const { x, y } = point;
+  if (insideRect(search, x, y)) return { type: "search" };
+  if (invitesCommissions(state) && insideRect(customRequest, x, y)) return { type: "request-custom-roster" };
+  const list = rosterListRect(state, point);
+  const index = Math.floor((y - list.y + state.scrollY) / LIST_ROW_HEIGHT);
+  const isRow = insideRect(list, x, y) && index < filterRosterList(state).length;
+  return isRow ? { type: "row", index } : null;
+}
+
+const ACTIONS = ["prev", "next", "back", "hatch"] as const;
+
+function hitActions({ actions }: RosterSelectLayout, { x, y }: ScreenPoint): RosterSelectHit | null {
+  const type = ACTIONS.find((action) => insideRect(actions[action], x, y));
+  return type ? { type } : null;
+}

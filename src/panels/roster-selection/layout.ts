@@ -1,0 +1,49 @@
+import type { RosterCategory } from "../../data/rosters";
+import { type CanvasSize, screenSize } from "../../render/view-modes";
+import { headerCloseBox } from "../../render/widgets/menu-layouts";
+import type { LayoutRect } from "../../shared/rects";
+
+export const LIST_ROW_HEIGHT = 20;
+const LIST_TOP = 29;
+
+export type RosterSelectLayout = ReturnType<typeof rosterSelectLayout>;
+
+export function rosterSelectLayout(size: Partial<CanvasSize>) {
+  const { width, height } = screenSize(size);
+  const inner = { x: 3, w: Math.max(0, width - 6) };
+  return {
+    close: headerCloseBox(width),
+    categoryCard: (index: number): LayoutRect => ({ ...inner, y: 18 + 23 * index, h: 20 }),
+    search: { ...inner, y: 16, h: 11 },
+    /** The invitation to commission a roster. */
+    customRequest: { ...inner, y: height - 24, h: 21 },
+    icon: { x: Math.floor((width - 32) / 2), y: 30, w: 32, h: 32 },
+    name: { x: 14, y: 19, w: width - 28, h: 8 },
+    parade: { x: 0, y: 63, w: width, h: 18 },
+    actions: {
+      prev: { x: 3, y: 17, w: 10, h: 12 },
+      next: { x: width - 13, y: 17, w: 10, h: 12 },
+      back: { x: 3, y: height - 13, w: 30, h: 12 },
+      hatch: { x: 35, y: height - 13, w: width - 38, h: 12 },
+    },
+    unlockDialog: { x: 8, y: 18, w: width - 16, h: 64 },
+    unlockDialogClose: { x: Math.floor((width - 30) / 2), y: 69, w: 30, h: 10 },
+  };
+}
+
+interface ListedCategory {
+  category: RosterCategory | null;
+  customRosterMarketplaceEnabled: boolean;
+}
+
+/** Whether the open list ends in an invitation to commission a roster. */
+export function invitesCommissions({ category, customRosterMarketplaceEnabled }: ListedCategory): boolean {
+  return category === "custom" && customRosterMarketplaceEnabled;
+}
+
+/** Where the rows of the open list are. */
+export function rosterListRect(state: ListedCategory, size: Partial<CanvasSize>): LayoutRect {
+  const { width, height } = screenSize(size);
+  const bottom = invitesCommissions(state) ? rosterSelectLayout(size).customRequest.y - 2 : height;
+  return { x: 0, y: LIST_TOP, w: width, h: Math.max(0, bottom - LIST_TOP) };
+}

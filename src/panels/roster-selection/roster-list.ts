@@ -1,0 +1,103 @@
+import { groupRostersByDevice } from "../../core/catalogue/device-groups";
+import type { RosterCategory, RosterRecord } from "../../data/rosters";
+import { trimmedKey } from "../../shared/names";
+
+export interface CategoryCard {
+  id: RosterCategory;
+  label: string;
+  description: string;
+}
+
+export const ROSTER_CATEGORIES: readonly CategoryCard[] = [
+  { id: "official", label: "OFFICIAL ROSTER", description: "OMBRIX RELEASES" },
+  { id: "original", label: "ORIGINAL ROSTER", description: "VADDORIN ORIGINALS" },
+  { id: "custom", label: "CUSTOM ROSTER", description: "MADE FOR YOU  $80-250" },
+];
+
+/** What the list is chosen from. */
+export interface RosterListSource {
+  rosters: readonly RosterRecord[];
+  /** Players may commission rosters. */
+  customRosterMarketplaceEnabled: boolean;
+}
+
+export function findRosterCategory(id: string | null | undefined): RosterCategory | null {
+  return ROSTER_CATEGORIES.find((category) => category.id === trimmedKey(id))?.id ?? null;
+}
+
+export function rosterCategoryOf({ isCustom, isOriginal, rosterCategory }: RosterRecord): RosterCategory {
+  if (isCustom) return "custom";
+  if (isOriginal) return "original";
+  return findRosterCategory(rosterCategory) ?? "official";
+}
+
+/** Custom rosters are offered to those who have one or may commission one. */
+export function visibleRosterCategories(source: RosterListSource): readonly CategoryCard[] {
+  const showsCustom = source.customRosterMarketplaceEnabled || hasCustomRosters(source.rosters);
+  return showsCustom ? ROSTER_CATEGORIES : ROSTER_CATEGORIES.filter(({ id }) => id !== "custom");
+}
+
+function hasCustomRosters(rosters: readonly RosterRecord[]): boolean {
+  return rosters.some((roster) => rosterCategoryOf(roster) === "custom");
+}
+
+/** Grouping joins the species of whole device lines, and every frame asks for the list. */
+const knownLists = new WeakMap<readonly RosterRecord[], Map<RosterCategory, readonly RosterRecord[]>>();
+
+function rostersOfCategory(
+  rosters: readonly RosterRecord[],
+  category: RosterCategory,
+): readonly RosterRecord[] {
+  const lists = knownLists.get(rosters) ?? new Map<RosterCategory, readonly RosterRecord[]>();
+  knownLists.set(rosters, lists);
+  let list = lists.get(category);
+  if (!list) {
+    const members = rosters.filter((roster) => rosterCategoryOf(roster) === category);
+    list = category === "original" ? members : groupRostersByDevice(members, category);
+    lists.set(category, list);
+  }
+  return list;
+}
+
+/** The rosters and devices of a category in which every word of the search occurs somewhere. */
+export function searchRosters(
+  rosters: readonly RosterRecord[],
+  category: RosterCategory,
+  query: string,
+): readonly RosterRecord[] {
+  const list = rostersOfCategory(rosters, category);
+  const words = folded(query).split(/\s+/).filter(Boolean);
+  if (words.length === 0) return list;
+  return list.filter((roster) => {
+    const text = searchTextOf(roster);
+    return words.every((word) => text.includes(word));
+  });
+}
+
+const searchTexts = new WeakMap<RosterRecord, string>();
+
+function searchTextOf(roster: RosterRecord): string {
+  let text = searchTexts.get(roster);
+  if (text === undefined) {
+    const { id, name, description, searchText, deviceType, family, startOmbrix, ombrixData } = roster;
+    const species = ombrixData.map((entry) => entry.name);
+    const words = [id, name, description, searchText, deviceType, family, startOmbrix, ...species];
+    text = folded(words.filter(Boolean).join(" "));
+    searchTexts.set(roster, text);
+  }
+  return text;
+}
+
+/** An accented letter is found by its base letter, and the other way round. */
+function folded(text: string): string {
+  return text
+    .normalize("NFD")
+    .replace(/[\u0300-\u036f]/g, "")
+    .toLowerCase()
+    .trim();
+}
+
+/** The name of a roster or device as the lists write it. */
+export function rosterName({ name, shortName, id }: RosterRecord): string {
+  return (name || shortName || id).trim().toUpperCase();
+}
