@@ -1,10 +1,15 @@
 import type { Pet } from "../data/pet";
 import { trimmedKey } from "../shared/names";
+import { hasActivityEnergy } from "./care/activity-energy";
 import { ALIEN_CROSSOVER_ROSTER } from "./device-lines/alien-lineage";
+import { announceRandomEncounter, presentQuestRoll } from "./device-lines/daily-roll";
+import { updateGameEvents } from "./game-events/event-engine";
+import { refreshBattlePreview } from "./opponent-preview";
 import { playAction, showMenuFeedback } from "./presentation";
 import { prepareForUserAction } from "./sleep/sleep-actions";
 
 const FIRST_BATTLE_STAGE = 3;
+const QUEST_MODE = 2;
 
 /** The creatures of the crossover roster fight from the egg. */
 export function canOpenBattleMenus(pet: Pet): boolean {
@@ -12,15 +17,50 @@ export function canOpenBattleMenus(pet: Pet): boolean {
 }
 
 export function openBattleMenu(pet: Pet): boolean {
-  if (pet.isDead) return false;
-  if (!canOpenBattleMenus(pet)) {
-    showMenuFeedback(pet, "STAGE III");
-    playAction(pet, "ANGRY");
-    return false;
-  }
+  if (pet.isDead || !isOldEnough(pet)) return false;
   prepareForUserAction(pet);
   pet.screen = "BATTLE_MODE_SELECT";
   pet.menuPage = 0;
   pet.battleModeSelection = 0;
   return true;
+}
+
+/** Battles against other players need the server. */
+export function openSelectedBattleMode(pet: Pet): void {
+  if (pet.battleModeSelection === QUEST_MODE) openQuestBattleMenu(pet);
+  else showMenuFeedback(pet, "ONLINE REQUIRED");
+}
+
+/** Opens the quest list, unless an encounter of the creature's device or the day's roll comes first. */
+export function openQuestBattleMenu(pet: Pet): boolean {
+  if (!isOldEnough(pet)) return false;
+  const { screen } = pet;
+  announceRandomEncounter(pet);
+  updateGameEvents(pet);
+  if (pet.screen !== screen || presentQuestRoll(pet)) return true;
+  prepareForUserAction(pet);
+  pet.screen = "BATTLE_SELECT";
+  pet.menuPage = 0;
+  refreshBattlePreview(pet);
+  return true;
+}
+
+/** Takes up the encounter of a device prompt; `prepare` sets up its opponent. */
+export function acceptDeviceEncounter(pet: Pet, prepare: (pet: Pet) => boolean): void {
+  if (!hasActivityEnergy(pet)) showMenuFeedback(pet, "NO_ENERGY");
+  else if (prepare(pet)) pet.startDeviceEventBattle?.();
+}
+
+export function closeBattleRewards(pet: Pet): void {
+  pet.screen = pet.battleRewardScreen?.returnScreen ?? "ENEMY_SELECT";
+  pet.battleRewardScreen = null;
+  pet._needsSave = true;
+  refreshBattlePreview(pet);
+}
+
+function isOldEnough(pet: Pet): boolean {
+  if (canOpenBattleMenus(pet)) return true;
+  showMenuFeedback(pet, "STAGE III");
+  playAction(pet, "ANGRY");
+  return false;
 }

@@ -1,14 +1,36 @@
 import type { Pet } from "../data/pet";
 import type { PetScreen } from "../data/screens";
+import { advanceEncounterScene, cancelEncounterScene } from "../events/encounter-scene";
+import {
+  confirmEventChoice,
+  dismissEventChoice,
+  dismissEventNumber,
+  stepEventChoiceSelection,
+  stepEventNumberValue,
+  submitEventNumber,
+} from "../events/prompts";
 import { isCrossoverDevicePet } from "../shared/device-lines";
 import { wrapIndex } from "../shared/numbers";
+import { moveActivitySelection, selectCurrentActivity } from "./activities/menu";
+import { cancelPlayActivity, catchPlayTarget } from "./activities/play";
+import { acceptDeviceEncounter, closeBattleRewards, openSelectedBattleMode } from "./battle-menus";
 import { feedMeat, feedProtein, hasRoomForCare } from "./care/player-care";
-import { dismissCrossoverEncounter } from "./device-lines/crossover-device";
+import { dismissCrossoverEncounter, prepareCrossoverEncounter } from "./device-lines/crossover-device";
 import { dismissDailyRollPresentation, showRollPresentation } from "./device-lines/daily-roll";
-import { clearPendingEncounter } from "./device-lines/roll-encounters";
+import { clearPendingEncounter, prepareRandomEncounterOpponent } from "./device-lines/roll-encounters";
 import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/selection";
 import { EVOLUTION_PAGE, requestManualEvolution } from "./evolution/step";
 import { showMenuFeedback, startTransition } from "./presentation";
+import {
+  enterSelectedArea,
+  enterSelectedCampaign,
+  enterSelectedEncounter,
+  enterSelectedMap,
+  moveAreaSelection,
+  moveEncounterSelection,
+  stepBackFromEncounter,
+} from "./quest-menus";
+import { cycleQuestFamily, cycleQuestMap } from "./quests/navigation";
 import { prepareForUserAction, scheduleSleep } from "./sleep/sleep-actions";
 import { enterTrainingInput } from "./training/play";
 import { startSelectedTraining } from "./training/start";
@@ -29,23 +51,32 @@ const FOOD_PAGES = 2;
 const BATTLE_MODES = 3;
 const TRAINING_OPTIONS = 3;
 
+/** A menu whose back button and C both go one row back. */
+const rows = (move: (pet: Pet, step: number) => unknown): ScreenButtons => ({
+  a: (pet) => void move(pet, 1),
+  c: (pet) => void move(pet, -1),
+  back: (pet) => void move(pet, -1),
+});
+
 /** What each button does, by screen. Without a word here A, B and the fourth do nothing, and C fades to the game. */
 const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   // Only the daily-roll line has something to show.
   GAME: { c: (pet) => showRollPresentation(pet, "daily") },
-  STATUS: {
-    a: (pet) => turnPage(pet, 1, STATUS_PAGES),
-    b: leaveStatus,
-    c: (pet) => turnPage(pet, -1, STATUS_PAGES),
-    back: (pet) => turnPage(pet, -1, STATUS_PAGES),
-  },
+  STATUS: { ...rows((pet, step) => turnPage(pet, step, STATUS_PAGES)), b: leaveStatus },
   FOOD_SELECT: {
     a: (pet) => turnPage(pet, 1, FOOD_PAGES),
     b: serveSelectedFood,
     c: (pet) => turnPage(pet, -1, FOOD_PAGES),
   },
+  ACTIVITY_SELECT: {
+    ...rows(moveActivitySelection),
+    b: selectCurrentActivity,
+    c: goHome,
+  },
+  PLAY: { b: (pet) => catchPlayTarget(pet), c: cancelPlayActivity },
   BATTLE_MODE_SELECT: {
     a: (pet) => selectBattleMode(pet, 1),
+    b: openSelectedBattleMode,
     c: (pet) => selectBattleMode(pet, -1),
   },
   SLEEP_MENU: { b: switchSleep },
@@ -63,20 +94,41 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   TRAINING_HARD: { b: (pet) => enterTrainingInput(pet, "press"), c: () => false },
   TRAINING_RESULTS: { b: leaveResults, c: () => false },
   BATTLE: { c: () => false },
-  EVOLUTION_SELECT: {
-    a: (pet) => moveEvolutionSelection(pet, 1),
-    b: (pet) => confirmEvolutionSelection(pet),
-    c: (pet) => moveEvolutionSelection(pet, -1),
-    back: (pet) => moveEvolutionSelection(pet, -1),
-  },
+  BATTLE_REWARDS: { b: closeBattleRewards, c: closeBattleRewards },
+  BATTLE_SELECT: { ...rows(cycleQuestFamily), b: enterSelectedCampaign },
+  QUEST_MAP_SELECT: { ...rows(cycleQuestMap), b: enterSelectedMap },
+  QUEST_STAGE_SELECT: { ...rows(moveAreaSelection), b: enterSelectedArea },
+  ENEMY_SELECT: { ...rows(moveEncounterSelection), b: enterSelectedEncounter, c: stepBackFromEncounter },
+  EVOLUTION_SELECT: { ...rows(moveEvolutionSelection), b: (pet) => confirmEvolutionSelection(pet) },
   GILOV_WUBO: {
     a: dismissDailyRollPresentation,
     b: dismissDailyRollPresentation,
     c: dismissDailyRollPresentation,
     back: dismissDailyRollPresentation,
   },
-  GILOV_EVENT: { c: clearPendingEncounter },
-  ZURGO_EVENT: { c: dismissCrossoverEncounter },
+  GILOV_EVENT: {
+    b: (pet) => acceptDeviceEncounter(pet, prepareRandomEncounterOpponent),
+    c: clearPendingEncounter,
+  },
+  ZURGO_EVENT: {
+    b: (pet) => acceptDeviceEncounter(pet, prepareCrossoverEncounter),
+    c: dismissCrossoverEncounter,
+  },
+};
+
+/** A scene may ask for a number or a choice; then the buttons answer that. */
+const SCENE_BUTTONS: ScreenButtons = { b: advanceEncounterScene, c: cancelEncounterScene };
+const CHOICE_BUTTONS: ScreenButtons = {
+  a: (pet) => stepEventChoiceSelection(pet, 1),
+  b: (pet) => confirmEventChoice(pet),
+  c: dismissEventChoice,
+  back: (pet) => stepEventChoiceSelection(pet, -1),
+};
+const NUMBER_BUTTONS: ScreenButtons = {
+  a: (pet) => stepEventNumberValue(pet, 1),
+  b: submitEventNumber,
+  c: dismissEventNumber,
+  back: (pet) => stepEventNumberValue(pet, -1),
 };
 
 export function handleButtonA(pet: Pet): boolean {
@@ -88,7 +140,7 @@ export function handleButtonB(pet: Pet): boolean {
 }
 
 export function handleButtonC(pet: Pet): boolean {
-  if (SCREEN_BUTTONS[pet.screen]?.c) return press(pet, "c");
+  if (buttonsOf(pet)?.c) return press(pet, "c");
   startTransition(pet, "GAME");
   return true;
 }
@@ -98,8 +150,18 @@ export function handleButtonBack(pet: Pet): boolean {
 }
 
 function press(pet: Pet, button: keyof ScreenButtons): boolean {
-  const action = SCREEN_BUTTONS[pet.screen]?.[button];
+  const action = buttonsOf(pet)?.[button];
   return action !== undefined && action(pet) !== false;
+}
+
+function buttonsOf({ screen, questEncounterScene: scene }: Pet): ScreenButtons | undefined {
+  if (screen !== "QUEST_ENCOUNTER") return SCREEN_BUTTONS[screen];
+  if (scene?.eventNumberInput) return NUMBER_BUTTONS;
+  return scene?.eventChoice ? CHOICE_BUTTONS : SCENE_BUTTONS;
+}
+
+function goHome(pet: Pet): void {
+  pet.screen = "GAME";
 }
 
 function turnPage(pet: Pet, step: number, pages: number): void {

@@ -114,6 +114,8 @@ export interface Pet extends PetFields, PetHooks {
   prepareForUserAction(): boolean;
   /** Books the quest encounter that the creature stands at as won, and moves on; true when the path went on. */
   completeQuestEncounter(): boolean;
+  /** Starts the battle of the quest encounter at which the creature stands. */
+  startBattle?(): boolean;
   /** Starts the battle against the opponent that was previewed. */
   startDeviceEventBattle?(): boolean;
   /** Plays a battle that was fought elsewhere. */

@@ -1,6 +1,6 @@
 import type { EventScene } from "./events";
 import type { DayPhaseFiles } from "./rosters";
-import type { SpriteProfile } from "./sprites";
+import type { SpriteFormat, SpriteProfile } from "./sprites";
 
 /** One enemy of an area as it is stored. */
 export interface QuestEnemyData {
@@ -36,7 +36,7 @@ export interface QuestEnemyData {
   recordId?: string;
   nonBattle?: boolean;
   replayStoryUnlock?: string;
-  format?: string;
+  format?: SpriteFormat;
   narrativeRole?: string;
   backgroundUnlock?: unknown;
   backgroundUnlocks?: unknown[];

@@ -7,7 +7,7 @@ import { hoursMinutes } from "../../shared/time";
 import { die } from "../care/death";
 import { beInjured } from "../care/droppings";
 import { emitGameEvent } from "../game-events/game-events";
-import { findSpeciesInRoster, previewOpponent, restartQuestArea } from "./device-encounters";
+import { findSpeciesInRoster, previewEncounter, restartQuestArea } from "./device-encounters";
 import { cellMeter, scoreKelsites } from "./kelsites";
 
 const DAY_MINUTES = 1440;
@@ -94,7 +94,7 @@ export function pendingCrossoverEncounter(pet: Pet): (PendingEncounter & { attri
 /** Sets up the battle; false when the opponent is missing from the roster. */
 export function prepareCrossoverEncounter(pet: Pet): boolean {
   const pending = pet.zurgoPendingEncounter;
-  if (!pending || !previewOpponent(pet, pending.opponent, pending.power)) return false;
+  if (!pending || !previewEncounter(pet, pending.opponent, pending.power)) return false;
   pet.zurgoBattleContext = { kind: "random", eventId: pending.id };
   return true;
 }

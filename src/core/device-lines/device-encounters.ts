@@ -1,6 +1,7 @@
 import type { Pet } from "../../data/pet";
 import type { SpeciesEntry } from "../../data/rosters";
 import { alphanumericKey } from "../../shared/names";
+import { previewOpponent } from "../opponent-preview";
 
 /** The species of the creature's roster with this name, however it is written. */
 export function findSpeciesInRoster(pet: Pet, name: string): SpeciesEntry | undefined {
@@ -9,19 +10,10 @@ export function findSpeciesInRoster(pet: Pet, name: string): SpeciesEntry | unde
 }
 
 /** Sets up the opponent of a device encounter; false when the roster has no such species. */
-export function previewOpponent(pet: Pet, name: string, power: number | undefined): boolean {
+export function previewEncounter(pet: Pet, name: string, power: number | undefined): boolean {
   const species = findSpeciesInRoster(pet, name);
-  if (!species) return false;
-  pet.opponentPreview = {
-    asset: species.asset,
-    name: species.name,
-    rosterId: pet.rosterId,
-    skill: species.skill || 1,
-    power: power ?? species.basePower ?? 0,
-    attribute: species.attribute || "Free",
-    stage: species.stage,
-  };
-  return true;
+  if (species) previewOpponent(pet, { ...species, power });
+  return species !== undefined;
 }
 
 /** Sends the creature back to the beginning of the quest area in which it lost. */

@@ -6,7 +6,7 @@ import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lin
 import { trimmedKey } from "../../shared/names";
 import { addCareScore } from "../care/care-score";
 import { ensureQuestRoll, rollRewardMultiplier } from "./daily-roll";
-import { findSpeciesInRoster, previewOpponent, restartQuestArea } from "./device-encounters";
+import { findSpeciesInRoster, previewEncounter, restartQuestArea } from "./device-encounters";
 import { gainRollExperience } from "./roll-levels";
 
 /** Trainings and quest battles before a special encounter may appear. */
@@ -46,7 +46,7 @@ export function clearPendingEncounter(pet: Pet): void {
 /** Sets up the battle; false when the opponent is missing from the roster. */
 export function prepareRandomEncounterOpponent(pet: Pet): boolean {
   const encounter = pendingRandomEncounter(pet);
-  if (!encounter || !previewOpponent(pet, encounter.opponent, encounter.power)) return false;
+  if (!encounter || !previewEncounter(pet, encounter.opponent, encounter.power)) return false;
   pet.gilovBattleContext = { kind: "event", eventId: encounter.id };
   return true;
 }

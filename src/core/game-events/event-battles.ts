@@ -1,14 +1,14 @@
-import type { EventCommand, EventOpponent, GameEventInstance } from "../../data/events";
+import type { EventCommand, GameEventInstance } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import { errorMessage } from "../../shared/errors";
-import { numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
-import { nonNegative } from "../../shared/stored-values";
+import { previewOpponent } from "../opponent-preview";
 import { showMenuFeedback } from "../presentation";
 
 /** Starts the battle that an event asks for; false when there is none to fight. */
 export function startEventBattle(pet: Pet, command: EventCommand, instance: GameEventInstance): boolean {
-  previewEventOpponent(pet, command.opponent ?? command);
+  const opponent = command.opponent ?? command;
+  if (opponent.name || opponent.asset) previewOpponent(pet, opponent);
   const { encounter } = instance.locals;
   if (pet.authorizeQuestStoryBattle && isRecord(encounter) && encounter.eventRef) {
     void showStoryBattle(pet, command, instance);
@@ -18,24 +18,6 @@ export function startEventBattle(pet: Pet, command: EventCommand, instance: Game
   if (!pet.startDeviceEventBattle?.()) return false;
   if (command.background) pet.battleBackground = command.background;
   return true;
-}
-
-function previewEventOpponent(pet: Pet, opponent: EventOpponent): void {
-  const { name, asset = null, rosterId, spriteProfile, format, skill, power, basePower } = opponent;
-  const { skillId = null, effectAssetRef = null, attribute, stage } = opponent;
-  if (!name && !asset) return;
-  pet.opponentPreview = {
-    name: name || "EVENT OPPONENT",
-    asset,
-    rosterId: rosterId || pet.rosterId,
-    spriteProfile: spriteProfile ?? (format ? { format } : null),
-    skill: Math.max(1, numberOrZero(skill)),
-    skillId,
-    effectAssetRef,
-    power: nonNegative(power ?? basePower),
-    attribute: attribute || "Free",
-    stage,
-  };
 }
 
 /** The server fights the battles of a story; here they are only shown. */

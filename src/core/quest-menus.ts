@@ -1,0 +1,95 @@
+import type { Pet } from "../data/pet";
+import type { QuestEncounter } from "../data/quests";
+import { wrapIndex } from "../shared/numbers";
+import { hasActivityEnergy } from "./care/activity-energy";
+import { startGameEvent } from "./game-events/event-engine";
+import { startQuestEncounterScene } from "./game-events/quest-scenes";
+import { refreshBattlePreview } from "./opponent-preview";
+import { showMenuFeedback } from "./presentation";
+import { areaEncounters, isNonBattleEncounter } from "./quests/encounters";
+import { cycleQuestArea, enterSelectedQuestMap, syncQuestMapIndex } from "./quests/navigation";
+import {
+  currentEncounter,
+  currentQuestArea,
+  currentQuestFamily,
+  ensureQuestState,
+  isQuestAreaLocked,
+  nextEncounterIndex,
+} from "./quests/quest-state";
+
+/** The player's way through the quest: campaign, map, area, encounter. */
+
+/** Campaigns of one map lead right to its areas. */
+export function enterSelectedCampaign(pet: Pet): void {
+  syncQuestMapIndex(pet);
+  const maps = currentQuestFamily(pet)?.adventures ?? [];
+  if (maps.length > 1) pet.screen = "QUEST_MAP_SELECT";
+  else enterSelectedMap(pet);
+}
+
+export function enterSelectedMap(pet: Pet): void {
+  if (enterSelectedQuestMap(pet)) showEncounters(pet, "QUEST_STAGE_SELECT");
+  else showMenuFeedback(pet, "LOCKED_BATTLE");
+}
+
+export function moveAreaSelection(pet: Pet, step: number): void {
+  cycleQuestArea(pet, step);
+  refreshBattlePreview(pet);
+}
+
+export function enterSelectedArea(pet: Pet): void {
+  ensureQuestState(pet);
+  if (isQuestAreaLocked(pet)) showMenuFeedback(pet, "LOCKED_BATTLE");
+  else showEncounters(pet, "ENEMY_SELECT");
+}
+
+export function moveEncounterSelection(pet: Pet, step: number): void {
+  const encounters = areaEncounters(currentQuestArea(pet));
+  pet.questEnemyIndex = wrapIndex(pet.questEnemyIndex + step, encounters.length);
+  refreshBattlePreview(pet);
+}
+
+/** One encounter back, and from the first one back to the areas. */
+export function stepBackFromEncounter(pet: Pet): void {
+  if (pet.questEnemyIndex > 0) moveEncounterSelection(pet, -1);
+  else pet.screen = "QUEST_STAGE_SELECT";
+}
+
+/** Fights or meets whom the creature stands before; all beyond the next one to clear are out of reach. */
+export function enterSelectedEncounter(pet: Pet): boolean {
+  const encounter = currentEncounter(pet);
+  if (!encounter || pet.questEnemyIndex > clearedCount(pet)) {
+    showMenuFeedback(pet, "LOCKED_BATTLE");
+    return true;
+  }
+  if (isNonBattleEncounter(encounter)) return meet(pet, encounter);
+  if (hasActivityEnergy(pet)) pet.startBattle?.();
+  else showMenuFeedback(pet, "NO_ENERGY");
+  return true;
+}
+
+function meet(pet: Pet, encounter: QuestEncounter): boolean {
+  const { eventRef, scene, sceneLoader } = encounter;
+  const returnScreen = "ENEMY_SELECT";
+  if (eventRef) {
+    const mode = hasBeenMet(pet, encounter) ? "replay" : "canonical";
+    return startGameEvent(pet, eventRef, { mode, returnScreen, locals: { encounter } });
+  }
+  if (!scene && !sceneLoader) return false;
+  return startQuestEncounterScene(pet, { encounter, completeQuest: true, returnScreen });
+}
+
+function hasBeenMet(pet: Pet, { replayStoryUnlock }: QuestEncounter): boolean {
+  if (!replayStoryUnlock) return pet.questEnemyIndex < clearedCount(pet);
+  return pet.questStoryUnlocks[pet.rosterId]?.includes(replayStoryUnlock) ?? false;
+}
+
+function clearedCount(pet: Pet): number {
+  return pet.pathsProgress[pet.battleArea - 1] ?? 0;
+}
+
+function showEncounters(pet: Pet, screen: "QUEST_STAGE_SELECT" | "ENEMY_SELECT"): void {
+  pet.screen = screen;
+  pet.questEnemyIndex = nextEncounterIndex(pet);
+  refreshBattlePreview(pet);
+}
