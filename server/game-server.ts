@@ -1,5 +1,6 @@
 import type { Hono } from "hono";
 import { installSkillTables } from "../src/battle/skill-effects";
+import { buildRosterCatalog } from "../src/core/catalogue/roster-catalogue";
 import { skillEffectAssets, smallAttackBySpecies } from "../src/data/roster-runtime-data";
 import { canonicalRosters } from "../src/data/runtime-canonical-rosters";
 import type { Random } from "../src/shared/random";
@@ -13,6 +14,7 @@ import { createApp } from "./app";
 import { openDatabase } from "./data/database";
 import { tables } from "./data/tables";
 import { createDailyRewards } from "./economy/daily-reward";
+import { createPlayRewards } from "./economy/play-rewards";
 import { createPrizeWheel } from "./economy/prize-wheel";
 import { createPurses } from "./economy/purse";
 import { createStore } from "./economy/store";
@@ -46,14 +48,14 @@ export function openGameServer(
   { now, random }: Surroundings = { now: Date.now, random: Math.random },
 ): GameServer {
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });
-  const rosters = canonicalRosters;
+  const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
   const database = openDatabase(dataFolder, tables);
 
   const accounts = createAccounts(database, now);
   const albums = createAlbums(database);
   const preferences = createPreferences(database);
   const purses = createPurses(database, now);
-  const pets = createPets(database, now);
+  const pets = createPets(database, purses, now);
   const devices = createDeviceControl(now);
   const creatures = createCreatures({ rosters, now, random });
   const identities = createIdentities({ creatures, now, longestWaitSeconds });
@@ -74,6 +76,7 @@ export function openGameServer(
     frames: createFrames(database),
     tutorials: createTutorials(database, now),
     dailyRewards: createDailyRewards(database, purses, now),
+    playRewards: createPlayRewards(database, purses, now),
     prizeWheel: createPrizeWheel(purses, now, random),
     store: createStore(rules),
     storageBox: createStorageBox(rules),

@@ -1,20 +1,35 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { cpSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { PetAnswer } from "../src/cloud/client/answers";
 import { type CloudClient, createCloudClient } from "../src/cloud/client/cloud-client";
+import { CloudRequestError } from "../src/cloud/client/request-error";
 import { memoryStorage } from "../src/cloud/testing";
 import { buildInitialSave } from "../src/core/saving/initial-save";
 import { summarizePet } from "../src/core/saving/pet-summary";
 import { canonicalRosters } from "../src/data/runtime-canonical-rosters";
+import type { PetSaveRecord } from "../src/data/save-record";
 import { mulberry32 } from "../src/shared/random";
 import { openGameServer } from "./game-server";
 
 export const PASSWORD = "correct horse";
 
+/** How a request was refused; fails when it was not. */
+export async function refusalOf(
+  answer: Promise<unknown>,
+): Promise<{ status?: number; code?: string | null }> {
+  try {
+    await answer;
+  } catch (error) {
+    if (error instanceof CloudRequestError) return { status: error.status, code: error.code };
+    throw error;
+  }
+  throw new Error("The request was not refused");
+}
+
 /** A whole server on a folder of its own, whose clock stands still between requests, and pages that speak to it. */
 export function testServer({ pageFolder = "", longestWaitSeconds = Number.POSITIVE_INFINITY } = {}) {
-  const dataFolder = mkdtempSync(join(tmpdir(), "zelvo-server-"));
+  let dataFolder = mkdtempSync(join(tmpdir(), "zelvo-server-"));
   const clock = { now: Date.parse("2026-03-04T12:00:00Z") };
   const open = () =>
     openGameServer({ port: 0, host: "", dataFolder, longestWaitSeconds }, pageFolder, {
@@ -35,7 +50,6 @@ export function testServer({ pageFolder = "", longestWaitSeconds = Number.POSITI
   }
 
   return {
-    dataFolder,
     clock,
     page,
     request: (path: string, init?: RequestInit) => game.app.request(path, init),
@@ -44,6 +58,15 @@ export function testServer({ pageFolder = "", longestWaitSeconds = Number.POSITI
     },
     restart(): void {
       game.close();
+      game = open();
+    },
+    /** Goes on with what stands on the disk now, as after a kill. */
+    kill(): void {
+      const left = mkdtempSync(join(tmpdir(), "zelvo-server-"));
+      cpSync(dataFolder, left, { recursive: true });
+      game.close();
+      rmSync(dataFolder, { recursive: true });
+      dataFolder = left;
       game = open();
     },
     close(): void {
@@ -56,10 +79,11 @@ export function testServer({ pageFolder = "", longestWaitSeconds = Number.POSITI
       await client.register(username, `${username}@example.org`, PASSWORD);
       return client;
     },
-    /** Lays an egg for the player. */
-    hatch(client: CloudClient, rosterId = "bazok-v1"): Promise<PetAnswer> {
-      const state = buildInitialSave(canonicalRosters, rosterId, {}, clock.now);
-      return client.createPet({ rosterId, state, summary: summarizePet(state) });
+    /** Gives the player an egg, or a creature that has grown up elsewhere. */
+    give(client: CloudClient, grown: PetSaveRecord = {}, key?: string): Promise<PetAnswer> {
+      const egg = buildInitialSave(canonicalRosters, "bazok-v1", {}, clock.now);
+      const state = { ...egg, ...grown };
+      return client.createPet({ rosterId: "bazok-v1", state, summary: summarizePet(state) }, key);
     },
   };
 }

@@ -1,7 +1,9 @@
 import { eggRouteRoster } from "../../src/core/evolution/egg-route";
 import { resolveRosterId } from "../../src/core/roster-ids";
+import { attachLegacySpecies } from "../../src/core/saving/legacy-species";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import { VPet } from "../../src/core/vpet";
+import { legacySpeciesRosters } from "../../src/data/roster-runtime-data";
 import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import { createUuid } from "../../src/shared/ids";
 import { trimmedKey } from "../../src/shared/names";
@@ -13,7 +15,9 @@ export interface Creatures {
   /** The roster as the creature lives in it, with the species of its egg's line. */
   rosterOf(state: StoredRecord): RosterRecord | undefined;
   speciesOf(state: StoredRecord, name: string): SpeciesEntry | undefined;
-  /** The creature as this species; null when the catalogue does not know it. */
+  /** A creature of this species that has not lived yet; null when the catalogue does not know it. */
+  build(state: StoredRecord, speciesName: string): VPet | null;
+  /** The creature as it was stored, as this species. */
   bringToLife(state: StoredRecord, speciesName: string): VPet | null;
 }
 
@@ -28,23 +32,29 @@ export function createCreatures({ rosters, now, random }: CreaturesDeps): Creatu
   const find = (id: unknown) => rosters.find((roster) => roster.id === resolveRosterId(trimmedText(id)));
 
   function rosterOf(state: StoredRecord): RosterRecord | undefined {
-    const roster = find(state.rosterId);
-    const eggRoster = state.eggRosterId ? find(state.eggRosterId) : roster;
-    return roster && eggRouteRoster(roster, eggRoster);
+    const own = find(state.rosterId);
+    const eggRoster = state.eggRosterId ? find(state.eggRosterId) : own;
+    const roster = own && eggRouteRoster(own, eggRoster);
+    return roster && attachLegacySpecies(roster, state, legacySpeciesRosters).rosterData;
   }
   function speciesIn(roster: RosterRecord | undefined, name: string): SpeciesEntry | undefined {
     return roster?.ombrixData.find((species) => trimmedKey(species.name) === trimmedKey(name));
+  }
+  function build(state: StoredRecord, speciesName: string): VPet | null {
+    const roster = rosterOf(state);
+    const species = speciesIn(roster, speciesName);
+    return roster && species
+      ? new VPet(species, roster.ombrixData, roster.questsData, roster, environment)
+      : null;
   }
 
   return {
     rosterOf,
     speciesOf: (state, name) => speciesIn(rosterOf(state), name),
+    build,
     bringToLife(state, speciesName) {
-      const roster = rosterOf(state);
-      const species = speciesIn(roster, speciesName);
-      if (!roster || !species) return null;
-      const pet = new VPet(species, roster.ombrixData, roster.questsData, roster, environment);
-      pet.fromState(state);
+      const pet = build(state, speciesName);
+      pet?.fromState(state);
       return pet;
     },
   };

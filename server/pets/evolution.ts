@@ -1,12 +1,9 @@
 import { listEvolutionCandidates, rollEvolution } from "../../src/core/evolution/choice";
 import { requirementStateOf, speciesOf } from "../../src/core/evolution/clock";
-import { carryDeviceLine } from "../../src/core/evolution/generations";
-import { resetStageCounters } from "../../src/core/evolution/stage-counters";
+import { continueLife } from "../../src/core/evolution/successors";
 import { CHANCE_RETRY_SECONDS } from "../../src/core/evolution/timing";
-import { clearEvolutionWait } from "../../src/core/evolution/waits";
-import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { VPet } from "../../src/core/vpet";
-import type { EvolutionMode, PetFields } from "../../src/data/pet-fields";
+import type { EvolutionMode } from "../../src/data/pet-fields";
 import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
 import type { Random } from "../../src/shared/random";
@@ -35,21 +32,6 @@ export interface EvolutionDeps {
   longestWaitSeconds: number;
 }
 
-/** What belongs to the old species, and the ills that an evolution cures. */
-const LEFT_BEHIND: ReadonlySet<string> = new Set<keyof PetFields>([
-  "stage",
-  "asset",
-  "timeToEvolve",
-  "evolvedTime",
-  "zurgoEvolutionWindowExpired",
-  "_hatchingTriggered",
-  "_pendingStoryEvolution",
-  "isSick",
-  "_sickTimer",
-  "_healthTimer",
-  "_neglectTimer",
-]);
-
 export type AttemptEvolution = ReturnType<typeof createEvolution>;
 
 /** Decides whether a creature evolves, and lets it. */
@@ -73,15 +55,11 @@ export function createEvolution(deps: EvolutionDeps) {
     creature.evolvedTime += (now() - pet.savedAt) / 1000;
 
     const target = roll(creature, request.targetName);
-    if (target) return evolve(pet, target);
+    if (target) return evolve(pet, creature, target);
     const nextEvolutionAt = now() + Math.min(CHANCE_RETRY_SECONDS, deps.longestWaitSeconds) * 1000;
-    const { stateRevision } = pets.write(pet, pet.state, { nextEvolutionAt });
-    return {
-      outcome: "failed",
-      petId,
-      stateRevision,
-      nextAttemptAt: new Date(nextEvolutionAt).toISOString(),
-    };
+    pets.note(pet, { nextEvolutionAt });
+    const nextAttemptAt = new Date(nextEvolutionAt).toISOString();
+    return { outcome: "failed", petId, stateRevision: pet.revision, nextAttemptAt };
   };
 
   function refuseEarly({ accountId, authority }: LoadedPet, { trigger }: EvolutionRequest): void {
@@ -108,17 +86,13 @@ export function createEvolution(deps: EvolutionDeps) {
     return rollEvolution(state, species, candidate, random);
   }
 
-  function evolve(pet: LoadedPet, targetName: string): object {
-    const next = creatures.bringToLife(lifeOf(pet.state), targetName);
-    const species = creatures.speciesOf(pet.state, targetName);
-    if (!next || !species) throw new Error(`The catalogue has no ${targetName}`);
-    resetStageCounters(next);
-    carryDeviceLine(pet.state, next);
-    clearEvolutionWait(next);
-    const answer = pets.write(pet, next.toState(), {
-      identity: identities.begin(species),
-      nextEvolutionAt: 0,
-    });
+  function evolve(pet: LoadedPet, creature: VPet, targetName: string): object {
+    const next = creatures.build(pet.state, targetName);
+    const species = next && speciesOf(next);
+    if (!species) throw new Error(`The catalogue has no ${targetName}`);
+    continueLife(next, creature);
+    const identity = identities.begin(species);
+    const answer = pets.write(pet, { ...next.toState() }, { identity, nextEvolutionAt: 0 });
     return committed(answer, species.name, now());
   }
 }
@@ -141,11 +115,6 @@ function refusal(code: string, message: string, nextAttemptAt?: number): CodedEr
 
 function isNamed(name: string): (other: string) => boolean {
   return (other) => trimmedKey(other) === trimmedKey(name);
-}
-
-/** What the evolved creature takes over. */
-function lifeOf(state: StoredRecord): StoredRecord {
-  return Object.fromEntries(Object.entries(state).filter(([field]) => !LEFT_BEHIND.has(field)));
 }
 
 function committed(pet: PetAnswer, targetName: string, now: number): object {

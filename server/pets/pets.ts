@@ -1,7 +1,9 @@
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { MemoryInventory } from "../../src/data/battle";
+import type { PetSaveRecord } from "../../src/data/save-record";
 import { CodedError } from "../../src/shared/errors";
 import type { Database } from "../data/database";
+import type { Purses } from "../economy/purse";
 
 /** Which species a creature is, since when, and when it may become another. */
 export interface Identity {
@@ -69,6 +71,8 @@ export interface Pets {
   add(accountId: number, state: StoredRecord, authority: PetAuthority): PetAnswer;
   /** Stores a new state under the next revision. */
   write(pet: StoredPet, state: StoredRecord, authority?: Partial<PetAuthority>): PetAnswer;
+  /** Notes what the page need not hear of: its copy stays the newest. */
+  note(pet: StoredPet, changes: Partial<PetAuthority>): void;
   remove(pet: StoredPet): void;
   selection(accountId: number): Selection;
   select(accountId: number, petId: number | null): void;
@@ -85,7 +89,13 @@ interface PetRow {
 
 const COLUMNS = "id, account_id, revision, saved_at, authority";
 
-export function createPets(database: Database, now: () => number): Pets {
+export function createPets(database: Database, purses: Purses, now: () => number): Pets {
+  /** The energy is the account's, whatever a creature remembers of it. */
+  function energyOf(accountId: number): PetSaveRecord {
+    const { energy, maxEnergy, sleepEnergyProgressSeconds } = purses.read(accountId);
+    return { energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds };
+  }
+
   function select<Row>(columns: string, accountId: number, petId: number): Row {
     const row = database.get<Row>(
       `SELECT ${columns} FROM pets WHERE id = ? AND account_id = ?`,
@@ -112,7 +122,10 @@ export function createPets(database: Database, now: () => number): Pets {
   function write(pet: StoredPet, state: StoredRecord, changes: Partial<PetAuthority> = {}): PetAnswer {
     const revision = pet.revision + 1;
     const authority = { ...pet.authority, lastSave: null, ...changes };
-    const whole = withAuthority(state, pet.id, revision, authority);
+    const whole = {
+      ...withAuthority(state, pet.id, revision, authority),
+      ...energyOf(pet.accountId),
+    };
     database.run(
       "UPDATE pets SET revision = ?, saved_at = ?, authority = ?, state = ? WHERE id = ?",
       revision,
@@ -126,11 +139,14 @@ export function createPets(database: Database, now: () => number): Pets {
 
   return {
     find: (accountId, petId) => readPet(select(COLUMNS, accountId, petId)),
-    load: (accountId, petId) => readLoadedPet(select(`${COLUMNS}, state`, accountId, petId)),
-    list: (accountId) =>
-      database
+    load: (accountId, petId) =>
+      readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), energyOf(accountId)),
+    list(accountId) {
+      const energy = energyOf(accountId);
+      return database
         .all<PetRow>(`SELECT ${COLUMNS}, state FROM pets WHERE account_id = ? ORDER BY id`, accountId)
-        .map(readLoadedPet),
+        .map((row) => readLoadedPet(row, energy));
+    },
 
     add(accountId, state, authority) {
       const { lastInsertRowid } = database.run(
@@ -142,6 +158,13 @@ export function createPets(database: Database, now: () => number): Pets {
       return write(pet, state);
     },
     write,
+    note({ id, authority }, changes) {
+      database.run(
+        "UPDATE pets SET authority = ? WHERE id = ?",
+        JSON.stringify({ ...authority, ...changes }),
+        id,
+      );
+    },
 
     remove({ id }) {
       database.run("DELETE FROM pets WHERE id = ?", id);
@@ -166,8 +189,8 @@ function readPet(row: Omit<PetRow, "state">): StoredPet {
   return { id, accountId, revision, savedAt, authority: JSON.parse(row.authority) };
 }
 
-function readLoadedPet(row: PetRow): LoadedPet {
-  return { ...readPet(row), state: JSON.parse(row.state) };
+function readLoadedPet(row: PetRow, energy: PetSaveRecord): LoadedPet {
+  return { ...readPet(row), state: { ...JSON.parse(row.state), ...energy } };
 }
 
 /** The state as the page gets it: whatever it said about the server's own fields, the server's word stands. */

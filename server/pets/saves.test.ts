@@ -1,20 +1,161 @@
-import { afterAll, expect, it } from "vitest";
-import { testServer } from "../testing";
+import { afterAll, describe, expect, it } from "vitest";
+import type { CloudClient } from "../../src/cloud/client/cloud-client";
+import type { PetSaveRecord } from "../../src/data/save-record";
+import { PASSWORD, refusalOf, testServer } from "../testing";
 
 const server = testServer();
 afterAll(server.close);
 
-it("keeps a creature from the egg on", async () => {
-  const client = await server.player("mira");
-  const egg = await server.hatch(client);
-  server.pass(3);
-  const saved = await client.savePetState(egg.id, { ...egg.state, hunger: 3 });
-  expect(saved).toMatchObject({
-    id: egg.id,
-    stateRevision: 2,
-    state: { hunger: 3, _serverStateRevision: 2 },
+const STALE = { status: 409, code: "STALE_PET_STATE" };
+const ELSEWHERE = { status: 409, code: "DEVICE_CONTROL_CONFLICT" };
+
+/** A page that keeps its creature, saves it and takes the answer over. */
+async function playing(client: CloudClient) {
+  let { id, state } = await client.getActivePet({ catchUp: true });
+  return {
+    id,
+    get state() {
+      return state;
+    },
+    async save(changes: PetSaveRecord = {}, { isHeard = true, rebirth = false } = {}) {
+      const sent = { ...state, ...changes, lastPlayed: server.clock.now };
+      const answer = await client.savePetState(id, sent, { rebirth });
+      state = isHeard && answer.state ? answer.state : sent;
+      return answer;
+    },
+  };
+}
+
+describe("a save", () => {
+  it("is there after the server was killed", async () => {
+    const client = await server.player("mira");
+    const egg = await server.give(client);
+    const page = await playing(client);
+    const saved = await page.save({ hunger: 3 });
+    expect(saved).toMatchObject({
+      id: egg.id,
+      stateRevision: 2,
+      state: { hunger: 3, _serverStateRevision: 2 },
+    });
+    server.kill();
+    const loaded = await client.getActivePet({ catchUp: true });
+    expect(loaded).toMatchObject({ id: egg.id, stateRevision: 2, state: saved.state });
   });
-  server.restart();
-  const loaded = await client.getActivePet({ catchUp: true });
-  expect(loaded).toMatchObject({ id: egg.id, stateRevision: 2, state: saved.state });
+
+  it("settles everything that the player did, once", async () => {
+    const client = await server.player("carer");
+    await server.give(client);
+    const page = await playing(client);
+    const fed = { id: "a1", sequence: 1, type: "feed-meat" as const, occurredAt: 1, payload: {} };
+    const cleaned = { ...fed, id: "a2", sequence: 2, type: "clean" as const };
+    const won = { ...fed, id: "e1", type: "battle-win" };
+    const first = await page.save({ _pendingCareActions: [fed] }, { isHeard: false });
+    expect(first.careReceipt).toMatchObject({ acceptedActionIds: ["a1"], lastSequence: 1 });
+
+    const queues = { _pendingCareActions: [fed, cleaned], _pendingProgressionEvents: [won] };
+    const second = await page.save(JSON.parse(JSON.stringify(queues)));
+    expect(second.careReceipt).toMatchObject({ acceptedActionIds: ["a2"], duplicateActionIds: ["a1"] });
+    const { acceptedEventIds = [], rejectedEventIds = [] } = second.progressionReceipt ?? {};
+    expect([...acceptedEventIds, ...rejectedEventIds]).toEqual(["e1"]);
+    expect(second.state).toMatchObject({ _pendingCareActions: [], _pendingProgressionEvents: [] });
+  });
+
+  it("decides nothing that is the server's", async () => {
+    const client = await server.player("cheater");
+    await server.give(client);
+    await client.spendEnergy(15);
+    server.pass(60);
+    const page = await playing(client);
+    const { _serverCompetitiveIdentity: identity } = page.state;
+    const forged = {
+      energy: 20,
+      maxEnergy: 99,
+      _serverStateRevision: 900,
+      _serverCompetitiveIdentity: identity && { ...identity, evolutionReadyAt: "2000-01-01T00:00:00.000Z" },
+    };
+    const { state, economy } = await page.save(forged);
+    expect(state).toMatchObject({
+      maxEnergy: 20,
+      _serverStateRevision: 2,
+      _serverCompetitiveIdentity: identity,
+    });
+    expect(state?.energy).toBeLessThanOrEqual(6);
+    expect(economy).toMatchObject({ energy: state?.energy, maxEnergy: 20, bits: 0 });
+    const grown = await refusalOf(page.save({ name: "Torvanax", _serverStateRevision: 2 }));
+    expect(grown).toEqual({ status: 409, code: "PET_EVOLUTION_AUTHORIZATION_REQUIRED" });
+  });
+
+  it("gives back the energy of a night's sleep, and what was spent stays spent", async () => {
+    const client = await server.player("sleeper");
+    await server.give(client);
+    const page = await playing(client);
+    await page.save({ energy: 2 });
+    server.pass(6 * 3600);
+    expect((await page.save({ energy: 20 })).economy).toMatchObject({ energy: 20 });
+    await page.save({ energy: 5 });
+    expect((await client.getEconomy()).economy).toMatchObject({ energy: 5 });
+  });
+
+  it("goes on after an answer that was lost, but never over newer play", async () => {
+    const client = await server.player("traveller");
+    await server.give(client);
+    const page = await playing(client);
+    const otherTab = await playing(client);
+    await page.save({ hunger: 3 }, { isHeard: false });
+    server.pass(5);
+    expect(await page.save({ hunger: 4 })).toMatchObject({ stateRevision: 3, state: { hunger: 4 } });
+    await page.save();
+    expect(await refusalOf(otherTab.save({ hunger: 0 }))).toEqual(STALE);
+  });
+});
+
+describe("two devices", () => {
+  it("play one after the other, and the one that only looks on changes nothing", async () => {
+    const computer = await server.player("twice");
+    const { id } = await server.give(computer);
+    const atComputer = await playing(computer);
+    const laptop = server.page();
+    await laptop.login("twice", PASSWORD);
+    const atLaptop = await playing(laptop);
+    const live = { petId: id, livePresentation: { screen: "STATUS" } };
+    await laptop.request("/api/device-sessions/controller/heartbeat", {
+      method: "POST",
+      body: { petId: id, liveState: live },
+    });
+
+    expect(await refusalOf(atComputer.save({ hunger: 0 }))).toEqual(ELSEWHERE);
+    expect(await computer.heartbeatDeviceController(id)).toMatchObject({
+      session: { accepted: false, inAnotherDevice: true, liveState: live },
+      activePetId: id,
+    });
+
+    await laptop.releaseDeviceController(id, { ...atLaptop.state, hunger: 4 });
+    expect((await computer.heartbeatDeviceController(id)).session).toMatchObject({ accepted: true });
+    expect((await computer.getActivePet()).state).toMatchObject({ hunger: 4 });
+  });
+
+  it("go over to the other one when it falls silent", async () => {
+    const computer = await server.player("asleep");
+    const { id } = await server.give(computer);
+    const phone = server.page();
+    await phone.login("asleep", PASSWORD);
+    expect((await phone.heartbeatDeviceController(id)).session).toMatchObject({ accepted: false });
+    server.pass(60);
+    expect((await phone.heartbeatDeviceController(id)).session).toMatchObject({ accepted: true });
+  });
+});
+
+describe("a new generation", () => {
+  it("begins with an egg, and with nothing else", async () => {
+    const client = await server.player("elder");
+    await server.give(client, { name: "Tuffip", stage: 2 });
+    const page = await playing(client);
+    const before = page.state._serverCompetitiveIdentity?.changedAt;
+    server.pass(10);
+    const grown = await refusalOf(page.save({ name: "Pyrrel" }, { rebirth: true }));
+    expect(grown).toEqual({ status: 409, code: "PET_SPECIES_TRANSITION_CONFLICT" });
+    const { state } = await page.save({ name: "Fimmo Egg", stage: 0 }, { rebirth: true });
+    expect(state?._serverCompetitiveIdentity?.speciesName).toBe("Fimmo Egg");
+    expect(state?._serverCompetitiveIdentity?.changedAt).not.toBe(before);
+  });
 });

@@ -49,16 +49,13 @@ export function createSave({ pets, purses, devices, identities, now }: SaveDeps)
     const careReceipt = settleCareActions(state, careSequence);
     const progressionReceipt = settleProgressionEvents(state, eventSequence, now());
     const economy = purses.followCreature(accountId, state);
-    const answer = pets.write(
-      pet,
-      { ...state, energy: economy.energy, maxEnergy: economy.maxEnergy },
-      {
-        identity,
-        careSequence: careReceipt.lastSequence,
-        eventSequence: progressionReceipt.lastSequence,
-        lastSave,
-      },
-    );
+    const answer = pets.write(pet, state, {
+      identity,
+      nextEvolutionAt: identity === pet.authority.identity ? pet.authority.nextEvolutionAt : 0,
+      careSequence: careReceipt.lastSequence,
+      eventSequence: progressionReceipt.lastSequence,
+      lastSave,
+    });
     return { ...answer, economy, careReceipt, progressionReceipt };
   };
 

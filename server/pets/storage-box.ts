@@ -40,14 +40,15 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
   return {
     list(accountId: number): object {
       const selection = pets.selection(accountId);
-      const { energy, maxEnergy } = purses.read(accountId);
       const list = pets.list(accountId).map(({ id, state }) => {
-        const summary = summarizePet(readSaveRecord(state));
+        const record = readSaveRecord(state);
+        const summary = summarizePet(record);
         const { name, stage, asset, rosterId, eggRosterId, wins } = summary;
         const isActive = id === selection.activePetId;
         const spriteProfile = creatures.speciesOf(state, name ?? "")?.spriteProfile ?? null;
         const look = { name, stage, asset, rosterId, eggRosterId, spriteProfile };
-        const energyRecharging = state.isSleeping === true && energy < maxEnergy;
+        const { energy = 0, maxEnergy = 0 } = record;
+        const energyRecharging = record.isSleeping === true && energy < maxEnergy;
         return {
           id,
           isActive,
@@ -67,7 +68,7 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
     /** Takes in a new egg, or a creature that lived on a device without an account. */
     add(keeper: Keeper, sent: StoredRecord): object {
       const { accountId } = keeper;
-      const { energy, maxEnergy, storageSlots, usedStorageSlots } = purses.read(accountId);
+      const { storageSlots, usedStorageSlots } = purses.read(accountId);
       if (usedStorageSlots >= storageSlots) {
         const message = "Your storage is full. Unlock a slot or let an Ombrix go.";
         throw new CodedError(message, { status: 409, code: "STORAGE_FULL" });
@@ -79,7 +80,7 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
       }
       const pet = pets.add(
         accountId,
-        { ...state, energy, maxEnergy },
+        { ...state },
         {
           identity: identities.begin(species, state.evolvedTime),
           simulationRevision: 1,
@@ -128,9 +129,8 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
     },
   };
 
-  /** The energy is the account's: another creature may have spent it meanwhile. */
-  function asStored({ id, accountId, revision, state }: LoadedPet): PetAnswer {
-    return { id, state: { ...state, energy: purses.read(accountId).energy }, stateRevision: revision };
+  function asStored({ id, revision, state }: LoadedPet): PetAnswer {
+    return { id, state, stateRevision: revision };
   }
 
   /** Lets the creature sleep through the time in which nobody played it. */
@@ -139,8 +139,8 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
     if (now() - pet.savedAt < AWAY_AFTER_MS) return stored;
     const creature = creatures.bringToLife(stored.state, pet.authority.identity.speciesName);
     if (!creature || !catchUpSleepOffline(creature, pet.savedAt, now())) return stored;
-    const state = creature.toState();
-    const { energy } = purses.followCreature(pet.accountId, { ...state });
-    return pets.write(pet, { ...state, energy });
+    const state = { ...creature.toState() };
+    purses.followCreature(pet.accountId, state);
+    return pets.write(pet, state);
   }
 }

@@ -1,6 +1,7 @@
 import { Hono } from "hono";
 import * as v from "valibot";
 import type { DailyRewards } from "../economy/daily-reward";
+import type { PlayRewards } from "../economy/play-rewards";
 import type { PrizeWheel } from "../economy/prize-wheel";
 import type { Purses } from "../economy/purse";
 import type { Store } from "../economy/store";
@@ -12,6 +13,7 @@ export interface EconomyDeps extends PlayerHandlers {
   store: Store;
   dailyRewards: DailyRewards;
   prizeWheel: PrizeWheel;
+  playRewards: PlayRewards;
 }
 
 const Item = v.object({ sku: Name });
@@ -22,7 +24,9 @@ const ItemUse = v.object({
 });
 const Amount = v.object({ amount: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(100)) });
 
-export function economyRoutes({ purses, store, query, command }: EconomyDeps): Hono {
+const ClearedLevel = v.object({ level: Count, pops: Count });
+
+export function economyRoutes({ purses, store, playRewards, query, command }: EconomyDeps): Hono {
   return new Hono()
     .get(
       "/",
@@ -39,6 +43,10 @@ export function economyRoutes({ purses, store, query, command }: EconomyDeps): H
     .post(
       "/storage",
       command(Item, ({ accountId, body }) => ({ economy: store.buyStorage(accountId, body.sku) })),
+    )
+    .post(
+      "/play-level-reward",
+      command(ClearedLevel, ({ accountId, body }) => playRewards.claim(accountId, body)),
     )
     .post(
       "/items/use",

@@ -1,0 +1,35 @@
+import { playLevelConfig, playRewardBits } from "../../src/core/activities/play-levels";
+import { accountRecords } from "../data/account-records";
+import type { Database } from "../data/database";
+import type { Purses } from "./purse";
+
+interface ClaimedLevels {
+  /** The UTC date, as in "2026-03-04". */
+  day: string;
+  levels: number[];
+}
+
+/** Pays for cleared levels of the bubble play, each once a day. */
+export interface PlayRewards {
+  claim(accountId: number, cleared: { level: number; pops: number }): object;
+}
+
+export function createPlayRewards(database: Database, purses: Purses, now: () => number): PlayRewards {
+  const records = accountRecords<ClaimedLevels>(database, "play-levels");
+  return {
+    claim(accountId, cleared) {
+      const { level, duration, spawnInterval } = playLevelConfig(cleared.level);
+      const day = new Date(now()).toISOString().slice(0, 10);
+      const record = records.read(accountId);
+      const levels = record?.day === day ? record.levels : [];
+      if (levels.includes(level)) {
+        return { claimed: false, reward: { level, bits: 0 }, economy: purses.read(accountId) };
+      }
+      records.write(accountId, { day, levels: [...levels, level] });
+      // No more bubbles can be popped than there were.
+      const pops = Math.min(cleared.pops, 1 + Math.ceil(duration / spawnInterval));
+      const bits = playRewardBits(level, pops);
+      return { claimed: true, reward: { level, bits }, economy: purses.grant(accountId, { bits }) };
+    },
+  };
+}
