@@ -2,6 +2,7 @@
 type Name = string | null | undefined;
 
 const COMBINING_MARKS = /[\u0300-\u036f]/g;
+const BEYOND_ASCII = /[^ -~]/;
 
 /** Names that differ only in capitals and outer blanks are the same. */
 export function trimmedKey(name: Name): string {
@@ -37,5 +38,6 @@ export function speciesSlug(name: Name): string {
 }
 
 function foldAccents(name: Name): string {
-  return (name ?? "").normalize("NFKD").replace(COMBINING_MARKS, "");
+  if (!name || !BEYOND_ASCII.test(name)) return name ?? "";
+  return name.normalize("NFKD").replace(COMBINING_MARKS, "");
 }

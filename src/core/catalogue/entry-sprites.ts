@@ -1,4 +1,4 @@
-import type { SpeciesEntry } from "../../data/rosters";
+import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import type { SpriteBinding } from "../../data/sprites";
 import { wholePart } from "../../shared/numbers";
 import { packedSprites } from "../sprites/packed-sprites";
@@ -14,41 +14,46 @@ interface BoundSprite extends SpriteBinding {
 /** Apart from the species itself, so that no record of one carries it along. */
 const boundSprites = new WeakMap<SpeciesEntry, BoundSprite>();
 
-/** The species with the sheet that the packed tables have for its place in its roster. */
-export function applySpriteBinding(rosterId: string, entryIndex: number, entry: SpeciesEntry): SpeciesEntry {
-  const binding = packedSprites.bindingFor(rosterId, entryIndex);
-  return binding ? dress(entry, { ...binding, requestedVariantId: entry.spriteVariantId ?? "" }) : entry;
+/** Gives a species the sheet that the packed tables have for its place in its roster. */
+export function bindSprite(species: SpeciesEntry, rosterId: string, place: number): void {
+  const binding = packedSprites.bindingFor(rosterId, place);
+  if (binding) dress(species, { ...binding, requestedVariantId: species.spriteVariantId ?? "" });
 }
 
-function dress(entry: SpeciesEntry, sprite: BoundSprite): SpeciesEntry {
-  const { asset, variantId, spriteProfile } = sprite;
-  const dressed = {
-    ...entry,
-    asset,
-    spriteVariantId: variantId,
-    spriteProfile,
-    format: spriteProfile.format,
-  };
-  boundSprites.set(dressed, sprite);
-  return dressed;
+function dress(species: SpeciesEntry, sprite: BoundSprite): void {
+  species.asset = sprite.asset;
+  species.spriteVariantId = sprite.variantId;
+  species.spriteProfile = sprite.spriteProfile;
+  species.format = sprite.spriteProfile.format;
+  boundSprites.set(species, sprite);
 }
 
-/** The species in the variant of its sheet that its roster asked for, where another roster has that. */
-export function matchRequestedSpriteVariant(
-  entry: SpeciesEntry,
+/** Gives species the variants of their sheets that their rosters asked for, where another roster has those. */
+export function bindRequestedVariants(rosters: readonly RosterRecord[], index: SpeciesIndex): void {
+  const requested = rosters.flatMap(({ ombrixData, deviceType }) =>
+    ombrixData.flatMap((species) => {
+      const sprite = findRequestedVariant(species, deviceType, index);
+      return sprite ? { species, sprite } : [];
+    }),
+  );
+  for (const { species, sprite } of requested) dress(species, sprite);
+}
+
+function findRequestedVariant(
+  species: SpeciesEntry,
   deviceType: string | undefined,
   index: SpeciesIndex,
-): SpeciesEntry {
-  const requested = boundSprites.get(entry)?.requestedVariantId;
-  if (!requested || requested === entry.spriteVariantId) return entry;
-  const listed = speciesIndexCandidates(index, entry).filter(
-    (other) => other.entry.spriteVariantId === requested,
+): BoundSprite | undefined {
+  const requestedVariantId = boundSprites.get(species)?.requestedVariantId;
+  if (!requestedVariantId || requestedVariantId === species.spriteVariantId) return undefined;
+  const listed = speciesIndexCandidates(index, species).filter(
+    ({ entry }) => entry.spriteVariantId === requestedVariantId,
   );
   const sprites = preferDeviceTypeFirst(listed, deviceType).flatMap(
-    (other) => boundSprites.get(other.entry) ?? [],
+    ({ entry }) => boundSprites.get(entry) ?? [],
   );
   const sprite = mostCommonProfile(sprites);
-  return sprite ? dress(entry, { ...sprite, requestedVariantId: requested }) : entry;
+  return sprite && { ...sprite, requestedVariantId };
 }
 
 /** The first sprite whose profile the most have; of equally common profiles the one with the lower number. */

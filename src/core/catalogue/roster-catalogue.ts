@@ -2,18 +2,18 @@ import { customRosterList } from "../../data/authored-rosters";
 import { questAdventureCatalog } from "../../data/quest-adventures";
 import type { QuestAdventure } from "../../data/quests";
 import { rosterAssetCoverage } from "../../data/roster-runtime-data";
-import type { RosterCategory, RosterRecord, SpeciesEntry } from "../../data/rosters";
+import type { RosterCategory, RosterRecord } from "../../data/rosters";
 import { canonicalRosters } from "../../data/runtime-canonical-rosters";
 import { errorMessage } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import { normalizeQuestAdventures } from "../quests/quest-content";
 import { rosterAdventures } from "../quests/roster-adventures";
 import { type RosterCatalogue, setCurrentCatalogue } from "./current-catalogue";
-import { applySpriteBinding, matchRequestedSpriteVariant } from "./entry-sprites";
+import { bindRequestedVariants, bindSprite } from "./entry-sprites";
 import { defaultAssetsPath } from "./roster-assets";
 import { needsLegacyRosters, type RosterSources, selectRosterSource } from "./roster-source";
-import { mendVictoryRanges, prepareRoutes } from "./route-requirements";
-import { identifyRoster } from "./species-identity";
+import { mendVictoryRanges, routeRules } from "./route-requirements";
+import { canonicalIdOf, identifySpecies } from "./species-identity";
 import { buildSpeciesIndex } from "./species-index";
 import { spriteCandidatesOf } from "./sprite-candidates";
 
@@ -66,40 +66,50 @@ async function loadLegacyRosters(logger: Logger): Promise<readonly RosterRecord[
 /** Puts rosters and quests into the form in which the game reads them. The sources stay as they are. */
 export function buildRosterCatalog(sources: RosterSources): RosterCatalogue {
   const { source: rosterDataSource, rosters: selected } = selectRosterSource(sources);
-  const listed = withAuthoredRosters(selected).map((roster) => {
-    const mended = rosterDataSource === "canonical" ? mendVictoryRanges(roster) : roster;
-    const adventures = rosterAdventures(roster);
-    const prepared = prepareRoutes(mended, [...questAdventureCatalog, ...adventures]);
-    return { ...prepared, questAdventures: [...adventures] };
-  });
-  const dressed = dressSpecies(listed.map(identifyRoster));
-
-  const officials = dressed.filter((roster) => categoryOf(roster) === "official");
-  const questAdventures = normalizeQuestAdventures(questAdventureCatalog, officials);
-  const compose = (roster: RosterRecord): RosterRecord => {
-    const isOfficial = categoryOf(roster) === "official";
-    const own = normalizeQuestAdventures(roster.questAdventures ?? [], isOfficial ? officials : dressed);
-    return {
-      ...(isOfficial ? addDuskBackground(roster) : roster),
-      ...(isOfficial && { rosterCategory: "official", canonStatus: roster.canonStatus ?? "official" }),
-      assetsPath: roster.assetsPath || defaultAssetsPath(roster.id),
-      assetCoverage: (isOfficial && rosterAssetCoverage[roster.id]) || null,
-      questAdventures: offeredAdventures(roster, questAdventures, own),
-    };
-  };
+  const mended = rosterDataSource === "canonical" ? selected.map(mendVictoryRanges) : selected;
+  const listed = withAuthoredRosters(mended);
   const rosters = (["official", "original", "custom"] as const)
-    .flatMap((category) => dressed.filter((roster) => categoryOf(roster) === category))
-    .map(compose);
+    .flatMap((category) => listed.filter((roster) => categoryOf(roster) === category))
+    .map(composeRoster);
 
   const index = buildSpeciesIndex(rosters);
+  bindRequestedVariants(rosters, index);
   for (const roster of rosters) {
     for (const species of roster.ombrixData) {
       species.spriteCandidates = spriteCandidatesOf(roster, species, { index });
     }
   }
+
+  const questAdventures = normalizeQuestAdventures(questAdventureCatalog, index);
+  for (const roster of rosters) {
+    const own = normalizeQuestAdventures(roster.questAdventures ?? [], index);
+    roster.questAdventures = offeredAdventures(roster, questAdventures, own);
+  }
   const catalogue = { rosterDataSource, questAdventures, rosters };
   setCurrentCatalogue(catalogue, index);
   return catalogue;
+}
+
+/** The roster with species of its own; what depends on other rosters follows. */
+function composeRoster(roster: RosterRecord): RosterRecord {
+  const isOfficial = categoryOf(roster) === "official";
+  const canonicalRosterId = canonicalIdOf(roster);
+  const questAdventures = [...rosterAdventures(roster)];
+  const routesOf = routeRules(roster, [...questAdventureCatalog, ...questAdventures]);
+  const ombrixData = roster.ombrixData.map((stored, place) => {
+    const species = { ...stored, ...routesOf(stored), ...identifySpecies(stored, canonicalRosterId) };
+    bindSprite(species, roster.id, place);
+    return species;
+  });
+  return {
+    ...(isOfficial ? addDuskBackground(roster) : roster),
+    ...(isOfficial && { rosterCategory: "official", canonStatus: roster.canonStatus ?? "official" }),
+    canonicalRosterId,
+    assetsPath: roster.assetsPath || defaultAssetsPath(roster.id),
+    assetCoverage: (isOfficial && rosterAssetCoverage[roster.id]) || null,
+    questAdventures,
+    ombrixData,
+  };
 }
 
 function categoryOf({ rosterCategory, isOriginal, isCustom }: RosterRecord): RosterCategory {
@@ -112,25 +122,6 @@ function withAuthoredRosters(rosters: readonly RosterRecord[]): RosterRecord[] {
   if (rosters.length === 0) return [];
   const byId = new Map([...rosters, ...customRosterList].map((roster) => [roster.id, roster]));
   return [...byId.values()];
-}
-
-/** Gives every species its sheet, in the variant that its roster asks for. */
-function dressSpecies(rosters: readonly RosterRecord[]): RosterRecord[] {
-  const bound = mapSpecies(rosters, (species, { id }, place) => applySpriteBinding(id, place, species));
-  const index = buildSpeciesIndex(bound);
-  return mapSpecies(bound, (species, { deviceType }) =>
-    matchRequestedSpriteVariant(species, deviceType, index),
-  );
-}
-
-function mapSpecies(
-  rosters: readonly RosterRecord[],
-  change: (species: SpeciesEntry, roster: RosterRecord, place: number) => SpeciesEntry,
-): RosterRecord[] {
-  return rosters.map((roster) => ({
-    ...roster,
-    ombrixData: roster.ombrixData.map((species, place) => change(species, roster, place)),
-  }));
 }
 
 /** A roster made apart from the device lines may have only adventures of its own. */

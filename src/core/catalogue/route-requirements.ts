@@ -9,7 +9,7 @@ import type {
 } from "../../data/rosters";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
-import { applyStageEvolveMinutes } from "../evolution/timing";
+import { evolveMinutesOf } from "../evolution/timing";
 
 type Rewrite = (requirement: EvolutionRequirement) => EvolutionRequirement;
 
@@ -30,7 +30,8 @@ const SERVER_ONLY: readonly (readonly [keyof EvolutionRequirement, ExternalRoute
 export function mendVictoryRanges(roster: RosterRecord): RosterRecord {
   if (!OPEN_VICTORIES_ROSTER.test(roster.id)) return roster;
   const mend = (species: SpeciesEntry): SpeciesEntry => ({
-    ...rewriteRequirements(species, openVictoryRange),
+    ...species,
+    nextEvolutions: species.nextEvolutions?.map((route) => rewriteRoute(route, openVictoryRange)),
     ...(species.stage === LAST_FORM_STAGE &&
       species.nextEvolutions?.length && { timeToEvolve: LAST_FORM_MINUTES }),
   });
@@ -49,30 +50,33 @@ function openVictoryRange(requirement: EvolutionRequirement): EvolutionRequireme
   return { ...opened, sourceText: text, sourceApi: source };
 }
 
-/** Brings the routes of a roster, and the time that its species need, into the form that the rules read. */
-export function prepareRoutes(roster: RosterRecord, adventures: readonly QuestAdventureData[]): RosterRecord {
+/** Tells for each species of a roster its routes, and the time that it needs, in the form that the rules read. */
+export function routeRules(
+  roster: RosterRecord,
+  adventures: readonly QuestAdventureData[],
+): (species: SpeciesEntry) => Pick<SpeciesEntry, "nextEvolutions" | "timeToEvolve"> {
   const specialArea = specialAreaOf(roster, adventures);
   const nameTerms: Rewrite = (requirement) => withSpecialArea(withPartner(requirement), specialArea);
-  const prepare = (species: SpeciesEntry): SpeciesEntry => {
-    const prepared = rewriteRequirements(askForAreaF(species, roster.id), nameTerms);
-    return { ...prepared, nextEvolutions: prepared.nextEvolutions?.map(withServerTerms) };
+  return (stored) => {
+    const species = askForAreaF(stored, roster.id);
+    const routes = species.nextEvolutions ?? [];
+    return {
+      nextEvolutions: routes.map((route) => withServerTerms(rewriteRoute(route, nameTerms))),
+      timeToEvolve: evolveMinutesOf(species),
+    };
   };
-  return applyStageEvolveMinutes({ ...roster, ombrixData: roster.ombrixData.map(prepare) });
 }
 
-function rewriteRequirements(species: SpeciesEntry, rewrite: Rewrite): SpeciesEntry {
-  const nextEvolutions = species.nextEvolutions?.map((route) =>
-    route.requirements ? { ...route, requirements: rewriteAlternatives(route.requirements, rewrite) } : route,
-  );
-  return nextEvolutions ? { ...species, nextEvolutions } : species;
+function rewriteRoute(route: EvolutionRoute, rewrite: Rewrite): EvolutionRoute {
+  const requirements = route.requirements && rewriteAlternatives(route.requirements, rewrite);
+  return requirements === route.requirements ? route : { ...route, requirements };
 }
 
 function rewriteAlternatives(requirement: EvolutionRequirement, rewrite: Rewrite): EvolutionRequirement {
   const rewritten = rewrite(requirement);
   const { anyOf } = rewritten;
-  return anyOf
-    ? { ...rewritten, anyOf: anyOf.map((alternative) => rewriteAlternatives(alternative, rewrite)) }
-    : rewritten;
+  if (!anyOf) return rewritten;
+  return { ...rewritten, anyOf: anyOf.map((alternative) => rewriteAlternatives(alternative, rewrite)) };
 }
 
 /** The species that may go on after Qasseth's last stage are asked for that very stage. */
@@ -90,18 +94,17 @@ function askForAreaF(species: SpeciesEntry, rosterId: string): SpeciesEntry {
     return { ...others, quacAreaF: { area: "F", target: rule.target } };
   };
   const nextEvolutions = species.nextEvolutions?.map((route) =>
-    route.requirements && isNamed([rule.target], route.name)
-      ? { ...route, requirements: rewriteAlternatives(route.requirements, ask) }
-      : route,
+    isNamed([rule.target], route.name) ? rewriteRoute(route, ask) : route,
   );
   return isAsked ? { ...species, nextEvolutions, timeToEvolve: AREA_F_MINUTES } : species;
 }
 
 /** Battles at a partner's side are told by the partner alone. */
 function withPartner(requirement: EvolutionRequirement): EvolutionRequirement {
-  const { tagBattles, ...others } = requirement;
-  const partner = tagBattles?.with;
-  return partner?.trim() ? { ...others, kinvex: { ...(others.kinvex || {}), with: partner } } : requirement;
+  const partner = requirement.tagBattles?.with;
+  if (!partner?.trim()) return requirement;
+  const { tagBattles: _, kinvex, ...others } = requirement;
+  return { ...others, kinvex: { ...(kinvex || {}), with: partner } };
 }
 
 interface SpecialArea {
@@ -126,8 +129,8 @@ function specialAreaOf(
 }
 
 function withSpecialArea(requirement: EvolutionRequirement, area: SpecialArea | null): EvolutionRequirement {
+  if (!area || requirement.gilovAreaSpCleared === undefined) return requirement;
   const { gilovAreaSpCleared, ...others } = requirement;
-  if (!area || gilovAreaSpCleared === undefined) return requirement;
   return { ...others, [gilovAreaSpCleared ? "clearArea" : "areaNotCleared"]: { ...area } };
 }
 

@@ -21,24 +21,25 @@ function byKey(entries: readonly EntryIdentity[]): EntriesByKey {
   return keys;
 }
 
-/** Gives a roster and its species the ids that every source and every save knows them by. */
-export function identifyRoster(roster: RosterRecord): RosterRecord {
-  const canonicalRosterId = roster.canonicalRosterId?.trim() || resolveRosterId(roster.id.trim());
-  const entries = knownEntries.get(canonicalRosterId);
-  const identify = (species: SpeciesEntry): SpeciesEntry => {
-    const known = findIdentity(species, entries);
-    const speciesId = known?.speciesId || species.speciesId || species.canonicalSpeciesId;
-    const { name, dubName, profile } = species;
-    const derivedId = speciesSlug(name || dubName || profile || "unknown-species");
-    return {
-      ...species,
-      speciesId: speciesId || derivedId,
-      _speciesIdDerived: !speciesId,
-      entryId: known?.entryId || species.entryId || speciesId || derivedId,
-      canonicalRosterId: species.canonicalRosterId || canonicalRosterId,
-    };
+type SpeciesIds = Pick<SpeciesEntry, "speciesId" | "_speciesIdDerived" | "entryId" | "canonicalRosterId">;
+
+/** The id under which every source and every save knows a roster. */
+export function canonicalIdOf({ id, canonicalRosterId }: RosterRecord): string {
+  return canonicalRosterId?.trim() || resolveRosterId(id.trim());
+}
+
+/** The ids under which every source and every save knows a species of a roster. */
+export function identifySpecies(species: SpeciesEntry, canonicalRosterId: string): SpeciesIds {
+  const known = findIdentity(species, knownEntries.get(canonicalRosterId));
+  const speciesId = known?.speciesId || species.speciesId || species.canonicalSpeciesId;
+  const derivedId =
+    speciesId || speciesSlug(species.name || species.dubName || species.profile || "unknown-species");
+  return {
+    speciesId: derivedId,
+    _speciesIdDerived: !speciesId,
+    entryId: known?.entryId || species.entryId || derivedId,
+    canonicalRosterId: species.canonicalRosterId || canonicalRosterId,
   };
-  return { ...roster, canonicalRosterId, ombrixData: roster.ombrixData.map(identify) };
 }
 
 /** Only a name that is one entry's alone tells which that is. */

@@ -32,13 +32,15 @@ export function speciesKeys(species: SpeciesNames): string[] {
   const { speciesId, canonicalSpeciesId, entryId, name, dubName, localizedName, profile, sourceCode } =
     species;
   const names = [speciesId, canonicalSpeciesId, entryId, name, dubName, localizedName, profile, sourceCode];
-  const keys = new Set([...names, ...(species.aliases ?? [])].map(speciesKey));
+  // Most names are the same text, which need not be folded again.
+  const keys = new Set([...new Set(names.concat(species.aliases ?? []))].map(speciesKey));
   keys.delete("");
   return [...keys];
 }
 
 /** Ids decide, unless one was only made from a name; then any common name does. */
 export function isSameSpecies(one: SpeciesNames, other: SpeciesNames): boolean {
+  if (one.speciesId && one.speciesId === other.speciesId) return true;
   const [id, otherId] = [one, other].map(({ speciesId, canonicalSpeciesId }) =>
     speciesKey(speciesId || canonicalSpeciesId),
   );
@@ -66,14 +68,22 @@ export function buildSpeciesIndex(rosters: readonly RosterRecord[]): SpeciesInde
 }
 
 /** Everywhere that one of the species' names is listed. */
-export function speciesIndexCandidates(index: SpeciesIndex, species: SpeciesNames): ListedSpecies[] {
-  return [...new Set(speciesKeys(species).flatMap((key) => index.get(key) ?? []))];
+export function speciesIndexCandidates(index: SpeciesIndex, species: SpeciesNames): readonly ListedSpecies[] {
+  const lists = speciesKeys(species).flatMap((key) => [index.get(key) ?? []]);
+  return lists.length === 1 && lists[0] ? lists[0] : [...new Set(lists.flat())];
+}
+
+/** The species of exactly this name: that of the roster, else of the first roster that lists it. */
+export function findNamesake(index: SpeciesIndex, name: string, rosterId = ""): ListedSpecies | undefined {
+  const key = speciesKey(name);
+  const namesakes = (index.get(key) ?? []).filter(({ entry }) => speciesKey(entry.name) === key);
+  return namesakes.find(({ roster }) => roster.id === rosterId) ?? namesakes[0];
 }
 
 export function preferDeviceTypeFirst(
-  listed: ListedSpecies[],
+  listed: readonly ListedSpecies[],
   deviceType: string | undefined,
-): ListedSpecies[] {
+): readonly ListedSpecies[] {
   if (!deviceType) return listed;
   const isOfDevice = ({ roster }: ListedSpecies) => roster.deviceType === deviceType;
   return [...listed.filter(isOfDevice), ...listed.filter((species) => !isOfDevice(species))];

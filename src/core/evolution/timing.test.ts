@@ -1,11 +1,5 @@
 import { describe, expect, it } from "vitest";
-import type { RosterRecord } from "../../data/rosters";
-import {
-  applyStageEvolveMinutes,
-  clampStoredTimeToEvolve,
-  evolutionSecondsOf,
-  needsEvolutionTimingMigration,
-} from "./timing";
+import { clampStoredTimeToEvolve, evolutionSecondsOf, needsEvolutionTimingMigration } from "./timing";
 
 const HOUR = 3600;
 
@@ -54,21 +48,4 @@ describe("a saved time to evolve", () => {
     expect(needsEvolutionTimingMigration(stored, { ...fresh, stage })).toBe(old);
     expect(clampStoredTimeToEvolve(stored, fresh)).toBe(seconds);
   });
-});
-
-it("gives a roster the fixed times and leaves a roster that has them alone", () => {
-  const roster: RosterRecord = {
-    id: "test",
-    startOmbrix: "Egg",
-    ombrixData: [
-      { name: "Egg", stage: 0 },
-      { name: "Child", stage: 3, timeToEvolve: 400 },
-    ],
-  };
-
-  const timed = applyStageEvolveMinutes(roster);
-
-  expect(timed.ombrixData.map((species) => species.timeToEvolve)).toEqual([undefined, 360]);
-  expect(timed.ombrixData[0]).toBe(roster.ombrixData[0]);
-  expect(applyStageEvolveMinutes(timed)).toBe(timed);
 });

@@ -1,4 +1,4 @@
-import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
+import type { SpeciesEntry } from "../../data/rosters";
 import { finiteOr, wholePart } from "../../shared/numbers";
 
 /** The version of these rules that every creature and save carries. */
@@ -30,23 +30,16 @@ interface EvolutionTiming {
 /** Seconds from becoming this species to its evolution. */
 export function evolutionSecondsOf(species: SpeciesEntry): number {
   if (species.stage === 0) return Math.max(1, species.evolutionSeconds || EGG_SECONDS);
-  return (fixedMinutes(species.stage) ?? Math.max(0, species.timeToEvolve ?? 0)) * 60;
+  return Math.max(0, evolveMinutesOf(species) ?? 0) * 60;
 }
 
 function fixedMinutes(stage: number | undefined): number | undefined {
   return STAGE_EVOLVE_MINUTES.get(wholePart(stage));
 }
 
-/** The roster with the fixed times of its stages; the same object where nothing changes. */
-export function applyStageEvolveMinutes(roster: RosterRecord): RosterRecord {
-  const ombrixData = roster.ombrixData.map(withFixedMinutes);
-  const isChanged = ombrixData.some((species, index) => species !== roster.ombrixData[index]);
-  return isChanged ? { ...roster, ombrixData } : roster;
-}
-
-function withFixedMinutes(species: SpeciesEntry): SpeciesEntry {
-  const timeToEvolve = fixedMinutes(species.stage) ?? species.timeToEvolve;
-  return timeToEvolve === species.timeToEvolve ? species : { ...species, timeToEvolve };
+/** Minutes from becoming this species to its evolution, as its roster or its stage has them. */
+export function evolveMinutesOf({ stage, timeToEvolve }: SpeciesEntry): number | undefined {
+  return fixedMinutes(stage) ?? timeToEvolve;
 }
 
 /** Whether a saved time was set by older rules than the freshly built creature's. */

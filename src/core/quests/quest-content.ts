@@ -4,11 +4,10 @@ import type {
   QuestArea,
   QuestAreaData,
   QuestEncounter,
-  QuestEnemyData,
 } from "../../data/quests";
-import type { RosterRecord } from "../../data/rosters";
 import { FRIEND_ENCOUNTER_EVENT } from "../../events/friend-encounter";
-import { alphanumericKey, slug, trimmedKey } from "../../shared/names";
+import { slug, trimmedKey } from "../../shared/names";
+import { findNamesake, type SpeciesIndex } from "../catalogue/species-index";
 import { ENCOUNTER_OVERRIDES } from "./encounter-overrides";
 import { mapQuestBackgroundPaths } from "./quest-backgrounds";
 
@@ -17,8 +16,6 @@ const FRIEND_TYPES: ReadonlySet<string> = new Set(["friend", "partner"]);
 const WEAKEST_POWER = 10;
 
 type StoredEncounter = QuestEncounter | string;
-/** What the catalogue knows of an opponent, by its name and by "<roster id>:<name>". */
-type OpponentIndex = ReadonlyMap<string, QuestEnemyData>;
 
 interface EncounterPlace {
   adventureId: string;
@@ -28,12 +25,11 @@ interface EncounterPlace {
   encounterIndex: number;
 }
 
-/** Completes the encounters of adventures from the species of these rosters. */
+/** Completes the encounters of adventures from the species of the catalogue. */
 export function normalizeQuestAdventures(
   adventures: readonly (QuestAdventure | QuestAdventureData)[],
-  rosters: readonly RosterRecord[],
+  index: SpeciesIndex,
 ): QuestAdventure[] {
-  const opponents = indexOpponents(rosters);
   return adventures
     .filter(({ areas }) => areas.length > 0)
     .map(mapQuestBackgroundPaths)
@@ -41,7 +37,7 @@ export function normalizeQuestAdventures(
       ...adventure,
       areas: adventure.areas.map((area, areaIndex): QuestArea => {
         const complete = (stored: StoredEncounter, encounterIndex: number) =>
-          completeEncounter(stored, opponents, {
+          completeEncounter(stored, index, {
             adventureId: adventure.id,
             area,
             areaIndex,
@@ -53,40 +49,29 @@ export function normalizeQuestAdventures(
     }));
 }
 
-function indexOpponents(rosters: readonly RosterRecord[]): OpponentIndex {
-  const opponents = new Map<string, QuestEnemyData>();
-  for (const { id: rosterId, ombrixData } of rosters) {
-    for (const { name, asset, stage, attribute, basePower: power, skill = 1 } of ombrixData) {
-      const opponent = { name, asset, rosterId, stage, attribute, power, skill };
-      const key = alphanumericKey(name);
-      opponents.set(`${rosterId}:${key}`, opponent);
-      if (!opponents.has(key)) opponents.set(key, opponent);
-    }
-  }
-  return opponents;
-}
-
 function completeEncounter(
   stored: StoredEncounter,
-  opponents: OpponentIndex,
+  index: SpeciesIndex,
   place: EncounterPlace,
 ): QuestEncounter {
   const encounter = typeof stored === "string" ? { name: stored } : stored;
-  const key = alphanumericKey(encounter.name);
-  const known = opponents.get(`${encounter.rosterId}:${key}`) ?? opponents.get(key);
+  const known = findNamesake(index, encounter.name, encounter.rosterId);
+  const species = known?.entry;
   const id = encounter.id || questEncounterId(encounter, place);
   const override = ENCOUNTER_OVERRIDES.get(id);
   const isPlainFriend =
     !override && !encounter.eventRef && !encounter.scene && FRIEND_TYPES.has(trimmedKey(encounter.type));
   return {
-    ...known,
+    asset: species?.asset,
+    stage: species?.stage,
+    rosterId: known?.roster.id,
     ...encounter,
     id,
     ...(isPlainFriend && { eventRef: FRIEND_ENCOUNTER_EVENT }),
     ...override,
-    attribute: encounter.attribute || known?.attribute || "Free",
-    power: encounter.power ?? known?.power ?? WEAKEST_POWER,
-    skill: encounter.skill || known?.skill || 1,
+    attribute: encounter.attribute || species?.attribute || "Free",
+    power: encounter.power ?? species?.basePower ?? WEAKEST_POWER,
+    skill: encounter.skill || species?.skill || 1,
   };
 }
 
