@@ -1,6 +1,20 @@
 import type { QuestAdventure, QuestArea, QuestEncounter } from "../../data/quests";
 import { adventureArt } from "../../data/roster-runtime-data";
 
+const GOLDEN_RATIO = 0.61803398875;
+
+/** Where the areas of a drawn map lie on it. */
+const AREA_PLACES: Readonly<Record<string, readonly { x: number; y: number }[]>> = {
+  "gruvo-zabro-island": [
+    { x: 0.17, y: 0.8 },
+    { x: 0.31, y: 0.61 },
+    { x: 0.78, y: 0.79 },
+    { x: 0.85, y: 0.46 },
+    { x: 0.63, y: 0.25 },
+    { x: 0.5, y: 0.08 },
+  ],
+};
+
 /** The scene of an area; one without a picture looks like the last area before it that has one. */
 export function areaBackground(adventure: QuestAdventure, area: QuestArea): string | null {
   const pictures = adventureArt.stageBackgrounds[adventure.id];
@@ -20,4 +34,12 @@ export function encounterSceneBackground(
   encounter: QuestEncounter | null,
 ): string | null {
   return encounter?.sceneBackground || encounter?.background || areaBackground(adventure, area);
+}
+
+/** Where an area lies on its picture, as parts of its size: areas climb evenly and spread sideways. */
+export function areaFocus({ id, areas }: QuestAdventure, place: number): { x: number; y: number } {
+  const known = AREA_PLACES[id]?.[place];
+  if (known) return known;
+  if (areas.length <= 1) return { x: 0.5, y: 0.5 };
+  return { x: 0.2 + 0.6 * ((place * GOLDEN_RATIO) % 1), y: 0.2 + (0.6 * place) / (areas.length - 1) };
 }

@@ -1,0 +1,59 @@
+import type { VPet } from "../../core/vpet";
+import { insideRectClosed } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import type { MenuHitId } from "../hits";
+import { drawCenteredFittedText } from "../text/text-fitting";
+import { drawMenuCard, drawTitledPanel } from "../widgets/menu-controls";
+import { battleModeLayout, hitsCloseBox } from "../widgets/menu-layouts";
+import { THEME } from "../widgets/theme";
+
+interface BattleMode {
+  card: "online" | "ranked" | "quest";
+  hit: MenuHitId;
+  title: string;
+  /** Told below the cards while it is selected. */
+  meta: string;
+  accent: string;
+}
+
+/** In the order in which the buttons go through them. */
+const MODES: readonly BattleMode[] = [
+  { card: "online", hit: "BATTLE_ONLINE", title: "ONLINE", meta: "BATTLE INVITE", accent: THEME.accent },
+  { card: "ranked", hit: "BATTLE_RANKED", title: "RANKED", meta: "CLIMB LADDER", accent: "#f1c96b" },
+  { card: "quest", hit: "BATTLE_QUEST", title: "QUEST PATH", meta: "AREA BATTLES", accent: THEME.success },
+];
+
+/** The ways to fight: other players, the ladder, or the creature's quest. */
+export const battleModeMenu: DeviceScreen = {
+  draw: drawBattleModes,
+
+  hit(point) {
+    const { close, cards } = battleModeLayout(point);
+    if (hitsCloseBox(close, point)) return "CLOSE";
+    return MODES.find(({ card }) => insideRectClosed(cards[card], point.x, point.y))?.hit ?? null;
+  },
+
+  act(hit, pet) {
+    const place = MODES.findIndex((mode) => mode.hit === hit);
+    if (place < 0) return null;
+    pet.battleModeSelection = place;
+    pet.handleButtonB();
+    return { handled: true, shouldSave: false };
+  },
+
+  bounds: (size) => battleModeLayout(size).panel,
+};
+
+function drawBattleModes(renderer: CanvasRenderer, pet: VPet): void {
+  const { panel, cards } = battleModeLayout(renderer.bufferCanvas);
+  const hovered = MODES.findIndex(({ hit }) => hit === renderer.hoverMenuHint);
+  const selected = hovered >= 0 ? hovered : (pet.battleModeSelection ?? 0);
+  drawTitledPanel(renderer, panel, "BATTLE");
+  MODES.forEach(({ card, title, accent }, place) => {
+    const state = { selected: place === selected, hovered: place === hovered };
+    drawMenuCard(renderer, { ...cards[card], title, accent, ...state });
+  });
+  const { x, y, w, h } = cards.quest;
+  drawCenteredFittedText(renderer, MODES[selected]?.meta ?? "", x, y + h + 5, w, THEME.textDim);
+}

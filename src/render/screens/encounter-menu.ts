@@ -1,0 +1,98 @@
+import { hasActivityEnergy } from "../../core/care/activity-energy";
+import { areaEncounters, encounterKind, isNonBattleEncounter } from "../../core/quests/encounters";
+import {
+  adventureProgress,
+  currentAdventure,
+  currentQuestArea,
+  ensureQuestState,
+} from "../../core/quests/quest-state";
+import type { VPet } from "../../core/vpet";
+import type { QuestEncounter } from "../../data/quests";
+import { trimmedKey } from "../../shared/names";
+import type { BattleBlockReason } from "../hits";
+import { drawPannedPicture } from "../pictures/panned-pictures";
+import { drawOpponent } from "../pictures/species-sheets";
+import { areaFocus, encounterSceneBackground } from "../scene/quest-scenes";
+import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/picture-labels";
+import { pictureMenu, tellsBlock } from "../widgets/picture-menus";
+
+const FIRST_BATTLE_STAGE = 3;
+/** Encounters that the creature only looks on at. */
+const SHOWN_TYPES: ReadonlySet<string> = new Set(["story", "event"]);
+
+const BLOCKED_ACTIONS: Record<BattleBlockReason, string> = {
+  LOCKED_BATTLE: "LOCKED",
+  "STAGE III": "STAGE III",
+  NO_ENERGY: "NO ENERGY",
+};
+
+/** Whom the creature can fight or meet in an area. */
+export const encounterMenu = pictureMenu({
+  back: { hit: "ENEMY_BACK", label: "BACK" },
+
+  describe(pet) {
+    ensureQuestState(pet);
+    const encounters = areaEncounters(currentQuestArea(pet));
+    const selected = pet.questEnemyIndex;
+    const encounter = encounters[selected] ?? encounters[0];
+    const block = blockOf(pet, encounter);
+    const isSeen = encounter !== undefined && canWatchAgain(pet, encounter);
+    return {
+      encounter,
+      isSeen,
+      title: block === "LOCKED_BATTLE" ? "???" : encounter?.displayName || encounter?.name || "ENCOUNTER",
+      action: block ? BLOCKED_ACTIONS[block] : actionOf(encounter, isSeen),
+      block,
+      dots: { count: encounters.length, selected },
+    };
+  },
+
+  drawPicture(renderer, pet, state, preview) {
+    const { encounter, isSeen, block } = state;
+    const adventure = currentAdventure(pet);
+    const area = currentQuestArea(pet);
+    const isLocked = block === "LOCKED_BATTLE";
+    drawPannedPicture(renderer, belowHeader(renderer), {
+      path: area && encounterSceneBackground(adventure, area, encounter ?? null),
+      focus: areaFocus(adventure, pet.battleArea - 1),
+      seed: `${adventure.id}:${pet.battleArea}:enemy`,
+      isLocked,
+    });
+    if (!encounter) return;
+    const { x, y, w } = preview;
+    drawOpponent(
+      renderer,
+      encounter,
+      { x: x + Math.floor((w - 32) / 2), y: y + 5, w: 32, h: 32 },
+      { isHidden: isLocked },
+    );
+    const strip = { x, y: y + 42, w, h: 11 };
+    drawLabelBox(renderer, strip, { warns: tellsBlock(renderer, pet, state) });
+    drawLabelLine(renderer, isSeen ? "COMPLETED" : encounterKind(encounter), strip, { isLocked });
+  },
+
+  act(hit, pet) {
+    if (hit !== "ENEMY_BACK") return null;
+    pet.screen = "QUEST_STAGE_SELECT";
+    return { handled: true, shouldSave: false };
+  },
+});
+
+/** Only the encounter after the last cleared one is open; battles also need a grown and rested creature. */
+function blockOf(pet: VPet, encounter: QuestEncounter | undefined): BattleBlockReason | null {
+  if (!encounter || pet.questEnemyIndex > (adventureProgress(pet)[pet.battleArea - 1] ?? 0))
+    return "LOCKED_BATTLE";
+  if (isNonBattleEncounter(encounter)) return null;
+  if (pet.stage < FIRST_BATTLE_STAGE) return "STAGE III";
+  return hasActivityEnergy(pet) ? null : "NO_ENERGY";
+}
+
+function canWatchAgain({ questStoryRecords }: VPet, { recordId }: QuestEncounter): boolean {
+  const record = recordId ? questStoryRecords[recordId] : undefined;
+  return Boolean(record?.completed && record.replayable);
+}
+
+function actionOf(encounter: QuestEncounter | undefined, isSeen: boolean): string {
+  if (!encounter || !isNonBattleEncounter(encounter)) return "BATTLE";
+  return isSeen || SHOWN_TYPES.has(trimmedKey(encounter.type)) ? "WATCH" : "MEET";
+}

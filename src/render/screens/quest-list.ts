@@ -1,0 +1,115 @@
+import { questFamilies } from "../../core/quests/families";
+import { selectQuestFamily } from "../../core/quests/navigation";
+import { currentQuestFamily, ensureQuestState } from "../../core/quests/quest-state";
+import type { VPet } from "../../core/vpet";
+import type { QuestFamily } from "../../data/quests";
+import { clamp } from "../../shared/numbers";
+import { insideRect, type LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import { hitIndex } from "../menu-actions";
+import { drawBanner } from "../pictures/banners";
+import { clipped, drawFittedText } from "../text/text-fitting";
+import type { CanvasSize } from "../view-modes";
+import { drawHeaderBar } from "../widgets/menu-controls";
+import { hitsCloseBox, questListLayout } from "../widgets/menu-layouts";
+import { strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { THEME } from "../widgets/theme";
+
+/** The campaigns, each with its banner. */
+export const questList: DeviceScreen = {
+  draw: drawQuestList,
+
+  hit(point, pet) {
+    const { close, viewport, rows } = listOf(pet, point);
+    if (hitsCloseBox(close, point)) return "CLOSE";
+    if (!insideRect(viewport, point.x, point.y)) return null;
+    const row = rows.find((candidate) => insideRect(candidate, point.x, point.y));
+    return row ? `QUEST_CAMPAIGN_${row.index}` : null;
+  },
+
+  act(hit, pet) {
+    if (!hit.startsWith("QUEST_CAMPAIGN_")) return null;
+    selectQuestFamily(pet, hitIndex(hit));
+    pet.handleButtonB();
+    return { handled: true, shouldSave: false };
+  },
+
+  scroll(pixels, pet, { bufferCanvas }) {
+    const { scrollY, maxScroll } = listOf(pet, bufferCanvas);
+    const from = pet.questAdventureScrollY ?? scrollY;
+    const to = clamp(from + pixels, 0, maxScroll);
+    if (to === from) return false;
+    pet.questAdventureScrollY = to;
+    return true;
+  },
+};
+
+function listOf(pet: VPet, size: CanvasSize) {
+  ensureQuestState(pet);
+  const families = questFamilies(pet);
+  const current = currentQuestFamily(pet)?.id;
+  const selectedIndex = Math.max(
+    0,
+    families.findIndex(({ id }) => id === current),
+  );
+  const scrollY = pet.questAdventureScrollY;
+  const layout = questListLayout(size, { itemCount: families.length, selectedIndex, scrollY });
+  return { ...layout, families, selectedIndex };
+}
+
+function drawQuestList(renderer: CanvasRenderer, pet: VPet): void {
+  const { ctx, hoverMenuHint } = renderer;
+  const list = listOf(pet, renderer.bufferCanvas);
+  const { viewport, rows, families, selectedIndex } = list;
+  ctx.fillStyle = "#101820";
+  ctx.fillRect(0, 0, list.panel.w, list.panel.h);
+  clipped(ctx, viewport, () => {
+    for (const row of rows) {
+      const family = families[row.index];
+      if (!family) continue;
+      const isHovered = hoverMenuHint === `QUEST_CAMPAIGN_${row.index}`;
+      drawCampaign(renderer, row, family, { isSelected: row.index === selectedIndex, isHovered });
+    }
+  });
+  drawHeaderBar(renderer, "QUEST PATH");
+  if (list.maxScroll > 0) drawListPosition(renderer, list);
+}
+
+const CAPTION_HEIGHT = 12;
+
+function drawCampaign(
+  renderer: CanvasRenderer,
+  row: LayoutRect,
+  family: QuestFamily,
+  { isSelected, isHovered }: { isSelected: boolean; isHovered: boolean },
+): void {
+  const { ctx } = renderer;
+  const { x, y, w, h } = row;
+  const isLit = isSelected || isHovered;
+  ctx.fillStyle = "#28333d";
+  ctx.fillRect(x, y, w, h);
+  ctx.globalAlpha = isLit ? 0.94 : 0.72;
+  drawBanner(renderer, row, family, isHovered);
+  ctx.globalAlpha = 1;
+  ctx.fillStyle = isLit ? "rgba(8, 17, 24, 0.62)" : "rgba(8, 17, 24, 0.72)";
+  ctx.fillRect(x, y + h - CAPTION_HEIGHT, w, CAPTION_HEIGHT);
+  strokePixelRoundedRect(ctx, x, y, w, h, 1, isLit ? THEME.accent : "#d6d9de");
+  drawFittedText(renderer, family.label, x + 4, y + h - 10, w - 8, "#ffffff");
+  if (!isSelected) return;
+  ctx.fillStyle = THEME.accent;
+  ctx.fillRect(x + 1, y + 1, 2, h - 2);
+}
+
+/** A thin bar at the edge that tells which part of the list is in sight. */
+function drawListPosition({ ctx }: CanvasRenderer, list: ReturnType<typeof questListLayout>): void {
+  const { viewport, scrollY, maxScroll, totalH } = list;
+  const x = viewport.x + viewport.w - 2;
+  const top = viewport.y + 3;
+  const length = viewport.h - 6;
+  const thumb = Math.max(8, Math.floor((length * viewport.h) / totalH));
+  ctx.fillStyle = "#71808d";
+  ctx.fillRect(x, top, 1, length);
+  ctx.fillStyle = THEME.accent;
+  ctx.fillRect(x, top + Math.round(((length - thumb) * scrollY) / maxScroll), 2, thumb);
+}

@@ -1,0 +1,87 @@
+import { areaEncounters } from "../../core/quests/encounters";
+import {
+  adventureProgress,
+  currentAdventure,
+  currentQuestArea,
+  currentQuestFamily,
+  ensureQuestState,
+  isQuestAreaLocked,
+} from "../../core/quests/quest-state";
+import { clamp } from "../../shared/numbers";
+import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import { drawPannedPicture } from "../pictures/panned-pictures";
+import { areaBackground, areaFocus } from "../scene/quest-scenes";
+import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/picture-labels";
+import { pictureMenu, tellsBlock } from "../widgets/picture-menus";
+import { THEME } from "../widgets/theme";
+
+/** The areas of a map. */
+export const questStageMenu = pictureMenu({
+  back: { hit: "STAGE_BACK", label: "BACK" },
+
+  describe(pet) {
+    const adventure = ensureQuestState(pet);
+    const area = currentQuestArea(pet);
+    const number = pet.battleArea;
+    const isLocked = isQuestAreaLocked(pet);
+    return {
+      number,
+      area,
+      total: areaEncounters(area).length,
+      cleared: adventureProgress(pet, adventure.id)[number - 1] ?? 0,
+      title: area?.name || `STAGE ${number}`,
+      action: isLocked ? "LOCKED" : "ENCOUNTERS",
+      block: isLocked ? "LOCKED_BATTLE" : null,
+    };
+  },
+
+  drawPicture(renderer, pet, state, preview) {
+    const { number, area, total, cleared, block } = state;
+    const adventure = currentAdventure(pet);
+    const isLocked = block !== null;
+    drawPannedPicture(renderer, belowHeader(renderer), {
+      path: area && (area.episodeBanner || areaBackground(adventure, area)),
+      focus: areaFocus(adventure, number - 1),
+      seed: `${adventure.id}:${number}`,
+      isLocked,
+    });
+    const box = { x: preview.x, y: preview.y + preview.h - 22, w: preview.w, h: 21 };
+    drawLabelBox(renderer, box, { warns: tellsBlock(renderer, pet, state) });
+    drawLabelLine(renderer, `STAGE ${number}`, { ...box, y: box.y + 1, h: 11 }, { isLocked });
+    drawProgressPips(renderer, box, { total, cleared, isLocked });
+  },
+
+  act(hit, pet) {
+    if (hit !== "STAGE_BACK") return null;
+    const maps = currentQuestFamily(pet)?.adventures ?? [];
+    pet.screen = maps.length > 1 ? "QUEST_MAP_SELECT" : "BATTLE_SELECT";
+    return { handled: true, shouldSave: false };
+  },
+});
+
+const PIP = { step: 3, size: 2, inRow: 7, most: 14 };
+
+/** A point for each encounter: cleared, next, and yet to come. */
+function drawProgressPips(
+  { ctx }: CanvasRenderer,
+  box: LayoutRect,
+  { total, cleared, isLocked }: { total: number; cleared: number; isLocked: boolean },
+): void {
+  const count = clamp(total, 1, PIP.most);
+  const width = Math.min(count, PIP.inRow) * PIP.step - 1;
+  const left = box.x + Math.floor((box.w - width) / 2);
+  for (let index = 0; index < count; index += 1) {
+    const isCleared = index < cleared;
+    ctx.fillStyle = isLocked
+      ? THEME.border
+      : isCleared
+        ? THEME.accent
+        : index === cleared
+          ? "#7ee7ff"
+          : "#80909b";
+    const x = left + PIP.step * (index % PIP.inRow);
+    const y = box.y + 13 + PIP.step * Math.floor(index / PIP.inRow);
+    ctx.fillRect(x, y, PIP.size, PIP.size);
+  }
+}

@@ -1,0 +1,47 @@
+import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import { drawInkCenteredText } from "../text/text-fitting";
+import { HEADER_HEIGHT } from "./menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+
+/** The screen without its header, where a full-screen menu has its picture. */
+export function belowHeader({ bufferCanvas: { width, height } }: CanvasRenderer): LayoutRect {
+  return { x: 0, y: HEADER_HEIGHT, w: width, h: height - HEADER_HEIGHT };
+}
+
+const BADGE_HEIGHT = 10;
+
+/** One word in the middle of a picture. */
+export function drawBadge(renderer: CanvasRenderer, box: LayoutRect, text: string): void {
+  const w = Math.min(box.w - 8, Math.max(28, renderer.font.getTextWidth(text) + 8));
+  const x = box.x + Math.floor((box.w - w) / 2);
+  const y = box.y + Math.floor((box.h - BADGE_HEIGHT) / 2);
+  fillPixelRoundedRect(renderer.ctx, x, y, w, BADGE_HEIGHT, 2, "rgba(8, 17, 24, 0.78)");
+  drawInkCenteredText(renderer, text, x + 2, y, w - 4, BADGE_HEIGHT, "#c6ced3");
+}
+
+export interface LabelState {
+  isLocked?: boolean;
+  /** The menu tells why its action does not work. */
+  warns?: boolean;
+}
+
+/** A dark ground on a picture, on which one or two light lines can be read. */
+export function drawLabelBox(
+  { ctx }: CanvasRenderer,
+  { x, y, w, h }: LayoutRect,
+  { warns = false }: LabelState = {},
+): void {
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, warns ? "rgba(123, 82, 0, 0.84)" : "rgba(8, 17, 24, 0.72)");
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, warns ? "#f1c96b" : "rgba(255, 255, 255, 0.64)");
+}
+
+/** A line of such a box. */
+export function drawLabelLine(
+  renderer: CanvasRenderer,
+  text: string,
+  { x, y, w, h }: LayoutRect,
+  { isLocked = false }: LabelState = {},
+): void {
+  drawInkCenteredText(renderer, text, x + 2, y, w - 4, h, isLocked ? "#b9c2c9" : "#ffffff");
+}

@@ -1,0 +1,80 @@
+import type { VPet } from "../../core/vpet";
+import { insideRectClosed, type LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import type { BattleBlockReason, MenuHitId } from "../hits";
+import {
+  drawHeaderBar,
+  drawNavArrow,
+  drawPageDots,
+  drawPrimaryButton,
+  drawSecondaryButton,
+  isMenuFeedbackShown,
+} from "./menu-controls";
+import { hitsCloseBox, subScreenLayout } from "./menu-layouts";
+
+/** What a menu says of the picture in sight. */
+export interface PictureMenuState {
+  title: string;
+  action: string;
+  /** Why the action does not work now. */
+  block: BattleBlockReason | null;
+  /** A dot for each picture. */
+  dots?: { count: number; selected: number };
+}
+
+export interface PictureMenu<State extends PictureMenuState> {
+  back: { hit: MenuHitId; label: string };
+  /** False when there is only one picture. */
+  leafs?: boolean;
+  describe(pet: VPet): State;
+  /** Draws what lies under the controls. */
+  drawPicture(renderer: CanvasRenderer, pet: VPet, state: State, preview: LayoutRect): void;
+  act?: DeviceScreen["act"];
+}
+
+/** A full-screen menu that leafs through pictures and does something with the one in sight. */
+export function pictureMenu<State extends PictureMenuState>(menu: PictureMenu<State>): DeviceScreen {
+  const { back, leafs = true, describe, drawPicture, act } = menu;
+  return {
+    draw(renderer, pet) {
+      const { nav, preview, back: backBox, action } = subScreenLayout(renderer.bufferCanvas);
+      const state = describe(pet);
+      const { title, block, dots } = state;
+      const hint = renderer.hoverMenuHint;
+      drawPicture(renderer, pet, state, preview);
+      drawHeaderBar(renderer, title);
+      if (leafs) {
+        drawNavArrow(renderer, nav.prev, -1, hint === "PREV");
+        drawNavArrow(renderer, nav.next, 1, hint === "A");
+      }
+      if (dots && dots.count > 1) {
+        const { x, y, w, h } = preview;
+        drawPageDots(renderer, { x, y: y + h - 2, w, ...dots, locked: block === "LOCKED_BATTLE" });
+      }
+      drawSecondaryButton(renderer, backBox, back.label, hint === back.hit);
+      drawPrimaryButton(renderer, action, state.action, {
+        hovered: hint === "B",
+        disabled: block !== null,
+        feedback: tellsBlock(renderer, pet, state),
+      });
+    },
+
+    hit(point, pet) {
+      const { close, nav, preview, back: backBox, action } = subScreenLayout(point);
+      const isOn = (box: LayoutRect) => insideRectClosed(box, point.x, point.y);
+      if (hitsCloseBox(close, point)) return "CLOSE";
+      if (leafs && isOn(nav.prev)) return "PREV";
+      if (leafs && isOn(nav.next)) return "A";
+      if (isOn(backBox)) return back.hit;
+      return isOn(preview) || isOn(action) ? (describe(pet).block ?? "B") : null;
+    },
+
+    act,
+  };
+}
+
+/** Whether the menu tells right now why its action does not work. */
+export function tellsBlock(renderer: CanvasRenderer, pet: VPet, { block }: PictureMenuState): boolean {
+  return block !== null && isMenuFeedbackShown(renderer, pet, block);
+}
