@@ -22,6 +22,12 @@ type MaybePromise<T> = T | Promise<T>;
 
 /** Server work that others install on the creature; a missing one makes its feature unavailable. */
 export interface PetHooks {
+  /** Starts the battle of the quest encounter at which the creature stands. */
+  startBattle?(): boolean;
+  /** Starts the battle against the opponent that was previewed. */
+  startDeviceEventBattle?(): boolean;
+  /** Plays a battle that was fought elsewhere. */
+  startScriptedBattle?(battle: { result: StrategicBattleResult }, options: ScriptedBattleOptions): boolean;
   onTutorialSignal?: ((name: GameSignalName, payload: SignalPayload) => void) | null;
   authorizeGameEvent?:
     | ((
@@ -114,12 +120,6 @@ export interface Pet extends PetFields, PetHooks {
   prepareForUserAction(): boolean;
   /** Books the quest encounter that the creature stands at as won, and moves on; true when the path went on. */
   completeQuestEncounter(): boolean;
-  /** Starts the battle of the quest encounter at which the creature stands. */
-  startBattle?(): boolean;
-  /** Starts the battle against the opponent that was previewed. */
-  startDeviceEventBattle?(): boolean;
-  /** Plays a battle that was fought elsewhere. */
-  startScriptedBattle?(battle: { result: StrategicBattleResult }, options: ScriptedBattleOptions): boolean;
   setSleepMode(mode: SleepMode): unknown;
   setEvolutionMode(mode: EvolutionMode): EvolutionMode;
 }

@@ -1,5 +1,6 @@
 import type { EventScene, GameEventDefinition } from "../data/events";
 import type { Pet } from "../data/pet";
+import { deviceEvents } from "./device-events";
 import { FRIEND_ENCOUNTERS } from "./friend-encounter";
 import type { SceneFactory } from "./registry";
 
@@ -11,4 +12,7 @@ export interface EventContent {
 }
 
 /** What each kind of creature has before its roster adds anything. A module of events adds its row here. */
-export const BUILT_IN_CONTENT: readonly ((pet: Pet) => EventContent)[] = [() => FRIEND_ENCOUNTERS];
+export const BUILT_IN_CONTENT: readonly ((pet: Pet) => EventContent)[] = [
+  () => FRIEND_ENCOUNTERS,
+  deviceEvents,
+];
