@@ -1,14 +1,49 @@
 import type { DeviceContent } from "../render/frame";
+import { activityMenu } from "../render/screens/activity-menu";
+import { battleModeMenu } from "../render/screens/battle-modes";
+import { battleRewards } from "../render/screens/battle-rewards";
+import { deviceEncounter } from "../render/screens/device-encounter";
+import { diceRoll } from "../render/screens/dice-roll";
+import { encounterMenu } from "../render/screens/encounter-menu";
+import { evolutionChoice } from "../render/screens/evolution-choice";
 import { foodMenu } from "../render/screens/food-menu";
 import { petScene } from "../render/screens/pet-scene";
+import { playScene } from "../render/screens/play-scene";
+import { questList } from "../render/screens/quest-list";
+import { questMapMenu } from "../render/screens/quest-map";
+import { questStageMenu } from "../render/screens/quest-stage";
 import { sleepMenu } from "../render/screens/sleep-menu";
+import { trainingMenu } from "../render/screens/training-menu";
+import {
+  powerTraining,
+  reflexTraining,
+  shootTraining,
+  trainingResult,
+} from "../render/screens/training-scenes";
 
 /** What the device can show; each screen is one file. */
 export const deviceContent: DeviceContent = {
   screens: {
     GAME: petScene,
+    ACTIVITY_SELECT: activityMenu,
+    PLAY: playScene,
+    TRAINING_SELECT: trainingMenu,
+    TRAINING_EASY: powerTraining,
+    TRAINING_MEDIUM: shootTraining,
+    TRAINING_HARD: reflexTraining,
+    TRAINING_RESULTS: trainingResult,
+    BATTLE_REWARDS: battleRewards,
+    EVOLUTION_SELECT: evolutionChoice,
+    GILOV_WUBO: diceRoll,
     FOOD_SELECT: foodMenu,
     SLEEP_MENU: sleepMenu,
+    BATTLE_MODE_SELECT: battleModeMenu,
+    BATTLE_SELECT: questList,
+    QUEST_MAP_SELECT: questMapMenu,
+    QUEST_STAGE_SELECT: questStageMenu,
+    ENEMY_SELECT: encounterMenu,
+    GILOV_EVENT: deviceEncounter,
+    ZURGO_EVENT: deviceEncounter,
   },
   popups: [],
 };

@@ -199,8 +199,13 @@ export interface SleepFields {
   _gameClockDay: number | null;
 }
 
+/** What "BATTLE_REWARDS" shows. */
 export interface BattleRewardScreen {
   returnScreen: PetScreen;
+  encounterName: string;
+  bits?: number;
+  /** Only the last opponent of an area leaves some. */
+  batteries?: number;
   [field: string]: unknown;
 }
 

@@ -77,6 +77,20 @@ export function drawCenteredFittedText(
   drawFittedText(renderer, text, x + room, y, width, colour);
 }
 
+const SHADOW = "#180810";
+
+/** Draws a text with a shadow, so that it can be read on any picture. */
+export function drawShadowText(
+  { ctx, font }: CanvasRenderer,
+  text: string,
+  x: number,
+  y: number,
+  colour = "#ffffff",
+): void {
+  font.drawText(ctx, text, x + 1, y + 1, SHADOW);
+  font.drawText(ctx, text, x, y, colour);
+}
+
 /** Centres what is visible of a text in a box, for labels of buttons. */
 export function drawInkCenteredText(
   renderer: CanvasRenderer,
@@ -132,6 +146,12 @@ export function truncateToWidth(
     else letters.pop();
   }
   return letters.join("");
+}
+
+/** Cuts letters off the end until the text and a dot fit. */
+export function truncateWithDot(font: Pick<BitmapFont, "getTextWidth">, text: string, width: number): string {
+  if (font.getTextWidth(text) <= width) return text;
+  return `${truncateToWidth(font, text, width - font.getTextWidth("."))}.`;
 }
 
 /** Names from outside in the letters that the pixel font has: no accents, capitals only. */

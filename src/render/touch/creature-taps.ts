@@ -1,4 +1,5 @@
 import type { VPet } from "../../core/vpet";
+import type { PetFields } from "../../data/pet-fields";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { MenuHitId } from "../hits";
 import { spriteDisplaySize } from "../pictures/sprite-sizing";
@@ -11,7 +12,7 @@ const BACKUP_BAR = { margin: 2, height: 24 };
 const MEMORY_STAGE = 3;
 
 /** Where the creature is drawn; a dead one lies in the middle. */
-export function petSpriteBox(pet: VPet): LayoutRect {
+export function petSpriteBox(pet: PetFields): LayoutRect {
   const { canvasWidth: width, canvasHeight: height } = pet;
   const clip = pet.currentAnimation?.currentFrame.clip ?? { w: pet.spriteSize, h: pet.spriteSize };
   const ui = pet.rosterSettings.settings?.ui;
@@ -29,7 +30,7 @@ export function petTapBox(pet: VPet, padding = TAP_PADDING): LayoutRect {
 }
 
 /** The bar that offers a dead creature's backups; null when it has none. */
-export function reviveBackupBar(pet: VPet): LayoutRect | null {
+export function reviveBackupBar(pet: PetFields): LayoutRect | null {
   if (!pet.isDead || pet.isRebirthing || pet.reviveBackupCount < 1) return null;
   const { margin, height } = BACKUP_BAR;
   return { x: margin, y: pet.canvasHeight - margin - height, w: pet.canvasWidth - 2 * margin, h: height };

@@ -22,7 +22,7 @@ function box({ x, y, w, h }: LayoutRect): number[] {
 
 it("places every control of the menus on the usual screen", () => {
   const training = trainingMenuLayout(SCREEN, true);
-  const activities = activityMenuLayout(SCREEN);
+  const activities = activityMenuLayout(SCREEN, 2);
   const babyActivities = activityMenuLayout(SCREEN, 1);
   const result = playResultLayout(SCREEN);
   const modes = battleModeLayout(SCREEN);

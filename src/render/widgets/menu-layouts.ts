@@ -1,3 +1,4 @@
+import { type ActivityOption, activityOptionsForStage } from "../../core/activities/menu";
 import type { PlayBubble } from "../../data/pet-fields";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
@@ -37,6 +38,8 @@ export interface MenuOption {
   label: string;
   action: MenuHitId;
   accent?: string;
+  /** The ground of the card while it is selected. */
+  fill?: string;
 }
 
 /** A card of a menu with the option it stands for. */
@@ -57,18 +60,19 @@ export const TRAINING_MODE_OPTIONS: readonly MenuOption[] = [
 ];
 
 export const TRAINING_DIFFICULTY_OPTIONS: readonly MenuOption[] = [
-  { label: "EASY", action: "TRAINING_DIFFICULTY_0" },
-  { label: "MEDIUM", action: "TRAINING_DIFFICULTY_1" },
-  { label: "HARD", action: "TRAINING_DIFFICULTY_2" },
+  { label: "EASY", action: "TRAINING_DIFFICULTY_0", accent: "#27ae60", fill: "#ddf5e7" },
+  { label: "MEDIUM", action: "TRAINING_DIFFICULTY_1", accent: "#d89416", fill: "#fff0c7" },
+  { label: "HARD", action: "TRAINING_DIFFICULTY_2", accent: "#da4453", fill: "#fde1e4" },
 ];
 
-const PLAY_OPTION: MenuOption = { label: "PLAY", action: "ACTIVITY_PLAY", accent: "#27ae60" };
-const TRAIN_OPTION: MenuOption = { label: "TRAIN", action: "ACTIVITY_TRAIN", accent: "#3daee9" };
-const SCOUT_OPTION: MenuOption = { label: "SCOUT", action: "ACTIVITY_SCOUT", accent: "#d89416" };
+const ACTIVITY_CARDS: Record<ActivityOption["id"], Omit<MenuOption, "label">> = {
+  play: { action: "ACTIVITY_PLAY", accent: "#27ae60", fill: "#dcf4e5" },
+  train: { action: "ACTIVITY_TRAIN", accent: "#3daee9", fill: "#e1f3fc" },
+  scout: { action: "ACTIVITY_SCOUT", accent: "#d89416", fill: "#fbf1de" },
+};
 
-/** The smallest creatures do not train yet. */
-export function activityMenuOptions(stage = 2): readonly MenuOption[] {
-  return stage === 1 ? [PLAY_OPTION, SCOUT_OPTION] : [PLAY_OPTION, TRAIN_OPTION, SCOUT_OPTION];
+export function activityMenuOptions(stage: number): readonly MenuOption[] {
+  return activityOptionsForStage(stage).map(({ id, label }) => ({ label, ...ACTIVITY_CARDS[id] }));
 }
 
 /** First the kinds of training, then, in the same places, how hard it is to be. */
@@ -77,7 +81,7 @@ export function trainingMenuLayout(size: Size, isDifficultyOpen = false): CardMe
   return cardMenu(size, options, 18);
 }
 
-export function activityMenuLayout(size: Size, stage?: number): CardMenuLayout {
+export function activityMenuLayout(size: Size, stage: number): CardMenuLayout {
   return cardMenu(size, activityMenuOptions(stage), 23);
 }
 

@@ -1,0 +1,63 @@
+import { selectCurrentActivity } from "../../core/activities/menu";
+import type { VPet } from "../../core/vpet";
+import { insideRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import { drawFittedText } from "../text/text-fitting";
+import { drawTitledPanel } from "../widgets/menu-controls";
+import {
+  activityMenuLayout,
+  activityMenuOptions,
+  hitsCloseBox,
+  type OptionCard,
+} from "../widgets/menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { THEME } from "../widgets/theme";
+
+/** What a young creature can do with the player. */
+export const activityMenu: DeviceScreen = {
+  draw: drawActivityMenu,
+
+  hit(point, pet) {
+    const { close, cards } = activityMenuLayout(point, pet.stage);
+    if (hitsCloseBox(close, point)) return "CLOSE";
+    return cards.find((card) => insideRect(card, point.x, point.y))?.action ?? null;
+  },
+
+  act(hit, pet) {
+    const index = activityMenuOptions(pet.stage).findIndex(({ action }) => action === hit);
+    if (index < 0) return null;
+    pet.activitySelection = index;
+    return { handled: selectCurrentActivity(pet), shouldSave: false };
+  },
+
+  bounds: (size, pet) => activityMenuLayout(size, pet.stage).panel,
+};
+
+const SUBTITLES: Readonly<Record<string, string>> = {
+  ACTIVITY_PLAY: "ENDLESS LEVELS",
+  ACTIVITY_TRAIN: "EFFORT",
+  ACTIVITY_SCOUT: "MEET NEW FRIENDS",
+};
+
+function drawActivityMenu(renderer: CanvasRenderer, pet: VPet): void {
+  const { panel, cards } = activityMenuLayout(renderer.bufferCanvas, pet.stage);
+  const selected = Math.min(pet.activitySelection, cards.length - 1);
+  drawTitledPanel(renderer, panel, "ACTIVITY");
+  for (const card of cards) {
+    drawCard(renderer, card, card.index === selected, renderer.hoverMenuHint === card.action);
+  }
+}
+
+function drawCard(renderer: CanvasRenderer, card: OptionCard, selected: boolean, hovered: boolean): void {
+  const { ctx, font } = renderer;
+  const { x, y, w, h, label, action, accent = THEME.accent, fill = "#ffffff" } = card;
+  const colour = selected || hovered ? accent : THEME.border;
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, selected ? fill : hovered ? "#f8fbfd" : "#ffffff");
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, colour);
+  ctx.fillStyle = colour;
+  ctx.fillRect(x + 4, y + 5, 3, h - 10);
+  const top = y + Math.floor((h - 2 * font.height - 1) / 2);
+  drawFittedText(renderer, label, x + 9, top, w - 11, selected ? THEME.text : THEME.textDim);
+  drawFittedText(renderer, SUBTITLES[action] ?? "", x + 9, top + font.height + 1, w - 11, THEME.textDim);
+}

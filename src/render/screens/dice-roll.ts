@@ -1,0 +1,67 @@
+import { ROLL_PRESENTATION_SECONDS } from "../../core/device-lines/daily-roll";
+import type { VPet } from "../../core/vpet";
+import type { RollPresentation } from "../../data/pet-fields";
+import { clamp } from "../../shared/numbers";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+
+/** The die of seven sides that the daily-roll line rolls. */
+export const diceRoll: DeviceScreen = { draw: drawDiceRoll, hit: () => "B" };
+
+const BOARD_SIZE = 96;
+const PIP_SIZE = 18;
+const HIGHEST_FACE = 7;
+const FACES_PER_SECOND = 18;
+
+const TOP_LEFT = { x: 17, y: 15 };
+const TOP_RIGHT = { x: 61, y: 15 };
+const LEFT = { x: 13, y: 39 };
+const CENTRE = { x: 39, y: 39 };
+const RIGHT = { x: 65, y: 39 };
+const BOTTOM_LEFT = { x: 17, y: 63 };
+const BOTTOM_RIGHT = { x: 61, y: 63 };
+const CORNERS = [TOP_LEFT, TOP_RIGHT, BOTTOM_LEFT, BOTTOM_RIGHT];
+
+/** Where the pips of each face lie on the board. */
+const FACES = [
+  [CENTRE],
+  [TOP_LEFT, BOTTOM_RIGHT],
+  [TOP_LEFT, CENTRE, BOTTOM_RIGHT],
+  CORNERS,
+  [...CORNERS, CENTRE],
+  [...CORNERS, LEFT, RIGHT],
+  [...CORNERS, LEFT, CENTRE, RIGHT],
+];
+
+type Roll = Pick<RollPresentation, "value" | "elapsed">;
+
+function drawDiceRoll(renderer: CanvasRenderer, pet: VPet): void {
+  const { ctx } = renderer;
+  const { width, height } = ctx.canvas;
+  const roll = pet.gilovWuboPresentation ?? { value: pet.gilovDailyWubo, elapsed: ROLL_PRESENTATION_SECONDS };
+  const side = Math.min(BOARD_SIZE, width, height);
+  const [left, top] = [Math.floor((width - side) / 2), Math.floor((height - side) / 2)];
+  const factor = side / BOARD_SIZE;
+  ctx.fillStyle = "#000000";
+  ctx.fillRect(0, 0, width, height);
+  const board = renderer.picture("assets/common/GILOV/WUBO/Wubo.png");
+  if (board) ctx.drawImage(board, left, top, side, side);
+  const pip = renderer.picture("assets/common/GILOV/WUBO/Wubo-marker.png");
+  const pipSize = Math.max(1, Math.round(PIP_SIZE * factor));
+  for (const { x, y } of (pip && FACES[diceFaceAt(roll) - 1]) ?? []) {
+    ctx.drawImage(pip!, left + Math.round(x * factor), top + Math.round(y * factor), pipSize, pipSize);
+  }
+  if (roll.elapsed >= ROLL_PRESENTATION_SECONDS) drawGoOn(ctx, width - 10, height - 8);
+}
+
+/** The faces follow each other until the roll has settled. */
+export function diceFaceAt({ value, elapsed }: Roll): number {
+  if (elapsed >= ROLL_PRESENTATION_SECONDS) return clamp(Math.floor(value), 1, HIGHEST_FACE);
+  return 1 + (Math.floor(elapsed * FACES_PER_SECOND) % HIGHEST_FACE);
+}
+
+/** A small arrow that invites to go on. */
+function drawGoOn(context: CanvasRenderingContext2D, x: number, y: number): void {
+  context.fillStyle = "#d9fff0";
+  for (let row = 0; row < 3; row += 1) context.fillRect(x + row, y + 2 * row, 5 - 2 * row, 2);
+}

@@ -1,0 +1,82 @@
+import { findSpeciesInRoster } from "../../core/device-lines/device-encounters";
+import { confirmEvolutionSelection } from "../../core/evolution/selection";
+import type { VPet } from "../../core/vpet";
+import { clamp } from "../../shared/numbers";
+import { insideRect, type LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import { hitIndex } from "../menu-actions";
+import { drawSpeciesIcon } from "../pictures/creature-sprites";
+import { drawCenteredFittedText, drawFittedText, toPixelFontText } from "../text/text-fitting";
+import { type CanvasSize, screenSize } from "../view-modes";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { THEME } from "../widgets/theme";
+
+/** Lets the player choose what the creature becomes. */
+export const evolutionChoice: DeviceScreen = {
+  draw: drawEvolutionChoice,
+
+  hit(point, pet) {
+    const { rows } = evolutionChoiceLayout(point, pet.evolutionChoices.length, pet.evolutionChoiceSelection);
+    const row = rows.find((rect) => insideRect(rect, point.x, point.y));
+    return row ? `EVOLUTION_CHOICE_${row.index}` : null;
+  },
+
+  act(hit, pet) {
+    if (!hit.startsWith("EVOLUTION_CHOICE_")) return null;
+    pet.evolutionChoiceSelection = hitIndex(hit);
+    const handled = confirmEvolutionSelection(pet);
+    return { handled, shouldSave: handled };
+  },
+};
+
+const ROWS_IN_SIGHT = 3;
+const ROW_HEIGHT = 20;
+const ROW_STEP = 21;
+const TITLE_HEIGHT = 15;
+
+/** Three choices in sight, the selected one in the middle where it can be. */
+export function evolutionChoiceLayout(size: Partial<CanvasSize>, choiceCount: number, selectedIndex: number) {
+  const { width, height } = screenSize(size);
+  const shown = Math.min(ROWS_IN_SIGHT, choiceCount);
+  const first = clamp(selectedIndex - 1, 0, choiceCount - shown);
+  const top = Math.max(TITLE_HEIGHT, Math.floor((height - shown * ROW_STEP + 1) / 2));
+  const rows = Array.from({ length: shown }, (_, row) => ({
+    index: first + row,
+    x: 5,
+    y: top + row * ROW_STEP,
+    w: width - 10,
+    h: ROW_HEIGHT,
+  }));
+  return { rows, footerY: height - 8 };
+}
+
+function drawEvolutionChoice(renderer: CanvasRenderer, pet: VPet): void {
+  const { ctx, bufferCanvas } = renderer;
+  const { width, height } = bufferCanvas;
+  const { evolutionChoices: choices } = pet;
+  const selected = clamp(pet.evolutionChoiceSelection, 0, choices.length - 1);
+  const { rows, footerY } = evolutionChoiceLayout(bufferCanvas, choices.length, selected);
+  ctx.fillStyle = "rgba(4, 9, 12, 0.88)";
+  ctx.fillRect(0, 0, width, height);
+  drawCenteredFittedText(renderer, "CHOOSE EVO", 0, 4, width, THEME.accent);
+  for (const row of rows) drawChoice(renderer, pet, row, choices[row.index] ?? "", row.index === selected);
+  const help = choices.length > 1 ? `${selected + 1}/${choices.length} A:NEXT B:OK` : "B:OK";
+  drawCenteredFittedText(renderer, help, 0, footerY, width, THEME.textDim);
+}
+
+function drawChoice(
+  renderer: CanvasRenderer,
+  pet: VPet,
+  { x, y, w, h }: LayoutRect,
+  name: string,
+  selected: boolean,
+): void {
+  const { ctx } = renderer;
+  const species = findSpeciesInRoster(pet, name);
+  if (!species) return;
+  fillPixelRoundedRect(ctx, x, y, w, h, 1, selected ? "#12382a" : "#101a20");
+  strokePixelRoundedRect(ctx, x, y, w, h, 1, selected ? THEME.success : "#44525c");
+  drawSpeciesIcon(renderer, species, { x: x + 2, y: y + 2, w: 16, h: 16 });
+  drawFittedText(renderer, toPixelFontText(name), x + 21, y + 6, w - 24, selected ? "#8ff0b5" : "#ffffff");
+}

@@ -1,0 +1,136 @@
+import { cancelPlayActivity, catchPlayTarget } from "../../core/activities/play";
+import type { VPet } from "../../core/vpet";
+import type { PlayState } from "../../data/pet-fields";
+import { insideRect, type LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import type { MenuHitId } from "../hits";
+import { hitIndex } from "../menu-actions";
+import { drawPose, petPose } from "../pictures/creature-sprites";
+import { drawCenteredFittedText, drawInkCenteredText, drawShadowText } from "../text/text-fitting";
+import { playActivityLayout, playResultLayout } from "../widgets/menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { THEME } from "../widgets/theme";
+
+/** Bubbles to pop, level after level. */
+export const playScene: DeviceScreen = {
+  draw: drawPlayScene,
+
+  hit(point, { playState: state }) {
+    if (!state) return null;
+    const isHit = (rect: LayoutRect) => insideRect(rect, point.x, point.y);
+    if (state.phaseResult === "SUCCESS") {
+      const { continueButton, backButton } = playResultLayout(point);
+      return isHit(continueButton) ? "PLAY_CONTINUE" : isHit(backButton) ? "PLAY_BACK" : null;
+    }
+    if (state.phaseResult) return "B";
+    const target = playActivityLayout(point, state.bubbles).targets.find(isHit);
+    return target ? `PLAY_BUBBLE_${target.id}` : null;
+  },
+
+  act(hit, pet) {
+    if (hit === "PLAY_BACK") return { handled: cancelPlayActivity(pet), shouldSave: true };
+    if (hit === "PLAY_CONTINUE") return { handled: catchPlayTarget(pet), shouldSave: true };
+    if (!hit.startsWith("PLAY_BUBBLE_")) return null;
+    return { handled: catchPlayTarget(pet, hitIndex(hit)), shouldSave: false };
+  },
+};
+
+const GLASS = "rgba(5, 9, 14, 0.78)";
+const GLASS_EDGE = "rgba(255, 255, 255, 0.28)";
+const VEIL = "rgba(5, 9, 14, 0.62)";
+const WHITE = "#ffffff";
+
+function drawPlayScene(renderer: CanvasRenderer, pet: VPet): void {
+  const { playState: state } = pet;
+  if (!state) return;
+  const { ctx } = renderer;
+  const { hud, sprite, targets, footerY } = playActivityLayout(renderer.bufferCanvas, state.bubbles);
+  const sheet = renderer.picture(`assets/${pet.asset}`);
+  if (sheet) drawPose(renderer, sheet, petPose(pet), sprite);
+  const bubble = state.phaseResult ? null : renderer.picture("assets/Skills/1.png");
+  if (bubble) for (const { x, y, w, h } of targets) ctx.drawImage(bubble, x, y, w, h);
+  drawHud(renderer, state, hud);
+  if (state.phaseResult === "SUCCESS") {
+    drawLevelClear(renderer, state);
+  } else {
+    drawFooter(renderer, state.phaseResult ? "RUN OVER" : state.config.label, footerY);
+  }
+}
+
+/** The level, the pops and the time. */
+function drawHud(renderer: CanvasRenderer, { level, hits, goal, timer }: PlayState, hud: LayoutRect): void {
+  const { ctx, font } = renderer;
+  const { x, y, w, h } = hud;
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, GLASS);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, GLASS_EDGE);
+  const top = y + Math.floor((h - font.height) / 2);
+  const seconds = `${Math.ceil(timer)}S`;
+  font.drawText(ctx, `L${level}`, x + 4, top, WHITE);
+  drawCenteredFittedText(renderer, goal === null ? `${hits}` : `${hits}/${goal}`, x, top, w, WHITE);
+  font.drawText(ctx, seconds, x + w - 4 - font.getTextWidth(seconds), top, WHITE);
+}
+
+function drawFooter(renderer: CanvasRenderer, text: string, y: number): void {
+  const left = Math.floor((renderer.bufferCanvas.width - renderer.font.getTextWidth(text)) / 2);
+  drawShadowText(renderer, text, left, y);
+}
+
+const STAR_SIZE = 12;
+const MISSED_STAR = 0.22;
+
+function drawLevelClear(renderer: CanvasRenderer, state: PlayState): void {
+  const { ctx, bufferCanvas } = renderer;
+  const layout = playResultLayout(bufferCanvas);
+  const { x, y, w, h } = layout.panel;
+  const line = (text: string, top: number, colour: string) =>
+    drawCenteredFittedText(renderer, text, x + 5, top, w - 10, colour);
+  ctx.fillStyle = VEIL;
+  ctx.fillRect(0, 0, bufferCanvas.width, bufferCanvas.height);
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, THEME.bg);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, THEME.success);
+  line("LEVEL CLEAR", layout.titleY, THEME.text);
+  line(`L${state.level} SCORE ${state.hits}`, layout.scoreY, THEME.textDim);
+  line(playRewardLine(state), layout.rewardY, THEME.success);
+
+  const star = renderer.picture("assets/common/12/PlayResultStar.png");
+  const left = Math.floor((bufferCanvas.width - 3 * STAR_SIZE - 4) / 2);
+  for (let place = 0; star && place < 3; place += 1) {
+    ctx.globalAlpha = place < state.stars ? 1 : MISSED_STAR;
+    ctx.drawImage(star, left + place * (STAR_SIZE + 2), layout.starsY, STAR_SIZE, STAR_SIZE);
+  }
+  ctx.globalAlpha = 1;
+
+  drawButton(renderer, layout.continueButton, { label: "CONTINUE", hit: "PLAY_CONTINUE", isPrimary: true });
+  drawButton(renderer, layout.backButton, { label: "BACK", hit: "PLAY_BACK" });
+}
+
+/** What the level has earned, or how to earn something. */
+export function playRewardLine(state: PlayState): string {
+  if (!state.config.special) return "BONUS LEVELS PAY";
+  if (state.rewardSyncFailed) return "REWARD PENDING";
+  if (state.rewardClaimed === false) return "DAILY REWARD USED";
+  return state.rewardBits > 0 ? `+${state.rewardBits} BITS` : "10 POPS = 5 BITS";
+}
+
+interface ResultButton {
+  label: string;
+  hit: MenuHitId;
+  isPrimary?: boolean;
+}
+
+function drawButton(
+  renderer: CanvasRenderer,
+  rect: LayoutRect,
+  { label, hit, isPrimary }: ResultButton,
+): void {
+  const { ctx, hoverMenuHint } = renderer;
+  const { x, y, w, h } = rect;
+  const hovered = hoverMenuHint === hit;
+  const look = isPrimary
+    ? { fill: "#dcf4e5", border: THEME.success }
+    : { fill: "#ffffff", border: THEME.border };
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, hovered ? "#d9f2ff" : look.fill);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, hovered ? THEME.accent : look.border);
+  drawInkCenteredText(renderer, label, x, y, w, h);
+}

@@ -1,0 +1,64 @@
+import type { VPet } from "../../core/vpet";
+import { insideRectClosed } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import { hitIndex } from "../menu-actions";
+import { drawTitledPanel } from "../widgets/menu-controls";
+import { hitsCloseBox, type OptionCard, trainingMenuLayout } from "../widgets/menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { THEME } from "../widgets/theme";
+
+/** The kinds of training, and then how hard the chosen one shall be. */
+export const trainingMenu: DeviceScreen = {
+  draw: drawTrainingMenu,
+
+  hit(point, pet) {
+    const { close, cards } = trainingMenuLayout(point, pet.trainingDifficultyMenuOpen);
+    if (hitsCloseBox(close, point)) return "CLOSE";
+    return cards.find((card) => insideRectClosed(card, point.x, point.y))?.action ?? null;
+  },
+
+  act(hit, pet) {
+    if (hit === "CLOSE" && pet.trainingDifficultyMenuOpen) {
+      pet.trainingDifficultyMenuOpen = false;
+      return { handled: true, shouldSave: false, menuIndex: -1 };
+    }
+    if (hit.startsWith("TRAINING_DIFFICULTY_")) {
+      pet.trainingDifficulty = hitIndex(hit);
+      pet.trainingDifficultyMenuOpen = true;
+      pet.handleButtonB();
+      return { handled: true, shouldSave: false };
+    }
+    if (!hit.startsWith("TRAINING_")) return null;
+    pet.trainingMode = hitIndex(hit);
+    pet.trainingDifficultyMenuOpen = true;
+    return { handled: true, shouldSave: false, sound: "Cursor" };
+  },
+
+  bounds: (size) => trainingMenuLayout(size).panel,
+};
+
+function drawTrainingMenu(renderer: CanvasRenderer, pet: VPet): void {
+  const isOpen = pet.trainingDifficultyMenuOpen;
+  const { panel, cards } = trainingMenuLayout(renderer.bufferCanvas, isOpen);
+  const selected = isOpen ? pet.trainingDifficulty : pet.trainingMode;
+  drawTitledPanel(renderer, panel, isOpen ? "LEVEL" : "TRAINING");
+  for (const card of cards) {
+    drawCard(renderer, card, card.index === selected, renderer.hoverMenuHint === card.action);
+  }
+}
+
+/** Its dots count the training, or how hard it is. */
+function drawCard(renderer: CanvasRenderer, card: OptionCard, selected: boolean, hovered: boolean): void {
+  const { ctx, font } = renderer;
+  const { x, y, w, h, label, index, accent = THEME.accent, fill = "#eaf8f4" } = card;
+  const border = selected || hovered ? accent : THEME.border;
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, selected ? fill : hovered ? "#e7f7ff" : "#ffffff");
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, border);
+  const ink = selected || hovered ? THEME.text : THEME.textDim;
+  font.drawText(ctx, label, x + 8, y + Math.floor((h - font.height) / 2), ink);
+  for (let dot = 0; dot < 3; dot += 1) {
+    ctx.fillStyle = dot <= index ? (card.accent ?? ink) : THEME.border;
+    ctx.fillRect(x + w - 17 + 4 * dot, y + Math.floor(h / 2) - 1, 3, 3);
+  }
+}

@@ -1,0 +1,161 @@
+import { POWER_SUCCESS_THRESHOLD, TRAINING_ATTEMPTS } from "../../core/training/constants";
+import type { PetFields } from "../../data/pet-fields";
+import { clamp } from "../../shared/numbers";
+import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import { attackView } from "../scene/training-stage";
+import { drawCenteredFittedText, drawShadowText } from "../text/text-fitting";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { THEME } from "./theme";
+
+const GAUGE_WIDTH = 42;
+const GAUGE_HEIGHT = 6;
+const WORD_GAP = 3;
+
+const FRAME = "#180810";
+const EMPTY = "#281820";
+const DONE = "#00c800";
+const MISSING = "#f80000";
+const DUE = "#f86020";
+const WHITE = "#ffffff";
+
+/** Words that praise or blame have a colour of their own. */
+const WORD_COLOURS: Readonly<Record<string, string>> = {
+  BEST: "#6cff7b",
+  GOOD: "#6cff7b",
+  SYNC: "#6cff7b",
+  MISS: "#ff9090",
+  LATE: "#ff9090",
+};
+
+const BEST_POWER = 95;
+
+/** The power that the taps have gathered, and the mark that it must reach. */
+export function drawPowerGauge(renderer: CanvasRenderer, pet: PetFields, y: number): void {
+  const { ctx } = renderer;
+  const bar = drawGaugeHeader(renderer, y, powerGrade(pet), `${Math.ceil(pet.trainingTimer)}S`);
+  const filled = Math.round((bar.w * clamp(pet.trainingPower, 0, 100)) / 100);
+  ctx.fillStyle = MISSING;
+  ctx.fillRect(bar.x, bar.y, bar.w, bar.h);
+  ctx.fillStyle = DONE;
+  ctx.fillRect(bar.x, bar.y, filled, bar.h);
+  ctx.fillStyle = WHITE;
+  ctx.fillRect(bar.x + Math.round((bar.w * POWER_SUCCESS_THRESHOLD) / 100), bar.y, 1, bar.h);
+}
+
+/** Tells how the blow was, as long as its impact shows. */
+export function powerGrade(pet: PetFields): string {
+  if ((attackView(pet)?.impact ?? null) === null) return "POWER";
+  if (!pet.trainingAttackSuccess) return "MISS";
+  return pet.trainingPower >= BEST_POWER ? "BEST" : "GOOD";
+}
+
+/** A cell for each shot; the next one lights up when it is due. */
+export function drawShootGauge(renderer: CanvasRenderer, pet: PetFields, y: number): void {
+  const { ctx } = renderer;
+  const isHint = pet.trainingHintTimer > 0;
+  const bar = drawGaugeHeader(
+    renderer,
+    y,
+    shootWord(pet),
+    `${pet.correctTrainingGuess}/${TRAINING_ATTEMPTS}`,
+  );
+  for (let shot = 0; shot < TRAINING_ATTEMPTS; shot += 1) {
+    const isNext = shot === pet.offsetTraining && pet.currentAction === "TRAINING";
+    ctx.fillStyle = shot < pet.offsetTraining ? DONE : isNext ? (isHint ? WHITE : DUE) : EMPTY;
+    // 7, 8, 8, 8 and 7 pixels with one between them fill the bar.
+    const left = Math.max(0, 9 * shot - 1);
+    const isAtEnd = shot === 0 || shot === TRAINING_ATTEMPTS - 1;
+    ctx.fillRect(bar.x + left, bar.y, isAtEnd ? 7 : 8, bar.h);
+  }
+}
+
+function shootWord({ currentAction, trainingHintTimer }: PetFields): string {
+  switch (currentAction) {
+    case "HAPPY":
+      return "SYNC";
+    case "ANGRY":
+      return "MISS";
+    case "TRAINING_UP":
+    case "TRAINING_DOWN":
+      return "HIT";
+    default:
+      return trainingHintTimer > 0 ? "READY" : "SHOOT";
+  }
+}
+
+/** The pointer runs over the zone in which it must be stopped. */
+export function drawReflexGauge(renderer: CanvasRenderer, pet: PetFields, y: number): void {
+  const { ctx } = renderer;
+  const { start, end } = pet.trainingTargetZone;
+  const bar = drawGaugeHeader(
+    renderer,
+    y,
+    reflexWord(pet),
+    `${pet.correctTrainingGuess}/${TRAINING_ATTEMPTS}`,
+  );
+  const place = (value: number) => bar.x + Math.round((bar.w * clamp(value, 0, 100)) / 100);
+  ctx.fillStyle = EMPTY;
+  ctx.fillRect(bar.x, bar.y, bar.w, bar.h);
+  ctx.fillStyle = DONE;
+  ctx.fillRect(place(start), bar.y, place(end) - place(start), bar.h);
+  ctx.fillStyle = WHITE;
+  ctx.fillRect(clamp(place(pet.trainingPointer) - 1, bar.x, bar.x + bar.w - 2), bar.y - 1, 2, bar.h + 2);
+}
+
+/** A pointer that nobody stopped has come back to the end of its way. */
+export function reflexWord(pet: PetFields): string {
+  if (!attackView(pet)) return "STOP";
+  if (pet.trainingAttackSuccess) return "GOOD";
+  return pet.trainingPointer <= 0 || pet.trainingPointer >= 100 ? "LATE" : "MISS";
+}
+
+const MARK_SIZE = 4;
+const MARK_STEP = 6;
+
+/** The card on the floor that tells how a training ended. */
+export function drawTrainingScore(renderer: CanvasRenderer, pet: PetFields): void {
+  const { ctx, font } = renderer;
+  const { width, height } = ctx.canvas;
+  const isWon = pet.currentAction === "HAPPY";
+  const tone = isWon ? THEME.success : THEME.danger;
+  const card = { x: 9, y: height - 29, w: width - 18, h: 24 };
+  fillPixelRoundedRect(ctx, card.x, card.y, card.w, card.h, 2, THEME.bg);
+  strokePixelRoundedRect(ctx, card.x, card.y, card.w, card.h, 2, tone);
+  drawCenteredFittedText(renderer, isWon ? "SUCCESS!" : "FAILED", card.x, card.y + 3, card.w, tone);
+
+  const y = card.y + 13;
+  if (pet.trainingMode === 0) {
+    drawCenteredFittedText(
+      renderer,
+      `POWER ${Math.round(pet.trainingPower)}`,
+      card.x,
+      y,
+      card.w,
+      THEME.textDim,
+    );
+    return;
+  }
+  const figure = `${pet.correctTrainingGuess}/${TRAINING_ATTEMPTS}`;
+  const marksWidth = TRAINING_ATTEMPTS * MARK_STEP + 2;
+  const left = card.x + Math.floor((card.w - marksWidth - font.getTextWidth(figure)) / 2);
+  for (let mark = 0; mark < TRAINING_ATTEMPTS; mark += 1) {
+    ctx.fillStyle = mark < pet.correctTrainingGuess ? tone : THEME.border;
+    ctx.fillRect(left + mark * MARK_STEP, y + 2, MARK_SIZE, MARK_SIZE);
+  }
+  font.drawText(ctx, figure, left + marksWidth, y, THEME.textDim);
+}
+
+/** Draws the frame of a gauge, a word over it and, where there is room, a figure; answers the place of the bar. */
+function drawGaugeHeader(renderer: CanvasRenderer, y: number, word: string, figure: string): LayoutRect {
+  const { ctx, font } = renderer;
+  const bar = { x: Math.floor((ctx.canvas.width - GAUGE_WIDTH) / 2), y, w: GAUGE_WIDTH, h: GAUGE_HEIGHT };
+  ctx.fillStyle = FRAME;
+  ctx.fillRect(bar.x - 1, bar.y - 1, bar.w + 2, bar.h + 2);
+  drawShadowText(renderer, word, bar.x, bar.y - 9, WORD_COLOURS[word]);
+  const figureWidth = font.getTextWidth(figure);
+  if (font.getTextWidth(word) + WORD_GAP + figureWidth <= bar.w) {
+    drawShadowText(renderer, figure, bar.x + bar.w - figureWidth + 1, bar.y - 9);
+  }
+  return bar;
+}
