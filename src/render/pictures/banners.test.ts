@@ -1,0 +1,18 @@
+import { describe, expect, it } from "vitest";
+import { bannerPosition } from "./banners";
+
+describe("a banner", () => {
+  const banner = { width: 130, height: 32 };
+  const row = { x: 3, y: 17, w: 90, h: 32 };
+
+  it("lies in the middle, and goes 8 pixels a second under the pointer", () => {
+    expect(bannerPosition(banner, row, 0, "x")).toEqual({ x: -17, y: 17 });
+    const { x, y } = bannerPosition(banner, row, 2000, "x");
+    expect([Math.abs(x + 17), y]).toEqual([16, 17]);
+  });
+
+  it("turns round at its edges", () => {
+    const places = Array.from({ length: 300 }, (_, step) => bannerPosition(banner, row, 100 * step, "x").x);
+    expect([Math.min(...places), Math.max(...places)]).toEqual([-37, 3]);
+  });
+});
