@@ -1,6 +1,10 @@
 import { loadRosterCatalogue } from "../src/core/catalogue/roster-catalogue";
+import { eggOptionsForDevice } from "../src/core/eggs/egg-options";
 import type { VPet } from "../src/core/vpet";
 import type { RosterRecord } from "../src/data/rosters";
+import { createEggNoticePanel } from "../src/panels/overlays/egg-notice";
+import type { Panel } from "../src/panels/overlays/panel";
+import { createWelcomePanel } from "../src/panels/overlays/welcome";
 import { drawRosterSelect } from "../src/panels/roster-selection/draw";
 import {
   applyRosterSelectHit,
@@ -50,6 +54,20 @@ const row = (category: string, index: number) => (state: RosterSelectState) => {
   applyRosterSelectHit(state, { type: "row", index });
 };
 
+const nothing = () => {};
+
+/** A panel of which some seconds have passed. */
+function panel(create: (now: () => number, pet: VPet) => Panel, seconds = 0): (pet: VPet) => PanelDrawing {
+  return (pet) => {
+    let clock = 0;
+    const shown = create(() => clock, pet);
+    clock = seconds * 1000;
+    return (renderer) => shown.draw(renderer);
+  };
+}
+
+const welcome = (now: () => number) => createWelcomePanel({ now, playSound: nothing, onFinished: nothing });
+
 /** The states in which the panels are looked at, by the name that `panel=` takes. */
 export const PANELS: Readonly<Record<string, (pet: VPet) => PanelDrawing>> = {
   "roster-types": selection(() => {}),
@@ -89,4 +107,11 @@ export const PANELS: Readonly<Record<string, (pet: VPet) => PanelDrawing>> = {
     state.selectedEggIndex = 0;
     openEggUnlockInfo(state);
   }, lockedRosters),
+  "egg-unlocked": panel(() => {
+    const [egg] = eggOptionsForDevice(rosters.find(({ id }) => id === "quac-vnt") ?? rosters[0]!);
+    return createEggNoticePanel({ egg: egg!, deviceName: "Quavel" }, nothing);
+  }),
+  "welcome-silent": panel(welcome),
+  "welcome-speaks": panel(welcome, 1),
+  welcome: panel(welcome, 5),
 };

@@ -4,9 +4,10 @@ import { drawCenteredFittedText } from "../../render/text/text-fitting";
 import { HEADER_HEIGHT } from "../../render/widgets/menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
 import { THEME } from "../../render/widgets/theme";
+import { drawEggPicture } from "../egg-picture";
 import { drawEvolutionParade } from "../evolution-parade";
 import { drawPanelArrow, drawPanelButton, drawPanelHeader, drawRosterBackdrop } from "../panel-look";
-import { drawContained, publicPicture, rosterIcon, rosterPicture, speciesCell } from "../panel-pictures";
+import { drawContained, publicPicture, rosterIcon } from "../panel-pictures";
 import type { RosterSelectLayout } from "./layout";
 import { rosterName } from "./roster-list";
 import {
@@ -52,23 +53,13 @@ export function drawEggPage(
   drawControls(renderer, state, layout, device?.name || "DEVICE", egg?.unlocked ? "HATCH" : "LOCKED");
   if (egg) {
     drawName(renderer, layout, egg.label.toUpperCase());
-    drawEgg(renderer, egg, { ...icon, y: icon.y - 1 });
+    drawEggPicture(renderer, egg, { ...icon, y: icon.y - 1 });
     const lock = egg.unlocked ? null : publicPicture(renderer, LOCK_PICTURE);
     const corner = { x: icon.x + icon.w - LOCK_SIZE, y: icon.y + icon.h - LOCK_SIZE };
     if (lock) renderer.ctx.drawImage(lock, corner.x, corner.y);
   }
   if (roster) drawEvolutionParade(renderer, roster, parade, egg);
   if (egg && state.unlockDialog) drawUnlockInfo(renderer, state, layout, egg);
-}
-
-function drawEgg(
-  renderer: CanvasRenderer,
-  { roster, species, asset }: EggOption,
-  box: RosterSelectLayout["icon"],
-) {
-  const sheet = rosterPicture(renderer, roster, asset);
-  const entry = roster.ombrixData.find(({ name }) => name === species) ?? {};
-  if (sheet) drawContained(renderer.ctx, sheet, speciesCell(sheet, entry), box);
 }
 
 function drawName(renderer: CanvasRenderer, { name }: RosterSelectLayout, text: string): void {

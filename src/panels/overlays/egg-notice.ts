@@ -1,0 +1,100 @@
+import type { EggOption } from "../../core/eggs/egg-options";
+import type { PetSound } from "../../data/screens";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { ScreenPoint } from "../../render/device-screen";
+import { drawCenteredFittedText } from "../../render/text/text-fitting";
+import { insideRect, type LayoutRect } from "../../shared/rects";
+import { drawEggPicture } from "../egg-picture";
+import { drawEvolutionParade } from "../evolution-parade";
+import { drawPanelButton, drawPanelHeader, drawRosterBackdrop } from "../panel-look";
+import { isBackKey, isConfirmKey, type Panel } from "./panel";
+import type { PanelController } from "./panel-controller";
+
+/** An egg that the player has just earned, with the name of its device. */
+export interface EggNotice {
+  egg: EggOption;
+  deviceName?: string;
+}
+
+export interface EggNoticesDeps {
+  panels: PanelController;
+  playSound(sound: PetSound): void;
+  /** Without a creature on the screen the news waits. */
+  hasCreature(): boolean;
+}
+
+/** Tells of eggs that the player has earned, one after the other. */
+export function createEggNotices({ panels, playSound, hasCreature }: EggNoticesDeps) {
+  const waiting: EggNotice[] = [];
+
+  function close(): void {
+    panels.close({ immediate: true });
+    playSound("Decision");
+    openNext();
+  }
+
+  /** Answers whether there was news that could be shown. */
+  function openNext(): boolean {
+    if (!hasCreature() || panels.current()) return false;
+    const notice = waiting.shift();
+    if (!notice) return false;
+    panels.open(createEggNoticePanel(notice, close), { fades: false });
+    playSound("Evolution");
+    return true;
+  }
+
+  return {
+    openNext,
+    announce(notices: readonly EggNotice[]): void {
+      waiting.push(...notices);
+      openNext();
+    },
+  };
+}
+
+export function createEggNoticePanel(notice: EggNotice, onClose: () => void): Panel {
+  const { egg } = notice;
+  let isHovered = false;
+  const hits = ({ x, y, width, height }: ScreenPoint) => insideRect(continueButton(width, height), x, y);
+  return {
+    draw: (renderer) => drawEggNotice(renderer, notice, isHovered),
+    hover(point) {
+      isHovered = point !== null && hits(point);
+      return isHovered;
+    },
+    press(point) {
+      if (hits(point)) onClose();
+    },
+    key(key) {
+      if (isConfirmKey(key) || isBackKey(key)) onClose();
+    },
+    attributes: () => ({
+      screen: "EGG_UNLOCKED",
+      canvasPanel: "egg-unlock",
+      eggUnlockedId: egg.id,
+      eggUnlockedLabel: egg.label,
+    }),
+  };
+}
+
+/** "Ombrix - Version 2 Egg" */
+export function eggNoticeTitle({ egg, deviceName }: EggNotice): string {
+  const label = (egg.label || egg.name || egg.species || "Egg").trim();
+  const title = /\begg$/i.test(label) ? label : `${label} Egg`;
+  return [deviceName || egg.roster.deviceName, title].filter(Boolean).join(" - ");
+}
+
+function continueButton(width: number, height: number): LayoutRect {
+  return { x: 3, y: height - 13, w: width - 6, h: 12 };
+}
+
+function drawEggNotice(renderer: CanvasRenderer, notice: EggNotice, isHovered: boolean): void {
+  const { egg } = notice;
+  const { width, height } = renderer.ctx.canvas;
+  drawRosterBackdrop(renderer, egg.roster);
+  drawPanelHeader(renderer, eggNoticeTitle(notice), "hidden");
+  drawCenteredFittedText(renderer, "EGG UNLOCKED", 14, 20, width - 28);
+  drawEggPicture(renderer, egg, { x: Math.floor(width / 2) - 16, y: 29, w: 32, h: 32 });
+  drawEvolutionParade(renderer, egg.roster, { x: 0, y: 63, w: width, h: 18 }, egg);
+  drawPanelButton(renderer, continueButton(width, height), "CONTINUE", { hovered: isHovered });
+}

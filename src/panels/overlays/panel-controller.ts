@@ -1,0 +1,96 @@
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { ScreenPoint } from "../../render/device-screen";
+import { overlayFadeState, type PanelTransition } from "./fade";
+import type { Panel } from "./panel";
+
+export interface PanelControllerDeps {
+  renderer: CanvasRenderer;
+  /** Monotonic, in milliseconds. */
+  now(): number;
+  /** Panels then come and go at once. */
+  isMotionReduced(): boolean;
+}
+
+export type PanelController = ReturnType<typeof createPanelController>;
+
+const FADE_MS = 320;
+const INVISIBLE = 0.001;
+/** Keys that must not reach what lies below a panel. */
+const DEVICE_KEYS = /^(?:Arrow\w+|Enter|Escape|Backspace| )$/;
+
+/** Holds the one panel that is open, lets it fade in and out, and gives it what the player does. */
+export function createPanelController({ renderer, now, isMotionReduced }: PanelControllerDeps) {
+  let shown: Panel | null = null;
+  let transition: PanelTransition | null = null;
+
+  function begin(phase: PanelTransition["phase"]): void {
+    transition = { phase, startedAt: now(), duration: isMotionReduced() ? 0 : FADE_MS };
+  }
+
+  function settle(): void {
+    if (!transition || now() - transition.startedAt < transition.duration) return;
+    if (transition.phase === "out") shown = null;
+    transition = null;
+  }
+
+  function current(): Panel | null {
+    settle();
+    return shown;
+  }
+
+  const isClosing = () => transition?.phase === "out";
+  /** The panel while it can be used. */
+  const usable = () => (current() && !isClosing() ? shown : null);
+
+  return {
+    current,
+
+    /** Takes the place of whatever panel was open. */
+    open(panel: Panel, { fades = true } = {}): void {
+      shown = panel;
+      transition = null;
+      if (fades) begin("in");
+    },
+
+    close({ immediate = false } = {}): void {
+      if (!current() || isClosing()) return;
+      if (immediate) shown = null;
+      else begin("out");
+    },
+
+    /** The panels as one layer of the page's screen. */
+    layer: {
+      isOpen: () => current() !== null,
+      get isOpaque() {
+        return current() !== null && transition === null;
+      },
+      draw(): void {
+        const panel = current();
+        const { showsPanel, blackAlpha } = overlayFadeState(transition, now());
+        if (!renderer.hasFonts) void renderer.loadFonts();
+        if (showsPanel) panel?.draw(renderer);
+        if (blackAlpha <= INVISIBLE) return;
+        const { ctx } = renderer;
+        ctx.fillStyle = `rgba(0, 0, 0, ${blackAlpha})`;
+        ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
+      },
+      press(point: ScreenPoint): boolean {
+        usable()?.press(point);
+        return true;
+      },
+      hover: (point: ScreenPoint): boolean => usable()?.hover(point) ?? false,
+      leave(): void {
+        current()?.hover(null);
+      },
+      key({ key }: { key: string }): boolean {
+        if (!DEVICE_KEYS.test(key)) return false;
+        usable()?.key(key);
+        return true;
+      },
+      wheel(deltaY: number): boolean {
+        if (deltaY !== 0) usable()?.step?.(Math.sign(deltaY));
+        return true;
+      },
+    },
+  };
+}

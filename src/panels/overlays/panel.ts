@@ -1,0 +1,25 @@
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { ScreenPoint } from "../../render/device-screen";
+import type { PanelAttributes } from "../page-attributes";
+
+/** One thing that covers the whole screen. */
+export interface Panel {
+  draw(renderer: CanvasRenderer): void;
+  /** Takes note of what the pointer rests on, null once it has left; answers whether that is a control. */
+  hover(point: ScreenPoint | null): boolean;
+  press(point: ScreenPoint): void;
+  /** Enter, Space, Escape, Backspace and the arrows. */
+  key(key: string): void;
+  /** Moves the selection, down when positive. */
+  step?(direction: number): void;
+  /** What the page's attributes tell of it. */
+  attributes(): PanelAttributes;
+}
+
+export function isConfirmKey(key: string): boolean {
+  return key === "Enter" || key === " ";
+}
+
+export function isBackKey(key: string): boolean {
+  return key === "Escape" || key === "Backspace";
+}
