@@ -3,11 +3,11 @@ import type { PetUpdateResult } from "../data/pet";
 import type { GameSignalName } from "../data/signals";
 import { findFusionEvolution, SURE_CHANCE } from "./evolution/choice";
 import { requirementStateOf, speciesOf } from "./evolution/clock";
-import { resetStageCounters } from "./evolution/stage-counters";
+import { beginGeneration, continueLife } from "./evolution/successors";
 import { type TestEnvironment, testEnvironment, testPet } from "./testing";
 import type { VPet } from "./vpet";
 
-const STEP = 2;
+const STEP = 5;
 const HOUR = 3600;
 
 /** A creature's record, sent through JSON, makes the same creature again. */
@@ -18,13 +18,11 @@ function expectToSurviveSaving(pet: VPet): void {
   expect(JSON.parse(JSON.stringify(loaded.toState()))).toEqual(record);
 }
 
-/** Takes the creature's life over into another species, as the page does. */
+/** Lets the creature live on as another species, as the page does. */
 function become(pet: VPet, speciesName: string): VPet {
   const next = testPet(speciesName, { environment: pet.environment });
-  const { evolvedTime: _time, timeToEvolve: _end, _hatchingTriggered: _egg, ...carried } = pet.toState();
-  next.fromState(carried);
-  resetStageCounters(next);
   next.onTutorialSignal = pet.onTutorialSignal;
+  continueLife(next, pet);
   return next;
 }
 
@@ -96,9 +94,11 @@ it("lives from the egg to its death and begins anew, and every hour of it can be
     "care.injured",
     "care.mistake",
     "care.poop",
+    "egg.hatched",
     "lights.changed",
     "pet.died",
     "pet.evolution.started",
+    "pet.evolved",
     "sleep.ended",
     "sleep.started",
     "training.completed",
@@ -108,6 +108,11 @@ it("lives from the egg to its death and begins anew, and every hour of it can be
   dead.startRebirth();
   expect(pass(dead, 2, environment)).toBeNull();
   expect(pass(dead, 1, environment)).toEqual({ rebirth: true });
+  const reborn = testPet("Mossegg", { environment });
+  beginGeneration(reborn, dead);
+  expect(reborn).toMatchObject({ stage: 0, isDead: false, age: 0, careMistakes: 0, id: dead.id });
+  expectToSurviveSaving(reborn);
+  expect(live(reborn, 0.01, environment, () => {}).name).toBe("Pimble");
 });
 
 it.each<[way: string, target: string, go: (pet: VPet) => void]>([

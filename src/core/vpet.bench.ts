@@ -1,6 +1,7 @@
 import { bench, describe } from "vitest";
 import type { EvolutionRoute } from "../data/rosters";
-import { TEST_SPECIES, testPet } from "./testing";
+import { catchUpSleepOffline } from "./sleep/sleep-recovery";
+import { TEST_NOON, TEST_SPECIES, testPet } from "./testing";
 
 const FRAME = 1 / 30;
 
@@ -20,5 +21,15 @@ describe("a tick", () => {
   const waiting = testPet("Brindle", { roster: { ombrixData }, state: { evolvedTime: 1e6 } });
   bench("of a creature that waits for its evolution", () => {
     waiting.update(FRAME);
+  });
+});
+
+const YEAR_MS = 365 * 24 * 3600 * 1000;
+
+describe("a return", () => {
+  const lonely = testPet("Brindle");
+  bench("after ten years", () => {
+    lonely.energy = 0;
+    catchUpSleepOffline(lonely, TEST_NOON - 10 * YEAR_MS, TEST_NOON);
   });
 });

@@ -324,6 +324,7 @@ export class VPet implements Pet {
   }
   fromState(record: StoredRecord): void {
     applySaveRecord(this, record);
+    ensureQuestState(this);
     restoreGameEventRuntime(this, { emitLoaded: true });
   }
 }
