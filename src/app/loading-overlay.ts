@@ -31,15 +31,41 @@ function eggPixels(): string {
   return EGG.map((row, y) => [...row].map((letter, x) => pixel(letter, x, y)).join("")).join("");
 }
 
+export interface LoadingOverlay {
+  show(text: string): void;
+  hide(): void;
+  /** Says what went wrong and offers to try again. */
+  fail(text: string, retry: () => void): void;
+}
+
 /** Covers the page while the game gets ready. */
-export function showLoadingOverlay(text: string): void {
+export function createLoadingOverlay(): LoadingOverlay {
   const overlay = document.createElement("div");
   overlay.id = "loading-overlay";
-  overlay.setAttribute("role", "status");
-  overlay.innerHTML = `<svg class="loading-egg" viewBox="0 0 12 14" aria-hidden="true">${eggPixels()}</svg>`;
-  const label = document.createElement("p");
-  label.className = "loading-text";
-  label.textContent = text;
-  overlay.append(label);
+  overlay.className = "hidden";
+  overlay.innerHTML = `
+    <svg class="loading-egg" viewBox="0 0 12 14" aria-hidden="true">${eggPixels()}</svg>
+    <p class="loading-text" role="status"></p>
+    <button class="loading-retry" type="button" hidden>Try again</button>`;
+  const text = overlay.querySelector("p")!;
+  const button = overlay.querySelector("button")!;
   document.body.append(overlay);
+
+  function show(message: string): void {
+    text.textContent = message;
+    button.hidden = true;
+    overlay.classList.remove("hidden", "failed");
+  }
+
+  return {
+    show,
+    hide: () => overlay.classList.add("hidden"),
+    fail(message, retry) {
+      show(message);
+      overlay.classList.add("failed");
+      button.hidden = false;
+      button.onclick = retry;
+      button.focus();
+    },
+  };
 }

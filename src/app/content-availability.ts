@@ -1,0 +1,88 @@
+import type { ContentAvailabilityAnswer } from "../cloud/client/answers";
+import type { CloudClient } from "../cloud/client/cloud-client";
+import type { RosterRecord } from "../data/rosters";
+import type { Logger } from "../shared/logger";
+import { distinctTexts, listOf, trimmedText } from "../shared/stored-values";
+
+/** Which rosters and eggs the server offers, to everyone and to this player. */
+export interface ContentAvailability {
+  publicRosterIds: string[];
+  publicEggRouteIds: string[];
+  ownedRosterIds: string[];
+  ownedEggRouteIds: string[];
+  unlockedEggRouteIds: string[];
+  /** The server's clock at its answer, as an ISO date-time. */
+  serverNow: string | null;
+  /** Players may have rosters made. */
+  customRosterMarketplace: boolean;
+}
+
+export function readContentAvailability(answer: ContentAvailabilityAnswer = {}): ContentAvailability {
+  const ids = (list: unknown) => distinctTexts(listOf(list, trimmedText));
+  return {
+    publicRosterIds: ids(answer.publicRosterIds),
+    publicEggRouteIds: ids(answer.publicEggRouteIds),
+    ownedRosterIds: ids(answer.ownedRosterIds),
+    ownedEggRouteIds: ids(answer.ownedEggRouteIds),
+    unlockedEggRouteIds: ids(answer.unlockedEggRouteIds),
+    serverNow: answer.serverNow ?? null,
+    customRosterMarketplace: answer.features?.customRosterMarketplace === true,
+  };
+}
+
+/** Rosters that nobody is offered before they sign in. */
+export function publicRosters(
+  rosters: readonly RosterRecord[],
+  content: ContentAvailability,
+): RosterRecord[] {
+  return rosters.filter(({ id }) => content.publicRosterIds.includes(id));
+}
+
+/** What the player may hatch. A roster made for somebody else is only to be seen, unless rosters can be bought. */
+export function selectableRosters(
+  rosters: readonly RosterRecord[],
+  content: ContentAvailability,
+): RosterRecord[] {
+  const mayHatch = (roster: RosterRecord) =>
+    content.customRosterMarketplace || content.ownedRosterIds.includes(roster.id) || !isCustom(roster);
+  return viewerRosters(rosters, content).filter(mayHatch);
+}
+
+/** What the player may see. */
+export function viewerRosters(
+  rosters: readonly RosterRecord[],
+  content: ContentAvailability,
+): (RosterRecord & { viewerOwned?: boolean })[] {
+  const { publicRosterIds, publicEggRouteIds, ownedRosterIds, ownedEggRouteIds, unlockedEggRouteIds } =
+    content;
+  const listed = new Set(
+    [publicRosterIds, publicEggRouteIds, ownedRosterIds, ownedEggRouteIds, unlockedEggRouteIds].flat(),
+  );
+  return rosters
+    .filter(({ id }) => listed.has(id))
+    .map((roster) =>
+      isCustom(roster) ? { ...roster, viewerOwned: ownedRosterIds.includes(roster.id) } : roster,
+    );
+}
+
+function isCustom({ rosterCategory, isCustom }: RosterRecord): boolean {
+  return rosterCategory === "custom" || isCustom === true;
+}
+
+export interface ContentAvailabilityDeps {
+  client: Pick<CloudClient, "getContentAvailability">;
+  logger: Logger;
+}
+
+/** Asks the server what it offers; without an answer nothing can be hatched, but who has a creature plays on. */
+export async function loadContentAvailability({
+  client,
+  logger,
+}: ContentAvailabilityDeps): Promise<ContentAvailability> {
+  try {
+    return readContentAvailability(await client.getContentAvailability());
+  } catch (error) {
+    logger.error("Content availability could not be loaded; pet creation is disabled:", error);
+    return readContentAvailability();
+  }
+}

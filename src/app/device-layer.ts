@@ -1,0 +1,218 @@
+import type { VPet } from "../core/vpet";
+import type { PetScreen } from "../data/screens";
+import type { CanvasRenderer } from "../render/canvas-renderer";
+import type { DeviceScreen, MenuHitResult, ScreenPoint } from "../render/device-screen";
+import { type DeviceContent, type DevicePopup, drawOmbrix } from "../render/frame";
+import type { MenuHitId } from "../render/hits";
+import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "../render/menu-actions";
+import {
+  canTriggerManualEvolution,
+  deathScreenHit,
+  isButtonBAvailable,
+  petStatusHit,
+} from "../render/touch/creature-taps";
+import { getIconAt } from "../render/widgets/care-bar";
+import { clamp } from "../shared/numbers";
+import { runCareIcon } from "./input/care-menu";
+import { createDeviceButtons, type DeviceButtonsDeps } from "./input/device-buttons";
+import { pressPaid } from "./input/press-energy";
+import type { HeldPress, Layer } from "./layers";
+
+export interface DeviceLayerDeps extends DeviceButtonsDeps {
+  renderer: CanvasRenderer;
+  content: DeviceContent;
+  /** What a dead creature offers besides its rebirth; answers whether the control was one of these. */
+  pressGrave(pet: VPet, hit: MenuHitId): boolean;
+  /** Shows what is known of a species that the player has tapped. */
+  openSpeciesProfile(profile: { rosterId: string; name: string }): void;
+}
+
+/** How far a turn of the wheel moves a list. */
+const WHEEL = { share: 0.22, least: 4, most: 24 };
+
+/** Maps that lie side by side: the wheel goes to the next one. */
+const MAP_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>(["QUEST_MAP_SELECT", "QUEST_STAGE_SELECT"]);
+
+/** The creature's own screen, with its menus, popups and care bar. */
+export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
+  const { state, renderer, content, energy, playSound, saveGame } = deps;
+  const { screens, popups } = content;
+  const buttons = createDeviceButtons(deps);
+
+  /** The creature when it may be played with; null while it is only shown. */
+  const playable = () => (state.isPlayedElsewhere ? null : state.pet);
+  const openPopup = (pet: VPet): DevicePopup | undefined => popups.findLast((popup) => popup.isOpen(pet));
+
+  function clearHover(): void {
+    renderer.hoverIndex = -1;
+    renderer.hoverMenuHint = null;
+  }
+
+  /** Does what was asked, and forgets what the pointer rested on when another screen has come. */
+  function act<Result>(pet: VPet, action: () => Result): Result {
+    const { screen } = pet;
+    const result = action();
+    if (pet.screen !== screen) {
+      clearHover();
+      if (pet.screen === "STATUS") renderer.evolveScrollY = 0;
+    }
+    return result;
+  }
+
+  function finishHit(result: MenuHitResult): boolean {
+    if (!result.handled) return false;
+    const { sound = "select", menuIndex = state.careMenuIndex } = result;
+    playSound(sound === "Cursor" ? "Option_click" : sound);
+    state.careMenuIndex = menuIndex;
+    if (result.resetStatusScroll) renderer.evolveScrollY = 0;
+    if (result.clearHover) clearHover();
+    if (result.shouldSave) saveGame();
+    if (result.fieldGuideProfile) deps.openSpeciesProfile(result.fieldGuideProfile);
+    return true;
+  }
+
+  function performHit(pet: VPet, hit: MenuHitId): boolean {
+    const isShort = energy.isShort(pet, hit);
+    const isHandled = finishHit(act(pet, () => handleMenuHit(screens, hit, pet, renderer)));
+    if (isHandled && isShort) energy.offer();
+    return isHandled;
+  }
+
+  function pressMenu(pet: VPet, point: ScreenPoint): HeldPress | boolean {
+    const screen = screens[pet.screen];
+    const hit = hitTestScreen(screens, point, pet, renderer);
+    if (hit && !canTriggerManualEvolution(pet, hit)) return true;
+    const tap = () => {
+      if (hit) pressPaid(deps, pet, hit, () => performHit(pet, hit));
+      else
+        finishHit({
+          ...act(pet, () => closeMenuOnOutsideTap(screens, point, pet, renderer)),
+          sound: "Decision",
+        });
+    };
+    if (screen?.scroll) return { tap, drag: (step) => void screen.scroll?.(step, pet, renderer) };
+    tap();
+    return true;
+  }
+
+  function pressPopup(pet: VPet, popup: DevicePopup, point: ScreenPoint): HeldPress | boolean {
+    const hit = popup.hit?.(point, pet, renderer) ?? null;
+    const tap = () => {
+      const result = hit && popup.act?.(hit, pet, renderer);
+      if (result) finishHit(result);
+    };
+    if (popup.scroll) return { tap, drag: (step) => void popup.scroll?.(step, pet, renderer) };
+    tap();
+    return true;
+  }
+
+  function pressHome(pet: VPet, { x, y }: ScreenPoint): void {
+    const icon = getIconAt(renderer, x, y);
+    if (icon >= 0) {
+      playSound("select");
+      act(pet, () => runCareIcon(pet, icon, deps));
+      state.careMenuIndex = -1;
+    } else if (petStatusHit({ x, y }, pet)) {
+      playSound("select");
+      act(pet, () => {
+        pet.screen = "STATUS";
+        pet.menuPage = 0;
+      });
+    }
+  }
+
+  function pressDead(pet: VPet, point: ScreenPoint): void {
+    const hit = deathScreenHit(point, pet);
+    if (!hit || deps.pressGrave(pet, hit) || hit === "REVIVE_BACKUP") return;
+    playSound("Decision");
+    pet.startRebirth();
+  }
+
+  /** What the wheel and the fingers move: the popup in front, else the screen. */
+  function scrolled(pet: VPet): DeviceScreen | undefined {
+    return openPopup(pet) ?? screens[pet.screen];
+  }
+
+  /** In some menus C only moves about, so this key closes them. */
+  function leave(pet: VPet): boolean {
+    if (!screens[pet.screen]?.bounds) return buttons.c(pet);
+    return finishHit({ ...handleMenuHit(screens, "CLOSE", pet, renderer), sound: "Decision" });
+  }
+
+  function pressKey(pet: VPet, key: string): boolean {
+    switch (key) {
+      case "ArrowRight":
+        return buttons.a(pet);
+      case "Enter":
+      case " ":
+        return buttons.b(pet);
+      case "ArrowLeft":
+      case "Backspace":
+        return buttons.c(pet);
+      case "Escape":
+        return leave(pet);
+      default:
+        return false;
+    }
+  }
+
+  return {
+    isOpen: () => state.pet !== null,
+
+    draw() {
+      if (!state.pet) return;
+      drawOmbrix(renderer, state.pet, content, { menuIndex: state.careMenuIndex, present: false });
+    },
+
+    press(press) {
+      const pet = playable();
+      if (!pet) return true;
+      const popup = openPopup(pet);
+      if (popup) return pressPopup(pet, popup, press);
+      if (!isButtonBAvailable(pet)) return true;
+      if (pet.isDead) pressDead(pet, press);
+      else if (pet.screen === "GAME") pressHome(pet, press);
+      else return pressMenu(pet, press);
+      return true;
+    },
+
+    hover(point) {
+      const pet = playable();
+      clearHover();
+      if (!pet || pet.isPaused) return false;
+      const popup = openPopup(pet);
+      if (popup) renderer.hoverMenuHint = popup.hit?.(point, pet, renderer) ?? null;
+      else if (pet.isDead) renderer.hoverMenuHint = deathScreenHit(point, pet);
+      else if (pet.screen !== "GAME") renderer.hoverMenuHint = hitTestScreen(screens, point, pet, renderer);
+      else {
+        renderer.hoverIndex = pet.stage > 0 ? getIconAt(renderer, point.x, point.y) : -1;
+        if (renderer.hoverIndex < 0) renderer.hoverMenuHint = petStatusHit(point, pet);
+      }
+      return renderer.hoverIndex >= 0 || renderer.hoverMenuHint !== null;
+    },
+
+    leave: clearHover,
+
+    key({ key }) {
+      const pet = playable();
+      if (!pet) return false;
+      const popup = openPopup(pet);
+      if (!popup) return act(pet, () => pressKey(pet, key));
+      popup.key?.(key, pet, renderer);
+      return true;
+    },
+
+    wheel(deltaY) {
+      const pet = playable();
+      if (!pet || pet.isPaused || deltaY === 0) return false;
+      if (MAP_SCREENS.has(pet.screen) && !openPopup(pet)) {
+        const isTurned = deltaY > 0 ? pet.handleButtonA() : pet.handleButtonC();
+        if (isTurned) playSound("Cursor");
+        return isTurned;
+      }
+      const step = Math.sign(deltaY) * clamp(Math.abs(deltaY) * WHEEL.share, WHEEL.least, WHEEL.most);
+      const isMoved = scrolled(pet)?.scroll?.(step, pet, renderer) ?? false;
+      return isMoved || openPopup(pet) !== undefined;
+    },
+  };
+}

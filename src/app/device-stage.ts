@@ -1,0 +1,82 @@
+import "./device-stage.css";
+import type { CanvasRenderer } from "../render/canvas-renderer";
+import { MODE_FRAME_CLASS, type ViewMode, viewModeClass } from "../render/view-modes";
+import { computeFrameLayout } from "./frame-layout";
+
+/** The page's place for the game: the device in the middle, and around it whatever other parts add. */
+export interface DeviceStage {
+  /** Hidden until there is something to play. */
+  app: HTMLElement;
+  /** The device: its picture and, in the opening of that, its screen. */
+  device: HTMLElement;
+  gameCanvas: HTMLCanvasElement;
+  overlayCanvas: HTMLCanvasElement;
+  /** Types into the search boxes that the screen draws. */
+  searchField: HTMLInputElement;
+  /** What a screen reader says of the game. */
+  status: HTMLElement;
+}
+
+const MARKUP = `
+  <div class="device-area">
+    <div class="ombricase">
+      <div class="device-screen">
+        <canvas id="gameCanvas" tabindex="0" role="application" aria-label="Zelvo" aria-describedby="device-keys"></canvas>
+      </div>
+      <canvas id="overlayCanvas" aria-hidden="true"></canvas>
+      <input id="canvas-roster-search-input" type="search" tabindex="-1" autocomplete="off" autocapitalize="off"
+        spellcheck="false" enterkeyhint="search" aria-label="Search rosters">
+    </div>
+  </div>
+  <p id="device-keys" class="for-screen-readers">
+    Right arrow chooses the next entry, Enter confirms, left arrow goes back.
+  </p>
+  <p id="device-status" class="for-screen-readers" role="status"></p>`;
+
+export function createDeviceStage(): DeviceStage {
+  const app = document.createElement("main");
+  app.id = "app";
+  app.hidden = true;
+  app.innerHTML = MARKUP;
+  document.body.append(app);
+  const find = <Kind extends HTMLElement>(selector: string) => app.querySelector<Kind>(selector)!;
+  return {
+    app,
+    device: find(".ombricase"),
+    gameCanvas: find("#gameCanvas"),
+    overlayCanvas: find("#overlayCanvas"),
+    searchField: find("#canvas-roster-search-input"),
+    status: find("#device-status"),
+  };
+}
+
+/** Gives the device the largest size at which each of its pixels covers a whole number of the display's. */
+export function fitDevice({ app, device }: DeviceStage, renderer: CanvasRenderer): void {
+  const area = device.parentElement ?? app;
+  const density = window.devicePixelRatio || 1;
+  const [availableWidth, availableHeight] = [area.clientWidth * density, area.clientHeight * density];
+  const layout = computeFrameLayout({
+    viewportWidth: window.innerWidth * density,
+    viewportHeight: window.innerHeight * density,
+    availableWidth,
+    availableHeight,
+  });
+  const { width, height } = renderer.getViewCanvasSize();
+  const room = Math.min(availableWidth / width, availableHeight / height);
+  const screenPixel = renderer.viewMode === "frame" ? layout.pixelSize : Math.max(1, Math.floor(room));
+  const sizes = {
+    "--frame-pixel-size": layout.pixelSize,
+    "--frame-size": layout.frameSize,
+    "--frame-brick-size": layout.brickSize,
+    "--screen-width": width * screenPixel,
+    "--screen-height": height * screenPixel,
+  };
+  const { style } = document.documentElement;
+  for (const [name, size] of Object.entries(sizes)) style.setProperty(name, `${size / density}px`);
+}
+
+/** The page's styles tell the device from the bare screen. */
+export function markViewMode(mode: ViewMode): void {
+  document.body.classList.remove(MODE_FRAME_CLASS, "frameless");
+  document.body.classList.add(viewModeClass(mode));
+}

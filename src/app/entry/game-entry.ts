@@ -1,0 +1,42 @@
+import type { LoadingOverlay } from "../loading-overlay";
+
+/** Shorter, the covering picture would only flash. */
+const SHORTEST_COVER_MS = 600;
+
+export interface GameEntryDeps {
+  overlay: LoadingOverlay;
+  app: HTMLElement;
+  loadEconomy(): Promise<unknown>;
+  /** Answers false when there is no creature that could be shown. */
+  loadGame(): Promise<boolean>;
+  /** Begins to draw and to let the creature live. */
+  startFrames(): void;
+  /** Tells the player what is new. */
+  greet(): unknown;
+  now(): number;
+}
+
+/** Shows the game with the active creature; answers false when there is none. */
+export function createGameEntry(deps: GameEntryDeps) {
+  const { overlay, app, now } = deps;
+
+  function showApp(): void {
+    app.hidden = false;
+    overlay.hide();
+    deps.startFrames();
+  }
+
+  async function enterGame(): Promise<boolean> {
+    const begun = now();
+    overlay.show("Loading Zelvo");
+    await deps.loadEconomy();
+    const isLoaded = await deps.loadGame();
+    const rest = SHORTEST_COVER_MS - (now() - begun);
+    if (rest > 0) await new Promise((resolve) => setTimeout(resolve, rest));
+    showApp();
+    if (isLoaded) void deps.greet();
+    return isLoaded;
+  }
+
+  return { enterGame, showApp };
+}

@@ -1,0 +1,208 @@
+import type { EggOption } from "../../core/eggs/egg-options";
+import type { RosterRecord } from "../../data/rosters";
+import type { PetSound } from "../../data/screens";
+import { drawRosterSelect } from "../../panels/roster-selection/draw";
+import { hitRosterSelect } from "../../panels/roster-selection/hits";
+import {
+  applyRosterSelectHit,
+  backToRosterCategories,
+  backToRosterList,
+  createRosterSelectState,
+  openEggUnlockInfo,
+  openRosterCategory,
+  type RosterSelectHit,
+  type RosterSelectOptions,
+  type RosterSelectState,
+  scrollRosterList,
+  selectedEggOption,
+  selectedRoster,
+  setRosterSearchQuery,
+  stepRosterSelection,
+} from "../../panels/roster-selection/roster-selection";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { clamp } from "../../shared/numbers";
+import type { CanvasSearch, SearchTarget } from "../input/canvas-search";
+import type { Layer, ScreenPress } from "../layers";
+
+const WHEEL = { share: 0.3, least: 8, most: 34 };
+const STEP_KEYS = new Map([
+  ["ArrowDown", 1],
+  ["ArrowRight", 1],
+  ["ArrowUp", -1],
+  ["ArrowLeft", -1],
+]);
+
+export interface RosterSelectionDeps {
+  renderer: CanvasRenderer;
+  search: CanvasSearch;
+  playSound(sound: PetSound): void;
+  /** Makes the egg and shows it; fails when that cannot be. */
+  hatch(choice: { roster: RosterRecord; egg: EggOption | null }): Promise<unknown>;
+  /** The player has turned back without an egg. */
+  onCancel(): unknown;
+  onFailure(error: unknown): unknown;
+  /** Opens the page on which players have rosters made. */
+  openCommissions(): void;
+}
+
+export type RosterSelection = ReturnType<typeof createRosterSelection>;
+
+/** The screen on which the player chooses what to hatch. */
+export function createRosterSelection(deps: RosterSelectionDeps) {
+  const { renderer, search, playSound } = deps;
+  let selection: RosterSelectState | null = null;
+
+  function close(): void {
+    search.end();
+    selection = null;
+  }
+
+  async function hatchSelected(state: RosterSelectState): Promise<void> {
+    const egg = state.mode === "egg" ? selectedEggOption(state) : null;
+    const roster = egg?.roster ?? selectedRoster(state);
+    if (!roster || roster.isDeviceGroup || openEggUnlockInfo(state)) return;
+    state.loading = true;
+    try {
+      await deps.hatch({ roster, egg });
+      if (selection === state) close();
+    } catch (error) {
+      state.loading = false;
+      await deps.onFailure(error);
+    }
+  }
+
+  function goBack(state: RosterSelectState): void {
+    if (state.mode === "category") cancel();
+    else if (state.mode === "list") {
+      search.end({ restoresFocus: true });
+      backToRosterCategories(state);
+    } else backToRosterList(state);
+  }
+
+  function cancel(): void {
+    close();
+    void deps.onCancel();
+  }
+
+  function choose(state: RosterSelectState): void {
+    if (state.mode === "category") openRosterCategory(state, state.categoryIndex);
+    else if (state.mode === "list") applyRosterSelectHit(state, { type: "row", index: state.selectedIndex });
+    else void hatchSelected(state);
+  }
+
+  /** What the page does for the selection, by the control that asks for it. */
+  const pageActions: Partial<Record<RosterSelectHit["type"], (state: RosterSelectState) => unknown>> = {
+    close: cancel,
+    back: goBack,
+    hatch: hatchSelected,
+    "request-custom-roster": deps.openCommissions,
+  };
+
+  function perform(state: RosterSelectState, hit: RosterSelectHit): void {
+    const action = pageActions[hit.type];
+    if (action) {
+      playSound("Decision");
+      void action(state);
+    } else if (applyRosterSelectHit(state, hit)) playSound(hit.type === "row" ? "select" : "Cursor");
+  }
+
+  function searchBox(state: RosterSelectState): SearchTarget {
+    return {
+      label: "Search rosters",
+      text: () => state.searchQuery,
+      setText: (text) => void setRosterSearchQuery(state, text),
+      setFocused: (isFocused) => {
+        state.searchFocused = isFocused;
+      },
+      step: (direction) => step(state, direction),
+      choose: () => {
+        playSound("Decision");
+        choose(state);
+      },
+    };
+  }
+
+  function step(state: RosterSelectState, direction: number): void {
+    if (stepRosterSelection(state, direction)) playSound("Cursor");
+  }
+
+  /** On the list, letters search without a tap on the search box. */
+  function editSearch(state: RosterSelectState, { key }: KeyboardEvent): boolean {
+    const { searchQuery } = state;
+    if (state.mode !== "list") return false;
+    if (searchQuery && (key === "Delete" || key === "Escape")) return setRosterSearchQuery(state, "");
+    if (searchQuery && key === "Backspace") return setRosterSearchQuery(state, searchQuery.slice(0, -1));
+    if ([...key].length !== 1 || (key === " " && !searchQuery)) return false;
+    state.searchFocused = true;
+    setRosterSearchQuery(state, searchQuery + key);
+    return true;
+  }
+
+  function pressKey(state: RosterSelectState, event: KeyboardEvent): boolean {
+    const isConfirm = event.key === "Enter" || event.key === " ";
+    const isBack = event.key === "Escape" || event.key === "Backspace";
+    if (state.unlockDialog) {
+      if (isConfirm || isBack) perform(state, { type: "unlock-info-close" });
+      return true;
+    }
+    if (editSearch(state, event)) return true;
+    const direction = STEP_KEYS.get(event.key);
+    if (direction) step(state, direction);
+    else if (isBack) perform(state, { type: "back" });
+    else if (isConfirm) {
+      playSound("Decision");
+      choose(state);
+    } else return false;
+    return true;
+  }
+
+  function press(state: RosterSelectState, point: ScreenPress) {
+    const hit = state.loading ? null : hitRosterSelect(state, point);
+    state.hoverHit = hit;
+    if (hit?.type === "search") {
+      playSound("Cursor");
+      search.begin(searchBox(state), point.event);
+      return true;
+    }
+    search.end();
+    if (state.mode === "list" && (hit === null || hit.type === "row")) {
+      const drag = (step: number) => void scrollRosterList(state, step, point.height);
+      return { tap: () => hit && perform(state, hit), drag };
+    }
+    if (hit) perform(state, hit);
+    return true;
+  }
+
+  const layer: Layer = {
+    isOpen: () => selection !== null,
+    isOpaque: true,
+    draw: () => void (selection && drawRosterSelect(renderer, selection)),
+    press: (point) => selection !== null && press(selection, point),
+    hover(point) {
+      if (!selection) return undefined;
+      selection.hoverHit = selection.loading ? null : hitRosterSelect(selection, point);
+      return selection.hoverHit !== null;
+    },
+    leave: () => void (selection && Object.assign(selection, { hoverHit: null })),
+    key: (event) => selection !== null && (selection.loading || pressKey(selection, event)),
+    wheel(deltaY) {
+      if (!selection || deltaY === 0) return false;
+      const size = clamp(Math.abs(deltaY) * WHEEL.share, WHEEL.least, WHEEL.most);
+      const { height } = renderer.bufferCanvas;
+      if (selection.mode !== "list") step(selection, Math.sign(deltaY));
+      else if (scrollRosterList(selection, Math.sign(deltaY) * size, height)) playSound("Cursor");
+      return true;
+    },
+  };
+
+  return {
+    layer,
+    open(options: RosterSelectOptions): void {
+      close();
+      selection = createRosterSelectState(options);
+    },
+    close,
+    /** What is open; read by the page's data attributes. */
+    state: () => selection,
+  };
+}

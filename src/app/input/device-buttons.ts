@@ -1,0 +1,88 @@
+import { shouldSaveAfterInput } from "../../core/save-after-input";
+import type { VPet } from "../../core/vpet";
+import type { PetSound } from "../../data/screens";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { canUseButtonB, pressButtonBIfAvailable } from "../../render/touch/creature-taps";
+import type { PageState } from "../state";
+import { type CareMenuDeps, nextCareIcon, runCareIcon } from "./care-menu";
+import { type PressEnergy, pressPaid } from "./press-energy";
+
+export interface DeviceButtonsDeps extends CareMenuDeps {
+  state: PageState;
+  renderer: Pick<CanvasRenderer, "evolveScrollY">;
+  energy: PressEnergy;
+  playSound(sound: PetSound): void;
+}
+
+/** The three buttons of the device, as the keyboard presses them; each answers whether it did anything. */
+export type DeviceButtons = Record<"a" | "b" | "c", (pet: VPet) => boolean>;
+
+export function createDeviceButtons(deps: DeviceButtonsDeps): DeviceButtons {
+  const { state, renderer, energy, playSound, saveGame } = deps;
+
+  /** Lets the creature's own screen have the press, and saves what that changed. */
+  function pressScreen(pet: VPet, press: () => boolean, sound: PetSound): boolean {
+    const beforeScreen = pet.screen;
+    if (!press()) return false;
+    playSound(sound);
+    if (shouldSaveAfterInput({ beforeScreen, afterScreen: pet.screen, handled: true })) saveGame();
+    return true;
+  }
+
+  function turnPage(pet: VPet, press: () => boolean): boolean {
+    const isHandled = pressScreen(pet, press, "Option_click");
+    if (isHandled) renderer.evolveScrollY = 0;
+    return isHandled;
+  }
+
+  function confirm(pet: VPet): boolean {
+    const isShort = energy.isShort(pet, "B");
+    if (pressScreen(pet, () => pressButtonBIfAvailable(pet), "select")) {
+      if (isShort) energy.offer();
+      return true;
+    }
+    if (pet.screen !== "GAME" || state.careMenuIndex < 0 || !canUseButtonB(pet)) return false;
+    playSound("select");
+    if (!runCareIcon(pet, state.careMenuIndex, deps)) state.careMenuIndex = -1;
+    return true;
+  }
+
+  return {
+    a(pet) {
+      if (!areButtonsEnabled(pet)) return false;
+      if (turnPage(pet, () => pet.handleButtonA())) return true;
+      if (pet.screen !== "GAME") return false;
+      state.careMenuIndex = nextCareIcon(state.careMenuIndex);
+      playSound("Option_click");
+      return true;
+    },
+
+    b(pet) {
+      if (pet.isPaused) return false;
+      if (pet.isDead) {
+        if (pet.isRebirthing) return false;
+        pet.startRebirth();
+        playSound("Decision");
+        return true;
+      }
+      if (!canUseButtonB(pet)) return false;
+      return pressPaid(deps, pet, "B", () => confirm(pet));
+    },
+
+    c(pet) {
+      if (!areButtonsEnabled(pet)) return false;
+      const wasSelected = state.careMenuIndex >= 0;
+      if (!turnPage(pet, () => pet.handleButtonC())) {
+        if (pet.screen !== "GAME" || !wasSelected) return false;
+        playSound("Decision");
+      }
+      state.careMenuIndex = -1;
+      return true;
+    },
+  };
+}
+
+/** An egg has no buttons, but it lives through scenes. */
+function areButtonsEnabled(pet: VPet): boolean {
+  return !pet.isPaused && !pet.isDead && (pet.stage > 0 || pet.screen === "QUEST_ENCOUNTER");
+}

@@ -1,0 +1,21 @@
+import { errorMessage } from "../shared/errors";
+import { createLoadingOverlay } from "./loading-overlay";
+import { releaseHost } from "./runtime-ready";
+
+/** The first thing that runs: it covers the page, fetches the game and starts it. */
+const overlay = createLoadingOverlay();
+overlay.show("Loading Zelvo");
+
+async function startApp(): Promise<void> {
+  try {
+    const { initGameApp } = await import("./main");
+    await initGameApp(overlay);
+  } catch (error) {
+    console.error("Zelvo failed to initialize:", error);
+    overlay.fail(`Zelvo could not start. ${errorMessage(error)}`, () => location.reload());
+  }
+}
+
+document.addEventListener("contextmenu", (event) => event.preventDefault());
+// A release that did not prove itself is never started.
+if (!releaseHost.__zelvoReleaseContext?.blocked) void startApp();

@@ -1,0 +1,18 @@
+import type { Pet } from "../../data/pet";
+import { startEncounterScene } from "../../events/encounter-scene";
+import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "./alien-lineage";
+
+/**
+ * The first egg of the crossover roster hatches in a scene, which then queues the evolution itself; false when the
+ * creature evolves as usual.
+ */
+export function startFirstContact(pet: Pet, target: string): boolean {
+  const isLeap = pet.rosterId === ALIEN_CROSSOVER_ROSTER && pet.name === "Lunnoch" && target === "Nilvask";
+  const scene = pet.rosterSettings.story?.scenes?.firstContactLeap;
+  if (!isLeap || !scene || pet.questStoryRecords[FIRST_CONTACT_RECORD]?.completed) return false;
+  return startEncounterScene(pet, {
+    encounter: { name: "FIRST CONTACT", scene },
+    mode: "canonical",
+    cancelable: false,
+  });
+}
