@@ -20,6 +20,13 @@ import { dismissDailyRollPresentation, showRollPresentation } from "./device-lin
 import { clearPendingEncounter, prepareRandomEncounterOpponent } from "./device-lines/roll-encounters";
 import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/selection";
 import { EVOLUTION_PAGE, requestManualEvolution } from "./evolution/step";
+import {
+  confirmInviteSelection,
+  cycleOnlineSelection,
+  leaveInviteList,
+  leaveRankedList,
+  runRankedAction,
+} from "./online-battles/online-menus";
 import { showMenuFeedback, startTransition } from "./presentation";
 import {
   enterSelectedArea,
@@ -99,6 +106,8 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   QUEST_MAP_SELECT: { ...rows(cycleQuestMap), b: enterSelectedMap },
   QUEST_STAGE_SELECT: { ...rows(moveAreaSelection), b: enterSelectedArea },
   ENEMY_SELECT: { ...rows(moveEncounterSelection), b: enterSelectedEncounter, c: stepBackFromEncounter },
+  ONLINE_INVITE_LIST: { ...rows(cycleOnlineSelection), b: confirmInviteSelection, c: leaveInviteList },
+  ONLINE_RANKED_LIST: { ...rows(cycleOnlineSelection), b: runRankedAction, c: leaveRankedList },
   EVOLUTION_SELECT: { ...rows(moveEvolutionSelection), b: (pet) => confirmEvolutionSelection(pet) },
   GILOV_WUBO: {
     a: dismissDailyRollPresentation,

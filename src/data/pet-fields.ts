@@ -13,6 +13,7 @@ import type {
   GameEventState,
   StoryRecord,
 } from "./events";
+import type { OnlineAction, OnlineBattleState } from "./online-battles";
 import type { QuestAdventure, QuestAreaData, QuestEncounter } from "./quests";
 import type { CareAction, ProgressionEvent } from "./queues";
 import type { RosterRecord, SpeciesEntry } from "./rosters";
@@ -671,6 +672,9 @@ export interface BattleFields {
   battleScript?: ("HIT" | "DODGE")[] | null;
   onlineBattleState?: Record<string, unknown> | null;
   onlineBattleModeSelection?: number;
+  onlineBattle?: OnlineBattleState | null;
+  /** What the menus for battles against other players want from the server. */
+  pendingCanvasOnlineAction?: OnlineAction | null;
   pendingQuestBattleStart?: QuestBattleRequest | null;
   pendingEventBattleStart?: EventBattleRequest | null;
 }

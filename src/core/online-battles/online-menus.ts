@@ -1,0 +1,158 @@
+import type { OnlineAction, OnlineBattleState } from "../../data/online-battles";
+import type { Pet } from "../../data/pet";
+import { clamp, wrapIndex } from "../../shared/numbers";
+import { startTransition } from "../presentation";
+import { defenderRows, inviteRows, pendingSentInvitations, rankedButton, rankedRows } from "./player-lists";
+
+/**
+ * The menus for battles against other players. They never call the server: they leave on the creature what they want
+ * from it, and whoever handled the press asks for that.
+ */
+
+const LONGEST_SEARCH = 18;
+/** What the card of a player on the ladder tells, and how much of it is in sight. */
+export const RANKED_DETAIL_ROWS = 6;
+export const RANKED_DETAIL_VISIBLE_ROWS = 2;
+
+export function newOnlineBattleState(): OnlineBattleState {
+  return {
+    mode: "select",
+    selection: 0,
+    loading: false,
+    error: "",
+    status: "",
+    searchQuery: "",
+    searchFocused: false,
+    currentUserId: null,
+    invitations: [],
+    targets: [],
+    opponents: [],
+    rankedState: null,
+    rankedDetailIndex: null,
+    rankedDetailScroll: 0,
+  };
+}
+
+export function onlineBattleOf(pet: Pet): OnlineBattleState {
+  pet.onlineBattle ??= newOnlineBattleState();
+  return pet.onlineBattle;
+}
+
+/** Replaces what was wanted before. */
+export function queueOnlineAction(pet: Pet, action: OnlineAction): void {
+  Object.assign(onlineBattleOf(pet), { loading: true, error: "", status: "" });
+  pet.pendingCanvasOnlineAction = action;
+}
+
+export function openInviteList(pet: Pet): void {
+  openList(pet, "invite");
+  pet.screen = "ONLINE_INVITE_LIST";
+  queueOnlineAction(pet, { type: "refresh-invite" });
+}
+
+export function openRankedList(pet: Pet): void {
+  openList(pet, "ranked");
+  if (pet.screen !== "ONLINE_RANKED_LIST") startTransition(pet, "ONLINE_RANKED_LIST");
+  queueOnlineAction(pet, { type: "refresh-ranked" });
+}
+
+function openList(pet: Pet, mode: OnlineBattleState["mode"]): void {
+  Object.assign(onlineBattleOf(pet), { mode, selection: 0, error: "", searchFocused: false });
+  closeRankedDetail(pet);
+}
+
+/** The rows of the list on the screen. */
+function rowsOf(pet: Pet) {
+  const state = onlineBattleOf(pet);
+  if (pet.screen === "ONLINE_RANKED_LIST") return rankedRows(state);
+  return pet.screen === "ONLINE_DEFENDER_LIST" ? defenderRows(state) : inviteRows(state);
+}
+
+function selectedRow(pet: Pet) {
+  const rows = rowsOf(pet);
+  return rows[clamp(onlineBattleOf(pet).selection, 0, rows.length - 1)];
+}
+
+/** Selects a row; on the ladder its card opens. */
+export function selectOnlineRow(pet: Pet, index: number): void {
+  const state = onlineBattleOf(pet);
+  state.selection = Math.max(0, index);
+  state.rankedDetailIndex = rowsOf(pet)[index]?.kind === "ranked" ? index : null;
+  state.rankedDetailScroll = 0;
+}
+
+/** The buttons go round the list. */
+export function cycleOnlineSelection(pet: Pet, step: number): void {
+  const state = onlineBattleOf(pet);
+  state.selection = wrapIndex(state.selection + step, rowsOf(pet).length);
+}
+
+/** Scrolling stops at the ends; false when nothing moved. */
+export function moveOnlineSelection(pet: Pet, step: number): boolean {
+  const state = onlineBattleOf(pet);
+  if (state.rankedDetailIndex !== null) return scrollRankedDetail(pet, Math.sign(step));
+  const present = clamp(state.selection, 0, Math.max(0, rowsOf(pet).length - 1));
+  state.selection = clamp(present + step, 0, Math.max(0, rowsOf(pet).length - 1));
+  return state.selection !== present;
+}
+
+export function setOnlineSearchQuery(pet: Pet, query: string): void {
+  const searchQuery = query.slice(0, LONGEST_SEARCH);
+  Object.assign(onlineBattleOf(pet), { searchQuery, selection: 0, error: "" });
+}
+
+/** Invites the selected player, or asks for the list again where there is none. */
+export function confirmInviteSelection(pet: Pet): void {
+  const row = selectedRow(pet);
+  if (row?.kind !== "target") queueOnlineAction(pet, { type: "refresh-invite" });
+  else if (row.pendingInvitation) onlineBattleOf(pet).status = "INVITE PENDING";
+  else queueOnlineAction(pet, { type: "send-invite", targetUserId: row.id });
+}
+
+export function cancelOutgoingInvites(pet: Pet): void {
+  const invitationIds = pendingSentInvitations(onlineBattleOf(pet)).map(({ id }) => id);
+  queueOnlineAction(pet, { type: "cancel-outgoing-invites", invitationIds });
+}
+
+/** Whoever leaves the list is no longer there to fight. */
+export function leaveInviteList(pet: Pet): void {
+  cancelOutgoingInvites(pet);
+  pet.screen = "BATTLE_MODE_SELECT";
+}
+
+export function confirmDefenderSelection(pet: Pet): void {
+  const row = selectedRow(pet);
+  if (row?.kind === "opponent") queueOnlineAction(pet, { type: "challenge-defender", defenderId: row.id });
+  else queueOnlineAction(pet, { type: "refresh-defender" });
+}
+
+/** Joins the ladder or challenges the next player on it; false while neither is possible. */
+export function runRankedAction(pet: Pet): boolean {
+  const { action } = rankedButton(onlineBattleOf(pet));
+  if (action === "join") queueOnlineAction(pet, { type: "toggle-ranked", participating: true });
+  if (action === "challenge") queueOnlineAction(pet, { type: "challenge-ranked" });
+  return action !== null;
+}
+
+export function closeRankedDetail(pet: Pet): boolean {
+  const state = onlineBattleOf(pet);
+  const wasOpen = state.rankedDetailIndex !== null;
+  Object.assign(state, { rankedDetailIndex: null, rankedDetailScroll: 0 });
+  return wasOpen;
+}
+
+export function scrollRankedDetail(pet: Pet, step: number): boolean {
+  const state = onlineBattleOf(pet);
+  if (state.rankedDetailIndex === null) return false;
+  const present = state.rankedDetailScroll;
+  const last = RANKED_DETAIL_ROWS - RANKED_DETAIL_VISIBLE_ROWS;
+  state.rankedDetailScroll = clamp(present + step * RANKED_DETAIL_VISIBLE_ROWS, 0, last);
+  return state.rankedDetailScroll !== present;
+}
+
+/** Closes the card of a player, else the ladder. */
+export function leaveRankedList(pet: Pet): void {
+  if (closeRankedDetail(pet)) return;
+  pet.pendingCanvasOnlineAction = null;
+  startTransition(pet, "BATTLE_MODE_SELECT");
+}

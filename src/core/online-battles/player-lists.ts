@@ -1,0 +1,126 @@
+import type {
+  BattleDefender,
+  BattleInvitation,
+  BattleTarget,
+  OnlineBattleState,
+  RankedEntry,
+  RankedState,
+} from "../../data/online-battles";
+import { speciesKey, trimmedKey } from "../../shared/names";
+import { clamp } from "../../shared/numbers";
+
+/** Stands alone in a list that is not there. */
+export interface StatusRow {
+  kind: "status";
+  title: string;
+  meta: string;
+}
+
+export interface TargetRow {
+  kind: "target";
+  id: string;
+  target: BattleTarget;
+  /** The player's own invitation that is still unanswered. */
+  pendingInvitation: BattleInvitation | null;
+}
+
+export interface DefenderRow {
+  kind: "opponent";
+  id: string;
+  opponent: BattleDefender;
+}
+
+export interface RankedRow {
+  kind: "ranked";
+  id: string;
+  entry: RankedEntry;
+  isMe: boolean;
+  isNext: boolean;
+}
+
+type Id = string | number | null | undefined;
+
+function isSameId(one: Id, other: Id): boolean {
+  return one !== null && one !== undefined && String(one) === String(other);
+}
+
+function statusRow({ loading, error }: OnlineBattleState, what: string): StatusRow | null {
+  if (loading) return { kind: "status", title: "LOADING", meta: `${what} SYNC` };
+  return error ? { kind: "status", title: "ERROR", meta: error } : null;
+}
+
+/** The players that can be invited, those that were searched for. */
+export function inviteRows(state: OnlineBattleState): (TargetRow | StatusRow)[] {
+  const status = statusRow(state, "CLOUD");
+  if (status) return [status];
+  const query = speciesKey(state.searchQuery);
+  const pending = pendingSentInvitations(state);
+  return state.targets
+    .filter(({ battleable, activeOmbrix }) => battleable !== false && Boolean(activeOmbrix?.name))
+    .filter(({ player, activeOmbrix }) =>
+      speciesKey(`${player?.name ?? ""} ${activeOmbrix?.name ?? ""}`).includes(query),
+    )
+    .map((target) => {
+      const id = String(target.userId ?? target.player?.id ?? "");
+      const pendingInvitation = pending.find(({ recipientUserId }) => isSameId(recipientUserId, id)) ?? null;
+      return { kind: "target", id, target, pendingInvitation };
+    });
+}
+
+export function defenderRows(state: OnlineBattleState): (DefenderRow | StatusRow)[] {
+  const status = statusRow(state, "CLOUD");
+  if (status) return [status];
+  return state.opponents.map((opponent) => ({ kind: "opponent", id: String(opponent.id), opponent }));
+}
+
+export function rankedRows(state: OnlineBattleState): (RankedRow | StatusRow)[] {
+  const status = statusRow(state, "RANKED");
+  if (status) return [status];
+  const { ranking = [], me, nextOpponent } = state.rankedState ?? {};
+  return ranking.map((entry) => ({
+    kind: "ranked",
+    id: String(entry.petId ?? entry.userId ?? ""),
+    entry,
+    isMe: isEntryOf(entry, me),
+    isNext: isEntryOf(entry, nextOpponent),
+  }));
+}
+
+/** Creatures are compared; players only where the creature is not known. */
+function isEntryOf({ petId, userId }: RankedEntry, whose: RankedState["me"]): boolean {
+  if (!whose) return false;
+  return whose.petId ? isSameId(petId, whose.petId) : isSameId(userId, whose.userId);
+}
+
+/** The invitations of the player that nobody has answered. */
+export function pendingSentInvitations({
+  invitations,
+  currentUserId,
+}: OnlineBattleState): BattleInvitation[] {
+  return invitations.filter(
+    ({ id, requesterUserId, status }) =>
+      id && isSameId(requesterUserId, currentUserId) && trimmedKey(status) === "pending",
+  );
+}
+
+export interface RankedButton {
+  label: "WAIT" | "FIGHT" | "TOP" | "JOIN";
+  /** What it does; null while it cannot be pressed. */
+  action: "join" | "challenge" | null;
+}
+
+/** The one button of the ladder. */
+export function rankedButton({ loading, rankedState }: OnlineBattleState): RankedButton {
+  if (loading) return { label: "WAIT", action: null };
+  if (!rankedState?.participating) return { label: "JOIN", action: "join" };
+  if (rankedState.canChallenge) return { label: "FIGHT", action: "challenge" };
+  const { me, nextOpponent } = rankedState;
+  const isAtTop = me?.rank === 1 || (me && !nextOpponent);
+  return { label: isAtTop ? "TOP" : "WAIT", action: null };
+}
+
+/** The first row in sight, so that the selected one is too: at the lower end where the list is long. */
+export function firstVisibleRow(count: number, selection: number, visible: number): number {
+  const selected = clamp(selection, 0, Math.max(0, count - 1));
+  return clamp(selected - visible + 1, 0, Math.max(0, count - visible));
+}
