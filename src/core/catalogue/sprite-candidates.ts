@@ -1,14 +1,15 @@
 import { rosterIdentityMap, speciesFallbackAssets } from "../../data/roster-runtime-data";
 import type { RosterRecord } from "../../data/rosters";
-import { decodeAssetPath } from "../../shared/addresses";
+import { decodeAssetPath, isAbsoluteAddress } from "../../shared/addresses";
 import { resolveRosterId } from "../roster-ids";
 import { packedSprites } from "../sprites/packed-sprites";
 import { currentRosters, currentSpeciesIndex, findRoster } from "./current-catalogue";
 import { fallbackFolderPaths, ownFallbackPaths, type PicturedSpecies } from "./fallback-pictures";
-import { findRosterEntry, type SpeciesRequest } from "./find-species";
+import { findRosterEntry, type SpeciesRequest, sameSpeciesOtherRosters } from "./find-species";
 import { defaultAssetsPath, type RosterFolder, rosterAssetPath } from "./roster-assets";
 import {
   isSameSpecies,
+  type ListedSpecies,
   preferDeviceTypeFirst,
   type SpeciesIndex,
   type SpeciesNames,
@@ -55,20 +56,41 @@ export function spriteCandidatesOf(
 
 export interface SpriteSearch extends SpeciesRequest {
   rosterId: string;
+  /** The roster on the device, whose sheets come first; absent for creatures of other players. */
+  activeRosterId?: string;
   /** The folder of a roster that the catalogue does not have. */
   assetsPath?: string;
   stage?: number;
-  deviceType?: string;
 }
 
-/** The pictures to try for a species of which only names are known, whatever its roster. */
-export function spriteCandidatesFor(search: SpriteSearch): string[] {
-  const { rosterId, assetsPath, name, speciesId, asset, stage, deviceType } = search;
+/** The pictures to try for a creature of which only names are known, whatever its roster; none for a nameless one. */
+export function spriteCandidatesFor(search: SpriteSearch): readonly string[] {
+  const { rosterId, activeRosterId, assetsPath, name, speciesId, stage } = search;
+  const asset = isAbsoluteAddress(search.asset ?? "") ? "" : (search.asset ?? "");
+  if (!name && !asset) return [];
+  const home = findRoster(activeRosterId || rosterId);
+  const options = { deviceType: home?.deviceType };
+  const seen = nearestOf(sameSpeciesOtherRosters(search), rosterId, home);
+  if (seen) return seen.entry.spriteCandidates ?? spriteCandidatesOf(seen.roster, seen.entry, options);
+
   const roster = findRoster(rosterId);
   const entry = roster && findRosterEntry(roster, { asset, name, speciesId });
   const species: ShownSpecies = entry ?? { name: name ?? "", speciesId: speciesId ?? "", stage };
   const folder = roster ?? { id: rosterId, assetsPath: assetsPath || folderOfUnknown(rosterId) };
-  return spriteCandidatesOf(folder, { ...species, asset: species.asset || (asset ?? "") }, { deviceType });
+  return spriteCandidatesOf(folder, { ...species, asset: species.asset || asset }, options);
+}
+
+function nearestOf(
+  listed: readonly ListedSpecies[],
+  rosterId: string,
+  home: RosterRecord | null,
+): ListedSpecies | undefined {
+  return (
+    listed.find(({ roster }) => roster.id === home?.id) ??
+    listed.find(({ roster }) => home?.deviceType && roster.deviceType === home.deviceType) ??
+    listed.find(({ roster }) => roster.id === rosterId) ??
+    listed[0]
+  );
 }
 
 function folderOfUnknown(rosterId: string): string {
