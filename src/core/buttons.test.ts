@@ -1,4 +1,5 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
+import type { QuestEncounter } from "../data/quests";
 import type { PetScreen } from "../data/screens";
 import { testPet } from "./testing";
 import type { VPet } from "./vpet";
@@ -71,4 +72,75 @@ it("opens the battle menu from the third stage on, and earlier for the crossover
     "ANGRY",
   ]);
   expect(testPet("Tufflet", { roster: { id: "alien-crossover" } }).openBattleMenu()).toBe(true);
+});
+
+describe("on the way through the quest", () => {
+  const friend = { name: "Tufflet", type: "Friend", eventRef: "common:friend-encounter" };
+  const sceneLoader = vi.fn(async () => ({ duration: 1, beats: [{ at: 0 }] }));
+  const story = { name: "Oracan", type: "Story", id: "story", sceneLoader };
+  const area = (id: number, ...enemies: (QuestEncounter | string)[]) => ({ id, enemies });
+  const questAdventures = [
+    { id: "hills", questFamily: "hills", areas: [area(1, "Slouch", friend, story), area(2, "Fenwick")] },
+    { id: "caves", questFamily: "caves", areas: [area(1, "Slouch")], requiredSpecies: "Oracan" },
+  ];
+  const quester = (state: Partial<VPet> = {}) => {
+    const startBattle = vi.fn(() => true);
+    const pet = testPet("Brindle", { roster: { questAdventures }, state: { startBattle, ...state } });
+    return { pet, startBattle };
+  };
+
+  it("opens campaign, area and encounter, and fights only whom the creature has reached", () => {
+    const { pet, startBattle } = quester({ screen: "BATTLE_MODE_SELECT", battleModeSelection: 2 });
+    expect(press(pet, "B")).toEqual([true, "BATTLE_SELECT"]);
+    expect(press(pet, "B")).toEqual([true, "QUEST_STAGE_SELECT"]);
+    press(pet, "A");
+    expect([press(pet, "B"), pet.menuFeedback]).toEqual([[true, "QUEST_STAGE_SELECT"], "LOCKED_BATTLE"]);
+    press(pet, "A");
+    expect(press(pet, "B")).toEqual([true, "ENEMY_SELECT"]);
+    expect(pet.opponentPreview).toMatchObject({ name: "Slouch", power: 45 });
+
+    press(pet, "A");
+    press(pet, "B");
+    expect(startBattle).not.toHaveBeenCalled();
+    expect([press(pet, "C"), press(pet, "B")]).toEqual([
+      [true, "ENEMY_SELECT"],
+      [true, "ENEMY_SELECT"],
+    ]);
+    expect(startBattle).toHaveBeenCalledTimes(1);
+    expect(press(pet, "C")).toEqual([true, "QUEST_STAGE_SELECT"]);
+  });
+
+  it("keeps a locked campaign closed", () => {
+    const { pet } = quester({ screen: "BATTLE_SELECT" });
+    press(pet, "A");
+    expect([press(pet, "B"), pet.menuFeedback]).toEqual([[true, "BATTLE_SELECT"], "LOCKED_BATTLE"]);
+  });
+
+  it("meets friends and lives through stories, which are loaded first, and moves on", async () => {
+    const { pet } = quester({ screen: "ENEMY_SELECT", questEnemyIndex: 1 });
+    pet.pathsProgress[0] = 1;
+    expect(press(pet, "B")).toEqual([true, "QUEST_ENCOUNTER"]);
+    for (let second = 0; second < 12; second += 1) pet.update(1);
+    expect(pet).toMatchObject({ screen: "ENEMY_SELECT", questEnemyIndex: 2, pathsProgress: [2, 0] });
+
+    expect([press(pet, "B"), press(pet, "B"), pet.menuFeedback]).toEqual([
+      [true, "ENEMY_SELECT"],
+      [true, "ENEMY_SELECT"],
+      "LOADING STORY",
+    ]);
+    await vi.waitUntil(() => pet.screen === "QUEST_ENCOUNTER");
+    expect(sceneLoader).toHaveBeenCalledTimes(1);
+    pet.update(1);
+    expect(pet).toMatchObject({ screen: "QUEST_STAGE_SELECT", battleArea: 2, menuFeedback: null });
+  });
+});
+
+it("chooses among the activities of the young and plays", () => {
+  const pet = testPet("Pimble", { state: { screen: "ACTIVITY_SELECT" } });
+  press(pet, "Back");
+  expect(pet.activitySelection).toBe(1);
+  press(pet, "A");
+  expect(press(pet, "B")).toEqual([true, "PLAY"]);
+  expect([press(pet, "B")[0], press(pet, "B")[0]]).toEqual([true, false]);
+  expect(press(pet, "C")).toEqual([true, "GAME"]);
 });
