@@ -1,3 +1,4 @@
+import type { ScryptOptions } from "node:crypto";
 import type { Hono } from "hono";
 import { installSkillTables } from "../src/battle/skill-effects";
 import { buildRosterCatalog } from "../src/core/catalogue/roster-catalogue";
@@ -39,19 +40,20 @@ export interface GameServer {
 interface Surroundings {
   now(): number;
   random: Random;
+  passwordCost?: ScryptOptions;
 }
 
 /** Everything behind the port: the players' data and the app that answers from them. */
 export function openGameServer(
   { dataFolder, longestWaitSeconds }: Settings,
   pageFolder: string,
-  { now, random }: Surroundings = { now: Date.now, random: Math.random },
+  { now, random, passwordCost }: Surroundings = { now: Date.now, random: Math.random },
 ): GameServer {
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });
   const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
   const database = openDatabase(dataFolder, tables);
 
-  const accounts = createAccounts(database, now);
+  const accounts = createAccounts(database, now, passwordCost);
   const albums = createAlbums(database);
   const preferences = createPreferences(database);
   const purses = createPurses(database, now);

@@ -31,10 +31,13 @@ export async function refusalOf(
 export function testServer({ pageFolder = "", longestWaitSeconds = Number.POSITIVE_INFINITY } = {}) {
   let dataFolder = mkdtempSync(join(tmpdir(), "zelvo-server-"));
   const clock = { now: Date.parse("2026-03-04T12:00:00Z") };
+  const luck: { draw: number | null } = { draw: null };
+  const seeded = mulberry32(1);
   const open = () =>
     openGameServer({ port: 0, host: "", dataFolder, longestWaitSeconds }, pageFolder, {
       now: () => clock.now,
-      random: mulberry32(1),
+      random: () => luck.draw ?? seeded(),
+      passwordCost: { N: 2, r: 1, p: 1 },
     });
   let game = open();
 
@@ -50,9 +53,11 @@ export function testServer({ pageFolder = "", longestWaitSeconds = Number.POSITI
   }
 
   return {
-    clock,
+    /** What every draw gives, as long as it is set. */
+    luck,
     page,
     request: (path: string, init?: RequestInit) => game.app.request(path, init),
+    now: () => clock.now,
     pass(seconds: number): void {
       clock.now += seconds * 1000;
     },

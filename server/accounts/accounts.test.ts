@@ -2,6 +2,7 @@ import { afterAll, describe, expect, it } from "vitest";
 import { PASSWORD, refusalOf, testServer } from "../testing";
 
 const server = testServer();
+await server.player("alma");
 afterAll(server.close);
 
 describe("an account", () => {
@@ -17,11 +18,10 @@ describe("an account", () => {
   });
 
   it.each([
-    ["a wrong password", "Theo", "wrong horse"],
+    ["a wrong password", "alma", "wrong horse"],
     ["an unknown name", "Nobody", PASSWORD],
     ["part of a query", "' OR 1=1 --", PASSWORD],
   ])("stays closed to %s", async (_, login, password) => {
-    await server.player("Theo").catch(() => null);
     expect(await refusalOf(server.page().login(login, password))).toEqual({
       status: 401,
       code: "WRONG_CREDENTIALS",
@@ -37,7 +37,6 @@ describe("an account", () => {
     ["a name that differs only in its letters' case", { username: "ALMA" }, 409],
     ["an address that is in use", { email: "Alma@Example.org", emailConfirmation: "alma@example.org" }, 409],
   ])("is not made with %s", async (_, wrong, status) => {
-    await server.player("alma").catch(() => null);
     const email = "new@example.org";
     const form = { username: "newcomer", email, emailConfirmation: email, password: PASSWORD, ...wrong };
     const { username, password, emailConfirmation } = form;

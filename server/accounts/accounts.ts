@@ -3,7 +3,7 @@ import * as v from "valibot";
 import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
 import type { Database } from "../data/database";
-import { hashPassword, isPassword } from "./passwords";
+import { hashPassword, isPassword, PASSWORD_COST } from "./passwords";
 import { readToken, signToken } from "./tokens";
 
 const TOKEN_DAYS = 90;
@@ -62,10 +62,14 @@ export interface Accounts {
   signOut(player: Player): void;
 }
 
-export function createAccounts(database: Database, now: () => number): Accounts {
+export function createAccounts(
+  database: Database,
+  now: () => number,
+  passwordCost = PASSWORD_COST,
+): Accounts {
   const secret = signingSecret(database);
   // Compared when there is no such account, so that the time of an answer does not tell which names exist.
-  const nobodysPassword = hashPassword(randomBytes(SECRET_BYTES).toString("hex"));
+  const nobodysPassword = hashPassword(randomBytes(SECRET_BYTES).toString("hex"), passwordCost);
 
   function issueToken({ id, token_generation: generation }: AccountRow): string {
     const exp = Math.floor(now() / 1000) + TOKEN_DAYS * 86_400;
@@ -74,7 +78,7 @@ export function createAccounts(database: Database, now: () => number): Accounts 
 
   return {
     async register({ username, email, password }) {
-      const hash = await hashPassword(password);
+      const hash = await hashPassword(password, passwordCost);
       const account = database.transaction(() => {
         refuseTaken("username_key", trimmedKey(username), "This username is taken");
         refuseTaken("email_key", email, "This email address is in use");

@@ -4,13 +4,13 @@ const SALT_BYTES = 16;
 const HASH_BYTES = 32;
 
 /** A fifth of a second on an ordinary machine, and 16 MiB of memory. */
-const COST = { N: 2 ** 14, r: 8, p: 5 };
+export const PASSWORD_COST: ScryptOptions = { N: 2 ** 14, r: 8, p: 5 };
 
 /** The text that is kept instead of a password: what it costs, the salt and the hash. */
-export async function hashPassword(password: string): Promise<string> {
+export async function hashPassword(password: string, cost = PASSWORD_COST): Promise<string> {
   const salt = randomBytes(SALT_BYTES);
-  const hash = await derive(password, salt, COST);
-  const { N, r, p } = COST;
+  const hash = await derive(password, salt, cost);
+  const { N, r, p } = cost;
   return [N, r, p, salt.toString("base64url"), hash.toString("base64url")].join("$");
 }
 

@@ -18,7 +18,7 @@ async function playing(client: CloudClient) {
       return state;
     },
     async save(changes: PetSaveRecord = {}, { isHeard = true, rebirth = false } = {}) {
-      const sent = { ...state, ...changes, lastPlayed: server.clock.now };
+      const sent = { ...state, ...changes, lastPlayed: server.now() };
       const answer = await client.savePetState(id, sent, { rebirth });
       state = isHeard && answer.state ? answer.state : sent;
       return answer;

@@ -1,0 +1,57 @@
+import { afterAll, expect, it } from "vitest";
+import { refusalOf, testServer } from "../testing";
+
+const server = testServer();
+afterAll(server.close);
+
+const DAY = 86_400;
+
+it("pays one chest a day, the last of a cycle with a turn of the wheel", async () => {
+  const client = await server.player("mira");
+  expect(await client.getPrizeWheel()).toMatchObject({ status: { spins: 0, canSpin: false } });
+  expect(await refusalOf(client.spinPrizeWheel())).toMatchObject({ code: "NO_SPINS" });
+  for (let day = 1; day <= 7; day += 1) {
+    expect(await client.getDailyReward()).toMatchObject({ status: { canClaim: true, cycleDay: day } });
+    expect(await client.claimDailyReward()).toMatchObject({ claimed: true, status: { cycleDay: day } });
+    expect(await client.claimDailyReward()).toMatchObject({ claimed: false });
+    server.pass(DAY);
+  }
+  expect(await client.getEconomy()).toMatchObject({ economy: { bits: 1350, inventory: { battery: 2 } } });
+
+  const { spun, reward, status } = await client.spinPrizeWheel();
+  expect([spun, status?.spins]).toEqual([true, 0]);
+  expect(status?.wheel[reward?.wheelIndex ?? -1]).toEqual(reward);
+});
+
+it("sells for Bits, and lets a creature use what was bought", async () => {
+  const client = await server.player("theo");
+  const pet = await server.give(client, { name: "Tuffip", stage: 2, careMistakes: 2 });
+  expect(await refusalOf(client.purchaseWithBits("care_cleaner"))).toMatchObject({ code: "NOT_ENOUGH_BITS" });
+  expect(await refusalOf(client.purchaseWithBits("bits_pack_max"))).toMatchObject({ code: "UNKNOWN_SKU" });
+  expect(await refusalOf(client.purchaseWithBits("energy_full"))).toMatchObject({ code: "ENERGY_FULL" });
+  for (let day = 0; day < 5; day += 1) {
+    await client.claimDailyReward();
+    server.pass(DAY);
+  }
+  const bought = await client.purchaseWithBits("care_cleaner");
+  expect(bought).toMatchObject({ economy: { bits: 200, inventory: { care_cleaner: 1 } } });
+
+  const use = () => client.useItem("care_cleaner", pet.id, { stateRevision: pet.stateRevision ?? 0 });
+  const used = await use();
+  expect(used).toMatchObject({ pet: { state: { careMistakes: 1 }, stateRevision: 2 } });
+  expect(used.economy).toMatchObject({ inventory: { battery: 1 } });
+  expect(await refusalOf(use())).toMatchObject({ code: "STALE_PET_STATE" });
+  const pets = await client.listPets();
+  expect(pets.pets?.[0]?.state).toMatchObject({ careMistakes: 1 });
+});
+
+it("pays a level of the bubble play once a day, and no more bubbles than there were", async () => {
+  const client = await server.player("alma");
+  expect(await client.claimPlayLevelReward(10, 37)).toMatchObject({ claimed: true, reward: { bits: 15 } });
+  expect(await client.claimPlayLevelReward(10, 37)).toMatchObject({ claimed: false, economy: { bits: 15 } });
+  expect(await client.claimPlayLevelReward(7, 50)).toMatchObject({ claimed: true, reward: { bits: 0 } });
+  const { reward } = await client.claimPlayLevelReward(20, 1e9);
+  expect(reward?.bits).toBeLessThan(30);
+  server.pass(DAY);
+  expect(await client.claimPlayLevelReward(10, 10)).toMatchObject({ claimed: true, reward: { bits: 5 } });
+});
