@@ -1,4 +1,4 @@
-import { CodedError, type CodedErrorFields, errorStatus } from "../../shared/errors";
+import { CodedError, type CodedErrorFields, errorCode, errorMessage, errorStatus } from "../../shared/errors";
 import { isRecord } from "../../shared/records";
 
 /** A request that the server refused, or that the client gave up. */
@@ -32,9 +32,10 @@ export function isFinalRefusal(error: unknown): boolean {
   return !isRetryableFailure(error) && errorStatus(error) !== 401;
 }
 
+const DEVICE_CODES: ReadonlySet<string | null> = new Set(["DEVICE_CONTROL_CONFLICT", "MOBILE_LINK_REVOKED"]);
+
 /** Whether another device plays the creature. */
 export function isDeviceConflict(error: unknown): boolean {
-  if (!isRecord(error)) return false;
-  const namesOtherDevice = /another device/i.test(String(error.message));
-  return error.code === "DEVICE_CONTROL_CONFLICT" || (error.status === 409 && namesOtherDevice);
+  const namesOtherDevice = /another device/i.test(errorMessage(error));
+  return DEVICE_CODES.has(errorCode(error)) || (errorStatus(error) === 409 && namesOtherDevice);
 }

@@ -4,7 +4,7 @@ import { textOrNull } from "../../shared/stored-values";
 import type { DeviceSession, PetId } from "../client/answers";
 
 /** Heard by the page and by the Android shell. */
-const DEVICE_CONTROL = "zelvo:device-control";
+export const DEVICE_CONTROL = "zelvo:device-control";
 
 /** Which creature the account plays; every change has a higher revision. */
 export interface AccountSelection {
@@ -31,6 +31,16 @@ export function readAccountSelection(answer: unknown): AccountSelection | null {
     activePetRevision: Math.max(0, wholePart(answer.activePetRevision)),
     activePetChangedAt: textOrNull(answer.activePetChangedAt),
   };
+}
+
+/** Whether an answer tells of a choice that the page has not followed yet. */
+export function isNewSelection(
+  answer: unknown,
+  known: { petId: number | null; revision: number },
+): answer is AccountSelection {
+  const selection = readAccountSelection(answer);
+  if (!selection || selection.activePetRevision < known.revision) return false;
+  return selection.activePetRevision > known.revision || selection.activePetId !== known.petId;
 }
 
 export function raiseDeviceControl(events: Pick<EventTarget, "dispatchEvent">, detail: DeviceControl): void {

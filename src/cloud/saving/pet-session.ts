@@ -1,20 +1,19 @@
 import type { ActiveState } from "../../core/active-state";
 import { LOCAL_PET_ID } from "../../core/saving/initial-save";
-import { canReplaceState } from "../../core/saving/reconciliation";
+import { canReplaceState, reconcileStaleState } from "../../core/saving/reconciliation";
 import { type StoredRecord, toSaveRecord } from "../../core/saving/save-record";
-import type { Pet } from "../../data/pet";
+import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
 import { finiteOr } from "../../shared/numbers";
+import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
+import type { PetPage, PlayState } from "../pets/play-state";
 
 export interface PetSessionDeps {
   client: Pick<CloudClient, "activePetId" | "setActivePetId">;
   activeState: ActiveState;
-  /** The creature on the page. Loads, evolutions and rebirths put another object there: ask again after every `await`. */
-  getPet(): Pet | null;
-  isSaving(): boolean;
-  /** Puts the energy that the creature has gained or spent into the purse. */
-  persistPetEnergy(): void;
+  play: PlayState;
+  page: Pick<PetPage, "persistPetEnergy">;
 }
 
 export interface SaveSnapshot {
@@ -22,65 +21,76 @@ export interface SaveSnapshot {
   state: PetSaveRecord;
 }
 
+/** A creature as the server has it, made the active record. */
+export interface ServerPet {
+  record: PetSaveRecord;
+  /** Whether the server has yet to hear of something in it. */
+  hasUnsent: boolean;
+}
+
 export type PetSession = ReturnType<typeof createPetSession>;
 
 /** Which creature is played here, and the record that stands for it. */
-export function createPetSession({
-  client,
-  activeState,
-  getPet,
-  isSaving,
-  persistPetEnergy,
-}: PetSessionDeps) {
+export function createPetSession({ client, activeState, play, page }: PetSessionDeps) {
   let chosenId: number | null = null;
 
   /** The creature's number on the server; null for a guest's. */
   function getCurrentPetId(): number | null {
-    const pet = getPet();
-    const candidates = [chosenId, client.activePetId, pet?.cloudPetId, pet?.id];
+    const candidates = [chosenId, client.activePetId, play.pet?.cloudPetId, play.pet?.id];
     return candidates.map((id) => finiteOr(id, 0)).find((id) => id > 0) ?? null;
   }
 
-  /** Whether the creature has done something that the server has not heard of. */
-  function hasPendingLocalChanges(): boolean {
-    const pet = getPet();
-    if (!pet) return false;
-    const queued = pet._pendingCareActions.length + pet._pendingProgressionEvents.length;
-    return isSaving() || pet._needsSave || pet._forceSave || queued > 0;
+  function setCurrentPetId(id: number | null): void {
+    chosenId = id;
+    client.setActivePetId(id);
+  }
+
+  /** Makes a record the active one, whatever was. One without a number on the server stays on the device. */
+  function keepState(state: StoredRecord): PetSaveRecord {
+    return activeState.set(state, { persistLocal: !state.cloudPetId });
   }
 
   return {
-    getPet,
+    getPet: (): VPet | null => play.pet,
     getCurrentPetId,
-    hasPendingLocalChanges,
+    setCurrentPetId,
+    keepState,
 
-    setCurrentPetId(id: number | null): void {
-      chosenId = id;
-      client.setActivePetId(id);
-    },
-
-    /** The creature as it is now, ready to be saved. */
-    buildSaveSnapshot(): SaveSnapshot | null {
-      const pet = getPet();
-      if (!pet) return null;
-      persistPetEnergy();
-      const cloudPetId = getCurrentPetId();
-      return { cloudPetId, state: { ...toSaveRecord(pet), id: cloudPetId ?? LOCAL_PET_ID, cloudPetId } };
-    },
-
-    /** Makes a record that this page has written the active one. One without a number on the server stays on the device. */
-    keepState(state: StoredRecord): PetSaveRecord {
-      return activeState.set(state, { persistLocal: !state.cloudPetId });
-    },
+    /** The record that a creature is loaded from: the active one, else a guest's save. */
+    activeRecord: activeState.get,
 
     /** False when the browser refused to store a record that belongs on this device. */
     isKept: activeState.isStored,
 
-    /** Makes the server's copy the active record, unless that is newer; null then. */
-    takeServerState(state: StoredRecord): PetSaveRecord | null {
-      const preserveLocal = hasPendingLocalChanges();
-      if (!canReplaceState(state, activeState.memory(), { preserveLocal })) return null;
-      return activeState.set(state);
+    /** The creature as it is now, ready to be saved. */
+    buildSaveSnapshot(): SaveSnapshot | null {
+      const { pet } = play;
+      if (!pet) return null;
+      page.persistPetEnergy();
+      const cloudPetId = getCurrentPetId();
+      return { cloudPetId, state: { ...toSaveRecord(pet), id: cloudPetId ?? LOCAL_PET_ID, cloudPetId } };
+    },
+
+    /**
+     * Makes the creature of an answer the one that is played, with what was done here and has not been sent. Null when
+     * the creature on the page is ahead of the answer, unless that is to count whatever its age.
+     */
+    takeServerPet({ id, state }: PetAnswer, { force = false } = {}): ServerPet | null {
+      const live = play.pet && getCurrentPetId() === id ? toSaveRecord(play.pet) : null;
+      setCurrentPetId(id);
+      const copy = { ...state, id, cloudPetId: id };
+      if (live && !force && !canReplaceState(copy, live, { preserveLocal: true })) return null;
+      // What was done in another form does not concern this one.
+      if (!live || live.name !== copy.name) return { record: keepState(copy), hasUnsent: false };
+      const { state: merged, shouldRetry } = reconcileStaleState(live, copy);
+      return { record: keepState(merged), hasUnsent: shouldRetry };
+    },
+
+    /** No creature is played any more. Those of the account stay on the server. */
+    end(): void {
+      play.pet = null;
+      setCurrentPetId(null);
+      activeState.clear();
     },
   };
 }

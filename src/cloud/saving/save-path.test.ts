@@ -2,9 +2,9 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { createActiveStateController } from "../../core/active-state";
 import { createLocalSaveStore } from "../../core/saving/local-save";
 import { testEnvironment, testPet, testRoster } from "../../core/testing";
-import type { VPet } from "../../core/vpet";
 import { CodedError } from "../../shared/errors";
 import type { SaveAnswer } from "../client/answers";
+import type { PlayState } from "../pets/play-state";
 import { pageScheduler } from "../scheduler";
 import { fakeServer, memoryStorage, PHONE, testClient, tokenFor } from "../testing";
 import { createPetSession } from "./pet-session";
@@ -21,7 +21,7 @@ function setUp({ isGuest = false, pet = testPet("Brindle"), userAgent = "Browser
   const client = testClient({ storage, fetch, userAgent });
   const { logger } = testEnvironment();
   const roster = testRoster();
-  const page = { pet: pet as VPet | null };
+  const page: PlayState = { pet, isPlayedElsewhere: false, isReconnecting: false };
   const evolution = {
     isCommitted: false,
     hasCommittedTransition: () => evolution.isCommitted,
@@ -51,14 +51,12 @@ function setUp({ isGuest = false, pet = testPet("Brindle"), userAgent = "Browser
       isAuthenticated: client.isAuthenticated,
       globalTarget: {},
     }),
-    getPet: () => page.pet,
-    isSaving: () => savePath.isSaving(),
-    persistPetEnergy: () => {},
+    play: page,
+    page: { persistPetEnergy: () => {} },
   });
   const deps = {
-    applyEconomy: vi.fn(),
     recoverStaleState: vi.fn(async () => ({ id: 42, state: {} })),
-    onSignInRequired: vi.fn(),
+    page: { applyEconomy: vi.fn(), requireSignIn: vi.fn() },
   };
   const savePath = createSavePath({
     client,
@@ -75,6 +73,7 @@ function setUp({ isGuest = false, pet = testPet("Brindle"), userAgent = "Browser
   return {
     ...savePath,
     ...deps,
+    ...deps.page,
     sent,
     client,
     session,
@@ -165,7 +164,7 @@ describe("the answer to a save", () => {
       _serverCompetitiveIdentity: IDENTITY,
     });
     expect(applyEconomy).toHaveBeenCalledWith(answer);
-    expect(session.takeServerState({ id: 42, _serverStateRevision: 7 })).toBeNull();
+    expect(session.takeServerPet({ id: 42, state: { _serverStateRevision: 8 } })).toBeNull();
     expect(statuses).toEqual(["saving: Saving", "synced: Synced"]);
   });
 
@@ -218,7 +217,7 @@ describe("a save that fails", () => {
     { failure: refusal(409, null, "Open on ANOTHER DEVICE"), shown: "error: In another device" },
     { failure: refusal(403, "DEVICE_CONTROL_CONFLICT"), shown: "error: In another device" },
   ])("shows $shown", async ({ failure, shown, recovers = false }) => {
-    const { saveGame, answers, statuses, events, recoverStaleState, onSignInRequired } = setUp();
+    const { saveGame, answers, statuses, events, recoverStaleState, requireSignIn } = setUp();
     const heard: unknown[] = [];
     events.addEventListener("zelvo:device-control", (event) => {
       if (event instanceof CustomEvent) heard.push(event.detail);
@@ -228,7 +227,7 @@ describe("a save that fails", () => {
     expect(await saved).toEqual(recovers ? { id: 42, state: {} } : null);
     expect(statuses.at(-1)).toBe(shown);
     expect(recoverStaleState).toHaveBeenCalledTimes(recovers ? 1 : 0);
-    expect(onSignInRequired).toHaveBeenCalledTimes(shown.includes("Login") ? 1 : 0);
+    expect(requireSignIn).toHaveBeenCalledTimes(shown.includes("Login") ? 1 : 0);
     const control = { status: "another-device", petId: 42, activePetId: 7, activePetRevision: 3 };
     expect(heard).toEqual(shown.includes("device") ? [{ ...control, activePetChangedAt: null }] : []);
   });

@@ -3,11 +3,12 @@ import { errorCode, errorStatus } from "../../shared/errors";
 import { latestOnly } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { isRecord } from "../../shared/records";
-import type { EconomyAnswer, PetAnswer, SaveAnswer } from "../client/answers";
+import type { PetAnswer, SaveAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
 import { isDeviceConflict, isRetryableFailure } from "../client/request-error";
 import type { SaveOptions } from "../client/save-request";
 import { raiseDeviceControl, readAccountSelection } from "../devices/device-events";
+import type { PetPage } from "../pets/play-state";
 import type { Scheduler } from "../scheduler";
 import type { PetSession } from "./pet-session";
 import { takeSaveAnswer } from "./save-answer";
@@ -53,11 +54,9 @@ export interface SavePathDeps {
   saver: Pick<CloudSaveClient, "save">;
   evolution: EvolutionAuthority;
   offline: OfflineSaves;
-  applyEconomy(answer: EconomyAnswer): unknown;
+  page: Pick<PetPage, "applyEconomy" | "requireSignIn">;
   /** Answers null when the server could not be reached. */
   recoverStaleState(): Promise<PetAnswer | null>;
-  /** The server no longer knows the sign-in. The creature stays on the page meanwhile. */
-  onSignInRequired(): void;
   setSyncStatus: SetSyncStatus;
   /** The window, whose listeners hear that another device plays the creature. */
   events: Pick<EventTarget, "dispatchEvent">;
@@ -202,7 +201,7 @@ export function createSavePath(deps: SavePathDeps) {
     const pet = session.getPet();
     if (pet && session.getCurrentPetId() === petId) {
       takeSaveAnswer(pet, state, answer, isNewest());
-      if (isNewest()) deps.applyEconomy(answer);
+      if (isNewest()) deps.page.applyEconomy(answer);
       const snapshot = session.buildSaveSnapshot();
       if (snapshot) session.keepState(snapshot.state);
     }
@@ -242,7 +241,7 @@ export function createSavePath(deps: SavePathDeps) {
       const isSignedOut = errorStatus(error) === 401;
       showStatus("error", isSignedOut ? "Login required" : "Offline");
       logger.warn("Cloud save failed:", error);
-      if (isSignedOut) deps.onSignInRequired();
+      if (isSignedOut) deps.page.requireSignIn();
     }
     if (options.throwOnError) throw error;
     return null;

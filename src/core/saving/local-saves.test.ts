@@ -179,7 +179,7 @@ describe("the active state", () => {
     player.texts.set("kebbro_save_single", '{"name":"Slouch"}');
     expect(player.active.get()).toMatchObject({ name: "Slouch" });
     player.active.set({ name: "Brindle" });
-    expect(player.texts.size).toBe(0);
+    expect([...player.texts]).toEqual([["kebbro_save_single_backup", '{"name":"Slouch"}']]);
     expect(player.active.get()).toMatchObject({ name: "Brindle" });
     player.active.clear();
     expect([player.active.get(), player.globalTarget.__quenorActiveState]).toEqual([null, null]);

@@ -1,0 +1,37 @@
+import type { CloudClient } from "../client/cloud-client";
+import type { EvolutionController } from "../evolution/evolution-controller";
+import type { OfflinePlay } from "../offline/offline-play";
+import type { PetSession } from "../saving/pet-session";
+import type { SavePath } from "../saving/save-path";
+import type { PageLifecycle } from "./page-lifecycle";
+
+export interface SignOutDeps {
+  client: Pick<CloudClient, "isAuthenticated" | "revokeAllSessions" | "logout">;
+  session: Pick<PetSession, "buildSaveSnapshot" | "end">;
+  savePath: Pick<SavePath, "saveGame">;
+  evolution: Pick<EvolutionController, "reset">;
+  offline: Pick<OfflinePlay, "lease" | "release">;
+  lifecycle: Pick<PageLifecycle, "stop">;
+}
+
+/**
+ * Signs the player out and leaves nothing of the account on this device. Fails, with everything as it was, when the
+ * creature cannot be saved first.
+ */
+export function createSignOut(deps: SignOutDeps): () => Promise<void> {
+  const { client, session, offline } = deps;
+  return async () => {
+    if (offline.lease) await offline.release(session.buildSaveSnapshot()?.state ?? null);
+    if (client.isAuthenticated()) await deps.savePath.saveGame(true, { throwOnError: true });
+    // A creature that is still here when the token goes would be saved as a guest's, for the next player to find.
+    deps.lifecycle.stop();
+    deps.evolution.reset();
+    session.end();
+    try {
+      if (client.isAuthenticated()) await client.revokeAllSessions();
+    } catch {
+      // The sign-in ends by itself; this device forgets it now.
+    }
+    client.logout();
+  };
+}

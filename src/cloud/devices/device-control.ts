@@ -1,0 +1,102 @@
+import { applyLivePresentation } from "../../core/saving/live-presentation";
+import { singleFlight } from "../../shared/flight";
+import type { Logger } from "../../shared/logger";
+import type { PetAnswer } from "../client/answers";
+import type { CloudClient } from "../client/cloud-client";
+import type { PetLoader } from "../pets/load-game";
+import type { PetPage, PlayState } from "../pets/play-state";
+import type { PetSession } from "../saving/pet-session";
+import type { SetSyncStatus } from "../saving/sync-status";
+import { DEVICE_CONTROL, type DeviceControl, isNewSelection, readAccountSelection } from "./device-events";
+
+export interface DeviceControlDeps {
+  client: Pick<CloudClient, "activePetRevision" | "getActivePet" | "rememberActivePetSelection">;
+  play: PlayState;
+  session: Pick<PetSession, "getCurrentPetId" | "end">;
+  page: Pick<PetPage, "refreshView" | "resetFrameClock" | "openStorage">;
+  loader: Pick<PetLoader, "playPet" | "readControlledPet">;
+  window: Pick<EventTarget, "addEventListener">;
+  setSyncStatus: SetSyncStatus;
+  logger: Logger;
+}
+
+/** Follows what is heard about other devices of the player: mirrors them, takes the creature back, changes it. */
+export function createDeviceControl(deps: DeviceControlDeps) {
+  const { client, play, session, page, loader, setSyncStatus, logger } = deps;
+
+  function onDeviceControl(control: DeviceControl): void {
+    const known = { petId: session.getCurrentPetId(), revision: client.activePetRevision };
+    if (isNewSelection(control, known)) {
+      void switchActivePet(control);
+    } else if (control.status === "another-device" || control.status === "unlinked") {
+      play.isPlayedElsewhere = true;
+      if (mirror(control)) page.refreshView();
+      setSyncStatus("error", control.status === "unlinked" ? "Mobile unlinked" : "In another device");
+    } else if (control.status === "active" && play.isPlayedElsewhere) {
+      void resyncControlledPet();
+    }
+  }
+
+  /** Shows what the other device was showing a moment ago. */
+  function mirror({ liveState, session: control }: DeviceControl): boolean {
+    const shown = liveState?.livePresentation ?? control?.liveState?.livePresentation;
+    return play.pet !== null && applyLivePresentation(play.pet, shown);
+  }
+
+  /** The creature is played here again, as the other device has left it. */
+  const resyncControlledPet = singleFlight(async () => {
+    try {
+      await loader.playPet(await loader.readControlledPet(), { force: true });
+      play.isPlayedElsewhere = false;
+      page.resetFrameClock();
+      setSyncStatus("synced", "Synced");
+    } catch (error) {
+      logger.warn("Mobile control resync failed:", error);
+      setSyncStatus("error", "Offline");
+    }
+  });
+
+  /** Another device has chosen another creature, or none. */
+  const switchActivePet = singleFlight(async (control: DeviceControl): Promise<PetAnswer | null> => {
+    play.isPlayedElsewhere = true;
+    setSyncStatus("saving", "Partner changed");
+    try {
+      const selection = readAccountSelection(control);
+      const answer = selection?.activePetId ? await client.getActivePet({ observe: true }) : null;
+      if (answer) await follow(answer, control);
+      else leave();
+      if (selection) client.rememberActivePetSelection(selection);
+      return answer;
+    } catch (error) {
+      logger.warn("Account Ombrix sync failed:", error);
+      setSyncStatus("error", "Offline");
+      return null;
+    }
+  });
+
+  async function follow(answer: PetAnswer, control: DeviceControl): Promise<void> {
+    await loader.playPet(answer, { force: true });
+    if (mirror(control)) page.refreshView();
+    play.isPlayedElsewhere = control.session?.accepted === false || control.status === "another-device";
+    page.resetFrameClock();
+    if (play.isPlayedElsewhere) setSyncStatus("error", "In another device");
+    else setSyncStatus("synced", "Synced");
+  }
+
+  function leave(): void {
+    session.end();
+    play.isPlayedElsewhere = false;
+    page.openStorage();
+    setSyncStatus("synced", "Storage");
+  }
+
+  return {
+    resyncControlledPet,
+    switchActivePet,
+    install(): void {
+      deps.window.addEventListener(DEVICE_CONTROL, (event) => {
+        if (event instanceof CustomEvent) onDeviceControl(event.detail);
+      });
+    },
+  };
+}

@@ -1,0 +1,140 @@
+import { type ActiveStateDeps, createActiveStateController } from "../core/active-state";
+import type { RosterLookup } from "../core/saving/loaded-state";
+import { createLocalSaveStore } from "../core/saving/local-save";
+import type { PetEnvironment } from "../data/pet";
+import type { Logger } from "../shared/logger";
+import type { KeyValueStore } from "../shared/storage";
+import type { CloudClient } from "./client/cloud-client";
+import { createPageLifecycle } from "./connection/page-lifecycle";
+import { createReconnectSync } from "./connection/reconnect-sync";
+import { createSignOut } from "./connection/sign-out";
+import { createDeviceControl } from "./devices/device-control";
+import { createHeartbeat } from "./devices/heartbeat";
+import { createEvolutionController } from "./evolution/evolution-controller";
+import { createGameplaySettingsSync } from "./evolution/gameplay-settings";
+import type { OfflinePlay } from "./offline/offline-play";
+import { createHydration } from "./pets/hydration";
+import { createPetLoader } from "./pets/load-game";
+import { createNewPets } from "./pets/new-pets";
+import { createPetBuilder } from "./pets/pet-builder";
+import type { PetPage, PlayState } from "./pets/play-state";
+import { createRecovery } from "./pets/recovery";
+import { createSuccessions } from "./pets/successions";
+import { createPetSession } from "./saving/pet-session";
+import { createCloudSaveClient, type SaveWorker } from "./saving/save-client";
+import { createSavePath } from "./saving/save-path";
+import { createSyncStatus } from "./saving/sync-status";
+import type { Scheduler } from "./scheduler";
+import { createServerTraining } from "./training/server-training";
+
+/** The window, and what the Android shell reads there. */
+export type GameWindow = EventTarget &
+  ActiveStateDeps["globalTarget"] & {
+    __zelvoLastGameHeartbeatAt?: number;
+    __zelvoGetLiveState?: () => object | null;
+  };
+
+export interface GameServicesDeps {
+  client: CloudClient;
+  play: PlayState;
+  page: PetPage;
+  catalogue: RosterLookup;
+  offline: OfflinePlay;
+  storage: KeyValueStore;
+  document: Pick<Document, "getElementById" | "hidden" | "addEventListener" | "removeEventListener">;
+  window: GameWindow;
+  startWorker(): SaveWorker | null;
+  scheduler: Scheduler;
+  environment: PetEnvironment;
+  isOnline(): boolean;
+  logger: Logger;
+}
+
+export type GameServices = ReturnType<typeof createGameServices>;
+
+/** Everything that keeps the creature and the server in step, wired together. Each service is a file of its own. */
+export function createGameServices(deps: GameServicesDeps) {
+  const { client, catalogue, storage, window, logger } = deps;
+  const { now } = deps.environment;
+  const setSyncStatus = createSyncStatus(deps.document);
+  const localSave = createLocalSaveStore({ storage, logger });
+  const activeState = createActiveStateController({
+    saveManager: localSave,
+    catalogue,
+    isAuthenticated: client.isAuthenticated,
+    globalTarget: window,
+  });
+  const session = createPetSession({ ...deps, activeState });
+  const saver = createCloudSaveClient({
+    ...deps,
+    sendDirectly: (petId, state, change) => client.savePetState(petId, state, change),
+  });
+
+  // These need each other: a save may find that the creature has to be loaded anew, and a load may have to save.
+  const shared = { ...deps, session, setSyncStatus, now };
+  const savePath = createSavePath({
+    ...shared,
+    saver,
+    events: window,
+    evolution: {
+      hasCommittedTransition: () => evolution.hasCommittedTransition(),
+      get authorization() {
+        return evolution.authorization;
+      },
+      clearAuthorization: (id) => evolution.clearAuthorization(id),
+    },
+    recoverStaleState: () => recoverStaleState(),
+  });
+  const evolution = createEvolutionController({
+    ...shared,
+    savePath,
+    playPet: (answer, options) => loader.playPet(answer, options),
+  });
+  const training = createServerTraining({ ...shared, savePath });
+  const settings = createGameplaySettingsSync(deps);
+  const buildPet = createPetBuilder({ ...deps, training });
+  const loader = createPetLoader({
+    ...shared,
+    buildPet,
+    findRoster: catalogue.findRoster,
+    localSave,
+    settings,
+    evolution,
+    savePath,
+    training,
+  });
+  const recoverStaleState = createRecovery({ ...shared, loader, savePath });
+
+  const successions = createSuccessions({ ...shared, buildPet, evolution, savePath });
+  const createCloudPet = createNewPets(shared);
+  const reconnectSync = createReconnectSync({ ...shared, loader, evolution, savePath });
+  const lifecycle = createPageLifecycle({ ...deps, savePath, reconnectSync });
+  const heartbeat = createHeartbeat(shared);
+  const deviceControl = createDeviceControl({ ...shared, loader });
+
+  return {
+    session,
+    activeState,
+    localSave,
+    setSyncStatus,
+    settings,
+    evolution,
+    training,
+    heartbeat,
+    deviceControl,
+    lifecycle,
+    saveGame: savePath.saveGame,
+    getSaveFailure: savePath.getLastFailure,
+    ...loader,
+    ...successions,
+    createCloudPet,
+    hydrate: createHydration({ ...shared, localSave, createCloudPet }),
+    signOut: createSignOut({ ...shared, savePath, evolution, lifecycle }),
+
+    /** Listens for other devices, and lets the Android shell see what the creature is showing. */
+    install(): void {
+      deviceControl.install();
+      window.__zelvoGetLiveState = heartbeat.buildLiveState;
+    },
+  };
+}
