@@ -144,3 +144,12 @@ it("chooses among the activities of the young and plays", () => {
   expect([press(pet, "B")[0], press(pet, "B")[0]]).toEqual([true, false]);
   expect(press(pet, "C")).toEqual([true, "GAME"]);
 });
+
+it("lets the crossover device's creature walk again when it leaves a training early", () => {
+  const pet = testPet("Brindle", { roster: { deviceType: "zurgo" } });
+  pet.train();
+  for (let frame = 0; frame < 40; frame += 1) pet.update(1 / 30);
+  expect(press(pet, "C")).toEqual([true, "GAME"]);
+  pet.update(0.5);
+  expect(pet).toMatchObject({ screen: "GAME", currentAction: "WALKING" });
+});

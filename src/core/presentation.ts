@@ -17,7 +17,6 @@ const LASTING_ACTIONS: ReadonlySet<PetAction> = new Set([
   "HATCHING_FINAL",
   "HAPPY",
   "ANGRY",
-  "TRAINING",
   "HATCHING",
 ]);
 

@@ -113,9 +113,16 @@ export function advanceEncounterScene(pet: Pet): boolean {
 export function cancelEncounterScene(pet: Pet): boolean {
   const scene = openScene(pet);
   if (!scene?.cancelable) return false;
+  abandonEncounterScene(pet);
+  return true;
+}
+
+/** Ends the scene whether the player wants it or not. */
+export function abandonEncounterScene(pet: Pet): void {
+  const { questEncounterScene: scene } = pet;
+  if (!scene) return;
   pet.screen = scene.returnScreen;
   closeScene(pet, scene, "cancelled");
-  return true;
 }
 
 /** Ends the scene with all that it leaves in the creature. */

@@ -1,4 +1,5 @@
 import type { Pet } from "../../data/pet";
+import { abandonEncounterScene } from "../../events/encounter-scene";
 import { leaveEggTrait } from "../evolution/generations";
 import { emitGameEvent } from "../game-events/game-events";
 import { playAction } from "../presentation";
@@ -17,6 +18,7 @@ export function die(pet: Pet): void {
   pet.poopAnimationTimer = 0;
   pet.isCleaning = false;
   pet.waveX = pet.canvasWidth;
+  abandonEncounterScene(pet);
   pet.screen = "GAME";
   pet.menuPage = 0;
   pet.transitionTarget = null;

@@ -84,6 +84,14 @@ describe("an event on the creature", () => {
     expect([running(pet), pet.accountEventProgress.switches]).toEqual([null, { left: true }]);
   });
 
+  it("ends with the creature's life", () => {
+    const pet = eventful([{ type: "message.show", text: "HELLO" }]);
+    pet.startGameEvent("visit");
+    pet.die();
+    pet.update(0.1);
+    expect([running(pet), pet.questEncounterScene, pet.screen]).toEqual([null, null, "GAME"]);
+  });
+
   it("needs the server for what only the server does", () => {
     expect(eventful([PAY]).startGameEvent("visit")).toBe(false);
   });
