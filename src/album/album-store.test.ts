@@ -1,0 +1,99 @@
+import { expect, it, vi } from "vitest";
+import { fakeServer, memoryStorage, type SentRequest, testClient, tokenFor } from "../cloud/testing";
+import { createAlbumStore, sameUnlocksByRoster } from "./album-store";
+
+/** A page on a device, and a server that keeps the album of whoever is signed in. */
+function setUp({ entries = {} as Record<string, string>, userId = 9 as number | null } = {}) {
+  const storage = memoryStorage({ ...entries, ...(userId && { quenor_token: tokenFor(userId) }) });
+  const kept: Record<string, string[]> = {};
+  const server = { failure: null as Error | Response | null };
+  const answer = ({ method, path, body }: SentRequest) => {
+    if (server.failure) return server.failure;
+    if (path.includes("?all=1")) return { albums: kept };
+    const rosterId = path.split("/")[3] ?? "";
+    kept[rosterId] ??= [];
+    const list = kept[rosterId];
+    if (method === "POST") list.push(String(body["speciesName"]));
+    return { unlocks: list };
+  };
+  const { fetch, sent } = fakeServer(answer);
+  const onChange = vi.fn();
+  const logger = { warn: vi.fn(), error: vi.fn() };
+  const client = testClient({ storage, fetch });
+  const album = createAlbumStore({ client, storage, onChange, logger });
+  const posted = () => sent.filter(({ method }) => method === "POST").map(({ body }) => body["speciesName"]);
+  const waiting = () => [...storage.entries.keys()].filter((key) => key.startsWith("kebbro_album"));
+  return { waiting, album, client, storage, server, kept, sent, posted, onChange };
+}
+
+it("keeps a guest's discoveries on the device, and gives them to the account that signs in", async () => {
+  const { album, client, storage, kept, waiting } = setUp({ userId: null });
+  await album.load("meadow");
+  expect([
+    await album.unlock("Brindle"),
+    await album.unlock("Fenwick"),
+    await album.unlock("Brindle"),
+  ]).toEqual([true, true, false]);
+  expect(storage.getJson("kebbro_album_meadow")).toEqual(["Brindle", "Fenwick"]);
+
+  client.signIn(tokenFor(9));
+  expect(album.getUnlocks()).toEqual([]);
+  expect(await album.load("meadow")).toEqual(["Brindle", "Fenwick"]);
+  expect(kept).toEqual({ meadow: ["Brindle", "Fenwick"] });
+  expect(waiting()).toEqual([]);
+});
+
+it("counts a discovery at once, and sends it again until the server has taken it", async () => {
+  const { album, server, storage, kept, onChange, waiting } = setUp();
+  await album.load("meadow");
+  server.failure = new TypeError("lost");
+  const unlocked = album.unlock("Brindle");
+  expect(onChange).toHaveBeenLastCalledWith(["Brindle"]);
+  expect(await unlocked).toBe(true);
+  expect(storage.getJson("kebbro_album_user_9_meadow")).toEqual({ version: 2, pendingUnlocks: ["Brindle"] });
+  expect(storage.getJson("kebbro_album_user_9_pending_rosters")).toEqual(["meadow"]);
+
+  server.failure = null;
+  expect(await album.refreshAccountSnapshot()).toBe(true);
+  expect(kept).toEqual({ meadow: ["Brindle"] });
+  expect(album.getUnlocks()).toEqual(["Brindle"]);
+  expect(waiting()).toEqual([]);
+});
+
+it("does not let an entry that the server refuses hold up the others", async () => {
+  const entries = { kebbro_album_user_9_meadow: '["Nobody","Brindle"]' };
+  const { album, client, posted } = setUp({ entries });
+  const send = client.unlockAlbumSpecies;
+  const refusal = Object.assign(new Error("No such species"), { status: 400 });
+  client.unlockAlbumSpecies = async (rosterId, name) => {
+    if (name === "Nobody") throw refusal;
+    return send(rosterId, name);
+  };
+  expect(await album.load("meadow")).toEqual(["Brindle", "Nobody"]);
+  expect(posted()).toEqual(["Brindle"]);
+});
+
+it("drops answers that come after another player has signed in", async () => {
+  const { album, client, waiting } = setUp();
+  const loading = album.load("meadow");
+  client.signIn(tokenFor(10));
+  await loading;
+  expect(album.activeRosterId).toBeNull();
+  expect(album.getProjectedUnlocksByRoster(["meadow"])).toEqual({});
+  expect(album.ensureAccountContext()).toBe("user:10");
+  expect(waiting()).toEqual([]);
+});
+
+it("asks the server for no roster that has been left already", async () => {
+  const { album, sent } = setUp();
+  await Promise.all(["meadow", "harbour", "ridge"].map(album.load));
+  expect(sent.map(({ path }) => path)).toEqual(["/api/album/meadow", "/api/album/ridge"]);
+});
+
+it.each([
+  [{ a: ["x", "y"], b: [] }, { a: ["y", "x"] }, true],
+  [{ a: ["x"] }, { a: ["x", "y"] }, false],
+  [{ a: ["x"] }, { b: ["x"] }, false],
+])("%j holds the same as %j: %s", (one, other, isSame) => {
+  expect(sameUnlocksByRoster(one, other)).toBe(isSame);
+});
