@@ -1,13 +1,11 @@
 import { spriteCellRect } from "../../core/sprites/sheet-formats";
 import type { PetFields } from "../../data/pet-fields";
-import type { SpeciesEntry } from "../../data/rosters";
 import type { SpriteFrame } from "../../data/sprites";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { tintSurface } from "../surfaces";
 import type { Picture } from "./assets";
-import { spriteDrawBox } from "./sprite-sizing";
-import { drawPart, firstCell } from "./sprites";
+import { drawPart } from "./sprites";
 
 /** A cell of a sheet and how it is to be drawn. */
 export interface SpritePose {
@@ -66,23 +64,4 @@ export function drawPoseTint(
 export function standingBox(box: LayoutRect, width: number, height: number): LayoutRect {
   const [w, h] = [Math.max(1, Math.round(width)), Math.max(1, Math.round(height))];
   return { x: Math.round(box.x + (box.w - w) / 2), y: box.y + box.h - h, w, h };
-}
-
-/** Shows a species, standing, as large as it fits into a box. */
-export function drawSpeciesIcon(
-  renderer: CanvasRenderer,
-  { asset, format }: Pick<SpeciesEntry, "asset" | "format">,
-  { x, y, w, h }: LayoutRect,
-): void {
-  const sheet = asset ? renderer.picture(`assets/${asset}`) : null;
-  if (!sheet) return;
-  const cell = firstCell(sheet, format);
-  const { drawSize, dx, dy } = spriteDrawBox(renderer, cell, {
-    x,
-    y,
-    width: w,
-    height: h,
-    allowDownscale: true,
-  });
-  drawPart(renderer.ctx, sheet, cell, { x: dx, y: dy, w: drawSize, h: drawSize });
 }

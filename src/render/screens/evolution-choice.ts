@@ -6,7 +6,7 @@ import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { hitIndex } from "../menu-actions";
-import { drawSpeciesIcon } from "../pictures/creature-sprites";
+import { drawOpponent } from "../pictures/species-sheets";
 import { drawCenteredFittedText, drawFittedText, toPixelFontText } from "../text/text-fitting";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
@@ -77,6 +77,6 @@ function drawChoice(
   if (!species) return;
   fillPixelRoundedRect(ctx, x, y, w, h, 1, selected ? "#12382a" : "#101a20");
   strokePixelRoundedRect(ctx, x, y, w, h, 1, selected ? THEME.success : "#44525c");
-  drawSpeciesIcon(renderer, species, { x: x + 2, y: y + 2, w: 16, h: 16 });
+  drawOpponent(renderer, species, { x: x + 2, y: y + 2, w: 16, h: 16 }, { rosterId: pet.rosterId });
   drawFittedText(renderer, toPixelFontText(name), x + 21, y + 6, w - 24, selected ? "#8ff0b5" : "#ffffff");
 }

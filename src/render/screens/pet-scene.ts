@@ -186,7 +186,7 @@ function drawReviveBackupBar(renderer: CanvasRenderer, pet: PetFields): void {
   drawListButton(renderer, bar, { hovered, disabled });
   const icon = renderer.picture("assets/common/Items/Backup.png");
   if (icon) renderer.ctx.drawImage(icon, bar.x + 3, bar.y + 4);
-  const button = { x: bar.x + bar.w - 31, y: bar.y + 9, w: 28, h: 14 };
+  const button = { x: bar.x + bar.w - 31, y: bar.y + 5, w: 28, h: 14 };
   const left = bar.x + 22;
   drawFittedText(renderer, "BACKUP", left, bar.y + 3, bar.x + bar.w - 3 - left);
   drawFittedText(renderer, `X${pet.reviveBackupCount}`, left, bar.y + 13, button.x - 2 - left, THEME.success);
