@@ -17,9 +17,13 @@ import { readAdventures } from "./quests";
 import { buildBattleSkillCatalogue, buildSkillEffects, buildSmallAttacks } from "./skills";
 import { hasSheet, packSprites } from "./sprites";
 
-/** Data that a module of the game imports; its type is declared, so that no checker infers one from megabytes. */
+/**
+ * Data that a module of the game imports; its type is declared, so that no checker infers one from megabytes. As a text
+ * it is read in half the time that the same data takes as code.
+ */
 function addData(files: ContentFiles, name: string, type: string, value: unknown): void {
-  addFile(files, `src/data/generated/${name}.js`, `export default ${JSON.stringify(value)};\n`);
+  const text = JSON.stringify(JSON.stringify(value));
+  addFile(files, `src/data/generated/${name}.js`, `export default /* @__PURE__ */ JSON.parse(${text});\n`);
   addFile(files, `src/data/generated/${name}.d.ts`, `declare const data: ${type};\nexport default data;\n`);
 }
 
