@@ -86,5 +86,5 @@ function drawSpeech(renderer: CanvasRenderer, letters: number): void {
     said += line.length + 1;
   });
   const blinks = Math.floor(renderer.now() / 300) % 2 === 1;
-  if (letters >= GREETING.length && blinks) font.drawText(ctx, ">", x + w - 8, y + 15, THEME.accent);
+  if (letters >= GREETING.length && blinks) font.drawText(ctx, ">", x + w - 8, y + 4, THEME.accent);
 }

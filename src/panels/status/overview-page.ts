@@ -1,0 +1,63 @@
+import type { VPet } from "../../core/vpet";
+import type { Stage } from "../../data/rosters";
+import { STAGE_NAMES } from "../../data/stage-names";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { drawPose, frameFacing, petPose } from "../../render/pictures/creature-sprites";
+import { spriteDrawBox } from "../../render/pictures/sprite-sizing";
+import { drawCenteredFittedText } from "../../render/text/text-fitting";
+import { THEME } from "../../render/widgets/theme";
+import type { LayoutRect } from "../../shared/rects";
+import { recruitedFriends } from "./friends";
+import { drawSpeciesGrid, speciesGridHeight } from "./species-grid";
+import type { StatusPage } from "./status-page";
+
+const FRIENDS_MARGIN = 5;
+const STEP_MS = 500;
+
+/** The creature itself; below it, its friends. */
+export const overviewPage: StatusPage = {
+  height(_renderer, pet, { w, h }) {
+    const friends = speciesGridHeight(recruitedFriends(pet).length, w - 4);
+    return friends > 0 ? h + FRIENDS_MARGIN + friends : h;
+  },
+
+  draw(renderer, pet, view) {
+    const { x, w, h, top } = view;
+    drawPortrait(renderer, pet, { x, y: top, w, h });
+    const friends = recruitedFriends(pet);
+    if (friends.length === 0) return;
+    const place = { x: x + 2, y: top + h + FRIENDS_MARGIN, w: w - 4 };
+    drawSpeciesGrid(renderer, "FRIENDS", friends, place, view);
+  },
+};
+
+function drawPortrait(renderer: CanvasRenderer, pet: VPet, { x, y, w, h }: LayoutRect): void {
+  const line = renderer.font.height;
+  const textTop = y + h - 2 * line - 4;
+  const pose = walkingPose(renderer, pet);
+  const sheet = renderer.picture(`assets/${pet.asset}`);
+  if (sheet) {
+    const room = { x, y: y + 1, width: w, height: textTop - y - 3 };
+    const { drawSize, dx, dy } = spriteDrawBox(renderer, pose.clip, { ...room, allowDownscale: true });
+    drawPose(renderer, sheet, pose, { x: dx, y: dy, w: drawSize, h: drawSize });
+  }
+  drawCenteredFittedText(renderer, pet.name.toUpperCase(), x + 3, textTop, w - 6);
+  drawCenteredFittedText(renderer, kindOf(pet), x + 3, textTop + line + 2, w - 6, THEME.textDim);
+}
+
+/** It walks on the spot, whatever it is doing behind the window. */
+function walkingPose(renderer: CanvasRenderer, pet: VPet) {
+  const frames = pet.animations.walking?.frames.slice(0, 2) ?? [];
+  const frame = frames[Math.floor(renderer.now() / STEP_MS) % Math.max(1, frames.length)];
+  return frame ? frameFacing(frame, false) : petPose(pet, false);
+}
+
+/** "CHILD - VACCINE - DRAKE" */
+function kindOf({ name, stage, attribute, type, ombrixData, rosterSettings }: VPet): string {
+  const stageLabel =
+    ombrixData.find((species) => species.name === name)?.stageLabel ||
+    rosterSettings.story?.stageLabels?.[stage] ||
+    STAGE_NAMES[stage as Stage] ||
+    "UNKNOWN";
+  return [stageLabel, attribute, type].filter(Boolean).join(" - ").toUpperCase();
+}

@@ -1,0 +1,26 @@
+import type { VPet } from "../../core/vpet";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { MenuHitId } from "../../render/hits";
+import type { LayoutRect } from "../../shared/rects";
+
+/**
+ * Where a page is seen, and where its content begins: above the view when it is scrolled. What is drawn outside the
+ * view is cut off.
+ */
+export interface PageView extends LayoutRect {
+  top: number;
+}
+
+/** One tab of the status window. */
+export interface StatusPage {
+  /** How high all of it is. */
+  height(renderer: CanvasRenderer, pet: VPet, view: LayoutRect): number;
+  draw(renderer: CanvasRenderer, pet: VPet, view: PageView): void;
+  /** The control under a point of the view. */
+  hit?(
+    point: { x: number; y: number },
+    pet: VPet,
+    renderer: CanvasRenderer,
+    view: PageView,
+  ): MenuHitId | null;
+}

@@ -1,0 +1,148 @@
+import { showRollPresentation } from "../../core/device-lines/daily-roll";
+import type { VPet } from "../../core/vpet";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { DeviceScreen, MenuHitResult } from "../../render/device-screen";
+import { hitIndex, pressed } from "../../render/menu-actions";
+import { TAB_ICONS } from "../../render/pictures/preload";
+import { clipped } from "../../render/text/text-fitting";
+import { drawTitledPanel } from "../../render/widgets/menu-controls";
+import { hitsCloseBox } from "../../render/widgets/menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
+import { THEME } from "../../render/widgets/theme";
+import { drawScrollbar } from "../../render/widgets/widgets";
+import { clamp } from "../../shared/numbers";
+import { insideRect, type LayoutRect } from "../../shared/rects";
+import { albumPage } from "./album-page";
+import { evolutionPage } from "./evolution-page";
+import { SCROLLBAR_COLUMN, statusWindowLayout } from "./layout";
+import { overviewPage } from "./overview-page";
+import type { PageView, StatusPage } from "./status-page";
+import { vitalsPage } from "./vitals-page";
+
+/** By the creature's `menuPage`. */
+const PAGES: readonly StatusPage[] = [overviewPage, vitalsPage, evolutionPage, albumPage];
+
+/** All that is known of the creature, on four pages. */
+export const statusWindow: DeviceScreen = {
+  draw: drawStatusWindow,
+
+  hit(point, pet, renderer) {
+    const { panel, close, tabs, view } = statusWindowLayout(point);
+    const { x, y } = point;
+    if (!insideRect(panel, x, y)) return null;
+    if (hitsCloseBox(close, point)) return "CLOSE";
+    const tab = tabs.findIndex((rect) => insideRect(rect, x, y));
+    if (tab >= 0) return `TAB_${tab}`;
+    const page = pageOf(pet);
+    if (!page.hit || !insideRect(view, x, y)) return null;
+    return page.hit(point, pet, renderer, placePage(renderer, pet, page, view));
+  },
+
+  act(hit, pet) {
+    if (hit.startsWith("TAB_")) {
+      pet.menuPage = hitIndex(hit);
+      return { handled: true, shouldSave: false, resetStatusScroll: true };
+    }
+    if (hit.startsWith("EVOLUTION_PROFILE:")) return openProfile(hit);
+    switch (hit) {
+      case "CARE_MISTAKES_CLEAR":
+        return { handled: true, shouldSave: false, sound: "Cursor", economyAction: hit };
+      case "GILOV_WUBO_DAILY":
+        return pressed(pet, () => showRollPresentation(pet, "daily", "STATUS"));
+      case "GILOV_WUBO_QUEST":
+        return pressed(pet, () => showRollPresentation(pet, "quest", "STATUS"));
+      case "EVOLUTION_MANUAL_TRIGGER":
+        return pressed(pet, () => pet.requestManualEvolution());
+      default:
+        return null;
+    }
+  },
+
+  scroll(pixels, pet, renderer) {
+    const { view } = statusWindowLayout(renderer.bufferCanvas);
+    const before = clampScroll(renderer, pet, pageOf(pet), view);
+    renderer.evolveScrollY = before + pixels;
+    return clampScroll(renderer, pet, pageOf(pet), view) !== before;
+  },
+
+  bounds: (size) => statusWindowLayout(size).panel,
+};
+
+function pageOf(pet: VPet): StatusPage {
+  return PAGES[pet.menuPage] ?? overviewPage;
+}
+
+function openProfile(hit: string): MenuHitResult {
+  const [, rosterId = "", name = ""] = hit.split(":").map(decodeURIComponent);
+  return { handled: true, shouldSave: false, sound: "Cursor", fieldGuideProfile: { rosterId, name } };
+}
+
+/** A page that has become shorter shows its end. */
+function clampScroll(renderer: CanvasRenderer, pet: VPet, page: StatusPage, view: LayoutRect): number {
+  const farthest = page.height(renderer, pet, withoutScrollbar(view)) - view.h;
+  renderer.evolveScrollY = clamp(renderer.evolveScrollY, 0, Math.max(0, farthest));
+  return renderer.evolveScrollY;
+}
+
+function withoutScrollbar(view: LayoutRect): LayoutRect {
+  return { ...view, w: view.w - SCROLLBAR_COLUMN };
+}
+
+/** A page that fits into its place needs no room for a scroll bar. */
+function placePage(renderer: CanvasRenderer, pet: VPet, page: StatusPage, view: LayoutRect): PageView {
+  const narrow = withoutScrollbar(view);
+  const fits = page.height(renderer, pet, narrow) <= view.h;
+  const scroll = clampScroll(renderer, pet, page, view);
+  return { ...(fits ? view : narrow), top: view.y - Math.floor(scroll) };
+}
+
+function drawStatusWindow(renderer: CanvasRenderer, pet: VPet): void {
+  const { ctx } = renderer;
+  const { panel, content, tabs, view } = statusWindowLayout(renderer.bufferCanvas);
+  drawTitledPanel(renderer, panel, "STATUS");
+  strokePixelRoundedRect(ctx, content.x, content.y, content.w, content.h, 2, THEME.border);
+  tabs.forEach((tab, index) => {
+    drawTab(renderer, tab, index, index === pet.menuPage);
+  });
+
+  const page = pageOf(pet);
+  const placed = placePage(renderer, pet, page, view);
+  clipped(ctx, placed, () => page.draw(renderer, pet, placed));
+  const totalHeight = page.height(renderer, pet, withoutScrollbar(view));
+  drawScrollbar(renderer, {
+    x: view.x + view.w - SCROLLBAR_COLUMN + 1,
+    y: view.y + 1,
+    height: view.h - 2,
+    scrollY: renderer.evolveScrollY,
+    maxScroll: totalHeight - view.h,
+    viewportHeight: view.h,
+    totalHeight,
+  });
+}
+
+const TAB_ICON_SIZE = 16;
+
+/** The open tab goes over into its page; the others stand behind. */
+function drawTab(renderer: CanvasRenderer, tab: LayoutRect, index: number, isOpen: boolean): void {
+  const { ctx, hoverMenuHint } = renderer;
+  const isHovered = !isOpen && hoverMenuHint === `TAB_${index}`;
+  const { x, w } = tab;
+  const [y, h] = isOpen ? [tab.y, tab.h + 2] : [tab.y + 2, tab.h - 2];
+  clipped(ctx, { x, y, w, h: isOpen ? tab.h + 1 : h }, () => {
+    fillPixelRoundedRect(ctx, x, y, w, h + 2, 2, isOpen ? THEME.bg : isHovered ? "#dff7ff" : "#eceff1");
+    strokePixelRoundedRect(ctx, x, y, w, h + 2, 2, isHovered ? THEME.accent : THEME.border);
+  });
+  const icon = renderer.picture(`assets/common/${TAB_ICONS[index]}`);
+  if (!icon) return;
+  ctx.globalAlpha = isOpen || isHovered ? 1 : 0.6;
+  clipped(ctx, { x, y, w, h }, () => {
+    ctx.drawImage(
+      icon,
+      x + Math.floor((w - TAB_ICON_SIZE) / 2),
+      y + (isOpen ? 1 : 0),
+      TAB_ICON_SIZE,
+      TAB_ICON_SIZE,
+    );
+  });
+  ctx.globalAlpha = 1;
+}

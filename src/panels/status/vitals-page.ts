@@ -1,0 +1,164 @@
+import { cellMeterLabel } from "../../core/device-lines/kelsites";
+import { effortProgress } from "../../core/training/gains";
+import type { VPet } from "../../core/vpet";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { drawFittedText, drawInkCenteredText } from "../../render/text/text-fitting";
+import {
+  fillPixelRoundedRect,
+  getHeatColor,
+  strokePixelRoundedRect,
+} from "../../render/widgets/pixel-shapes";
+import { THEME } from "../../render/widgets/theme";
+import { drawHearts } from "../../render/widgets/widgets";
+import { isCrossoverDevicePet } from "../../shared/device-lines";
+import { clamp } from "../../shared/numbers";
+import { insideRect, type LayoutRect } from "../../shared/rects";
+import type { PageView, StatusPage } from "./status-page";
+import { getEvolutionVitalsRows, type VitalsRow } from "./vitals-rows";
+
+/** Where the counters begin, below the values that every creature has. */
+const COUNTERS_TOP = 242;
+const COUNTER_HEIGHT = 20;
+const BOTTOM = 6;
+const VALUE_PITCH = 21;
+const FACT_PITCH = 15;
+const BUTTON = { y: 9, h: 10, leastWidth: 38, padding: 3 };
+
+/** How the creature is doing, in hearts and numbers. */
+export const vitalsPage: StatusPage = {
+  height: (_renderer, pet) => COUNTERS_TOP + getEvolutionVitalsRows(pet).length * COUNTER_HEIGHT + BOTTOM,
+
+  draw(renderer, pet, view) {
+    const x = view.x + 3;
+    const width = view.w - 5;
+    let y = drawCareGauge(renderer, pet.careScore, x, view.top + 3, width);
+    for (const { label, hearts, text = "" } of mainValues(pet)) {
+      drawFittedText(renderer, `${label}:`, x, y, width);
+      if (hearts === undefined) drawFittedText(renderer, text, x, y + 10, width, THEME.textDim);
+      else drawHearts(renderer, hearts, x, y + 9);
+      y += VALUE_PITCH;
+    }
+    drawDivider(renderer, x, y, width);
+    y += 8;
+    for (const { label, value } of facts(pet)) {
+      drawFittedText(renderer, `${label}:`, x, y, 40, THEME.textDim);
+      drawFittedText(renderer, value, x + 42, y, width - 42);
+      y += FACT_PITCH;
+    }
+    drawDivider(renderer, x, y, width);
+    getEvolutionVitalsRows(pet).forEach((row, index) => {
+      const place = counterPlace(view, index);
+      const isOnScreen = place.y < view.y + view.h && place.y + place.h > view.y;
+      if (isOnScreen) drawCounter(renderer, row, place);
+    });
+  },
+
+  hit(point, pet, renderer, view) {
+    const hit = getEvolutionVitalsRows(pet).find((row, index) => {
+      const place = counterPlace(view, index);
+      const target = row.button ? buttonPlace(renderer, place) : place;
+      return row.action !== undefined && insideRect(target, point.x, point.y);
+    });
+    return hit?.action ?? null;
+  },
+};
+
+interface MainValue {
+  label: string;
+  hearts?: number;
+  text?: string;
+}
+
+function mainValues(pet: VPet): MainValue[] {
+  const { hunger, strength, conditionHearts, energy, maxEnergy, winRatio, power } = pet;
+  const lineValues: MainValue[] = isCrossoverDevicePet(pet)
+    ? [
+        { label: "Kelsites", text: cellMeterLabel(pet) },
+        { label: "Win Ratio", text: `${Math.max(0, winRatio)}%` },
+      ]
+    : [
+        { label: "Effort", hearts: effortProgress(pet) },
+        { label: "Condition", hearts: conditionHearts },
+      ];
+  return [
+    { label: "Hunger", hearts: hunger },
+    { label: "Strength", hearts: strength },
+    ...lineValues,
+    { label: "Energy", text: `${Math.max(0, Math.floor(energy))}/${maxEnergy}` },
+    { label: "Power", text: String(Math.max(0, power)) },
+  ];
+}
+
+function facts({ age, weight, wins, battles, winRatio }: VPet): { label: string; value: string }[] {
+  return [
+    { label: "Age", value: `${age}d` },
+    { label: "Weight", value: `${weight}G` },
+    { label: "Wins", value: String(wins) },
+    { label: "Battles", value: String(battles) },
+    { label: "Ratio", value: `${winRatio}%` },
+  ];
+}
+
+const GAUGE_HEIGHT = 4;
+
+/** A bar from red to green with a marker at the creature's care score; answers where the page goes on. */
+function drawCareGauge(
+  renderer: CanvasRenderer,
+  careScore: number,
+  x: number,
+  y: number,
+  width: number,
+): number {
+  const { ctx } = renderer;
+  drawFittedText(renderer, "CARE", x, y, width);
+  const top = y + 11;
+  const length = width - 2;
+  ctx.fillStyle = THEME.textDim;
+  ctx.fillRect(x, top - 1, length + 2, GAUGE_HEIGHT + 2);
+  for (let column = 0; column < length; column += 1) {
+    const isQuarter = column > 0 && column % Math.round(length / 4) === 0;
+    ctx.fillStyle = isQuarter ? "rgba(35, 38, 41, 0.45)" : getHeatColor((100 * column) / (length - 1));
+    ctx.fillRect(x + 1 + column, top, 1, GAUGE_HEIGHT);
+  }
+  const marker = x + Math.round(((length - 1) * clamp(careScore, 0, 100)) / 100);
+  ctx.fillStyle = THEME.text;
+  ctx.fillRect(marker, top - 2, 3, GAUGE_HEIGHT + 4);
+  ctx.fillStyle = "#ffffff";
+  ctx.fillRect(marker + 1, top - 1, 1, GAUGE_HEIGHT + 2);
+  return y + VALUE_PITCH;
+}
+
+function drawDivider({ ctx }: CanvasRenderer, x: number, y: number, width: number): void {
+  ctx.fillStyle = THEME.border;
+  ctx.fillRect(x, y, width, 1);
+}
+
+function counterPlace({ x, w, top }: PageView, index: number): LayoutRect {
+  return { x: x + 3, y: top + COUNTERS_TOP + index * COUNTER_HEIGHT, w: w - 5, h: COUNTER_HEIGHT };
+}
+
+function buttonPlace({ font }: Pick<CanvasRenderer, "font">, { x, y, w }: LayoutRect): LayoutRect {
+  const width = Math.max(BUTTON.leastWidth, font.getTextWidth("CLEAR") + 2 * BUTTON.padding);
+  return { x: x + w - width, y: y + BUTTON.y, w: width, h: BUTTON.h };
+}
+
+function drawCounter(
+  renderer: CanvasRenderer,
+  { label, value, button, action }: VitalsRow,
+  place: LayoutRect,
+): void {
+  const { x, y, w } = place;
+  const buttonRect = button && buttonPlace(renderer, place);
+  const isHovered = action !== undefined && renderer.hoverMenuHint === action;
+  drawFittedText(renderer, label, x, y, w, THEME.textDim);
+  const valueWidth = buttonRect ? buttonRect.x - 2 - x : w;
+  drawFittedText(renderer, value, x, y + 10, valueWidth, isHovered && !button ? THEME.accent : THEME.text);
+  if (!button || !buttonRect) return;
+  const { ctx } = renderer;
+  const { x: left, y: top, w: width, h: height } = buttonRect;
+  const border = button.disabled ? "#d4d8dd" : isHovered ? THEME.accent : THEME.success;
+  fillPixelRoundedRect(ctx, left, top, width, height, 1, button.disabled ? "#eef0f2" : "#eaf8f4");
+  strokePixelRoundedRect(ctx, left, top, width, height, 1, border);
+  const ink = button.disabled ? THEME.textDim : THEME.success;
+  drawInkCenteredText(renderer, button.text, left, top, width, height, ink);
+}

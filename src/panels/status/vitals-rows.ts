@@ -1,0 +1,95 @@
+import { ALIEN_CROSSOVER_ROSTER } from "../../core/device-lines/alien-lineage";
+import { cellMeter, cellMeterLabel } from "../../core/device-lines/kelsites";
+import type { PetFields } from "../../data/pet-fields";
+import type { MenuHitId } from "../../render/hits";
+import { isCrossoverDevicePet, isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
+import { wholePart } from "../../shared/numbers";
+
+/** A line of the counters that the creature's evolution depends on. */
+export interface VitalsRow {
+  label: string;
+  value: string;
+  /** What a tap on the row does, or on its button where it has one. */
+  action?: MenuHitId;
+  button?: { text: string; disabled: boolean };
+}
+
+const LAST_AREA = 26;
+
+export function getEvolutionVitalsRows(pet: PetFields): VitalsRow[] {
+  const host = getAlienHostStatusText(pet).replace("HOST: ", "");
+  const slot = pet.unlockedSlots.length > 0 ? Math.max(...pet.unlockedSlots) : pet.maxSlotUnlocked;
+  const area = clearedAreaLetter(pet.maxPathUnlocked);
+  return [
+    ...(host ? [{ label: "Host", value: host }] : []),
+    ...deviceRows(pet),
+    careMistakesRow(pet),
+    row("Training", pet.trainingCount),
+    row("Overfeeds", pet.overfeedCount),
+    row("Sleep Disturb", pet.sleepDisturbances),
+    row("Stage Battles", pet.stageBattles),
+    ...(slot > 0 ? [row("Unlocked Slot", slot)] : []),
+    ...(area ? [{ label: "Cleared Area", value: area }] : []),
+  ];
+}
+
+/** "HOST: PYRREL / ROYAL" for hatched creatures of the crossover roster, else empty. */
+export function getAlienHostStatusText({ rosterId, rosterSettings, stage, alienLineage }: PetFields): string {
+  if ((rosterId || rosterSettings.id) !== ALIEN_CROSSOVER_ROSTER || stage < 1) return "";
+  if (!alienLineage?.host) return "HOST: UNASSIGNED";
+  return `HOST: ${alienLineage.host.toUpperCase()}${alienLineage.royal ? " / ROYAL" : ""}`;
+}
+
+function row(label: string, count: number): VitalsRow {
+  return { label, value: countText(count) };
+}
+
+function countText(count: number): string {
+  return String(Math.max(0, wholePart(count)));
+}
+
+function careMistakesRow({ careMistakes, careCleanerPopup }: PetFields): VitalsRow {
+  const isBusy = careCleanerPopup.loading;
+  const disabled = isBusy || careMistakes <= 0;
+  return {
+    ...row("Care Mistakes", careMistakes),
+    button: { text: isBusy ? "WAIT" : "CLEAR", disabled },
+    ...(!disabled && { action: "CARE_MISTAKES_CLEAR" }),
+  };
+}
+
+/** What only creatures of some devices have. */
+function deviceRows(pet: PetFields): VitalsRow[] {
+  if (isCrossoverDevicePet(pet)) {
+    const egg = pet.zurgoFragmentActive ? "FRAGMENT" : pet.zurgoTraitActive ? "ACTIVE" : "NO";
+    return [
+      { label: "Kelsites", value: cellMeterLabel(pet) },
+      { label: "Kelsite Level", value: `LV ${cellMeter(pet).level}` },
+      row("Protein OD", pet.proteinOverdose),
+      { label: "Traited Egg", value: egg },
+    ];
+  }
+  if (!usesDailyRollFields(pet)) return [];
+  const rolls = isDailyRollEdition(pet);
+  return [
+    { label: rolls ? "GILOV Level" : "Level", value: `LV ${countText(pet.gilovLevel || 1)}` },
+    row("Experience", pet.gilovExperience),
+    ...(rolls
+      ? [
+          rollRow("Daily WUBO", pet.gilovDailyWubo, "GILOV_WUBO_DAILY"),
+          rollRow("Quest WUBO", pet.gilovQuestWubo, "GILOV_WUBO_QUEST"),
+        ]
+      : []),
+    { label: "Traited Egg", value: pet.gilovTraitActive ? "ACTIVE" : "NO" },
+  ];
+}
+
+function rollRow(label: string, value: number, action: MenuHitId): VitalsRow {
+  return value ? { label, value: `${value}  VIEW`, action } : { label, value: "-" };
+}
+
+/** The path that is open lies one beyond the last cleared area. */
+function clearedAreaLetter(openPath: number): string {
+  const cleared = Math.min(LAST_AREA, wholePart(openPath) - 1);
+  return cleared >= 1 ? String.fromCharCode("A".charCodeAt(0) + cleared - 1) : "";
+}
