@@ -4,12 +4,19 @@ import { hasActivityEnergy } from "./care/activity-energy";
 import { ALIEN_CROSSOVER_ROSTER } from "./device-lines/alien-lineage";
 import { announceRandomEncounter, presentQuestRoll } from "./device-lines/daily-roll";
 import { updateGameEvents } from "./game-events/event-engine";
+import { openInviteList, openRankedList } from "./online-battles/online-menus";
 import { refreshBattlePreview } from "./opponent-preview";
 import { playAction, showMenuFeedback } from "./presentation";
 import { prepareForUserAction } from "./sleep/sleep-actions";
 
 const FIRST_BATTLE_STAGE = 3;
-const QUEST_MODE = 2;
+
+/** In the order of the menu. */
+const BATTLE_MODES: readonly ((pet: Pet) => unknown)[] = [
+  openInviteList,
+  openRankedList,
+  openQuestBattleMenu,
+];
 
 /** The creatures of the crossover roster fight from the egg. */
 export function canOpenBattleMenus(pet: Pet): boolean {
@@ -25,10 +32,8 @@ export function openBattleMenu(pet: Pet): boolean {
   return true;
 }
 
-/** Battles against other players need the server. */
 export function openSelectedBattleMode(pet: Pet): void {
-  if (pet.battleModeSelection === QUEST_MODE) openQuestBattleMenu(pet);
-  else showMenuFeedback(pet, "ONLINE REQUIRED");
+  BATTLE_MODES[pet.battleModeSelection ?? 0]?.(pet);
 }
 
 /** Opens the quest list, unless an encounter of the creature's device or the day's roll comes first. */
