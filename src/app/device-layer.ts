@@ -17,6 +17,7 @@ import { runCareIcon } from "./input/care-menu";
 import { createDeviceButtons, type DeviceButtonsDeps } from "./input/device-buttons";
 import { pressPaid } from "./input/press-energy";
 import type { HeldPress, Layer } from "./layers";
+import { spokenPet } from "./spoken-pet";
 
 export interface DeviceLayerDeps extends DeviceButtonsDeps {
   renderer: CanvasRenderer;
@@ -163,6 +164,8 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
       if (!state.pet) return;
       drawOmbrix(renderer, state.pet, content, { menuIndex: state.careMenuIndex, present: false });
     },
+
+    speak: () => (state.pet ? spokenPet(state.pet, state.careMenuIndex) : ""),
 
     press(press) {
       const pet = playable();

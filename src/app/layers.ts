@@ -23,6 +23,8 @@ export interface Layer {
   isOpaque?: boolean;
   /** Draws into the renderer's buffer. */
   draw(): void;
+  /** What a screen reader says when it changes: what is shown and what is chosen. */
+  speak?(): string;
   /** Answers false when the press is not for this layer. */
   press?(press: ScreenPress): HeldPress | boolean;
   /** Answers whether a control lies under the pointer; nothing when the pointer is not over this layer. */
@@ -40,4 +42,9 @@ export function visibleLayers(layers: readonly Layer[]): Layer[] {
   const open = layers.filter((layer) => layer.isOpen());
   const lowest = open.findLastIndex((layer) => layer.isOpaque);
   return open.slice(Math.max(0, lowest));
+}
+
+/** What the uppermost layer that has something to say tells a screen reader. */
+export function spokenText(layers: readonly Layer[]): string {
+  return layers.findLast((layer) => layer.isOpen() && layer.speak)?.speak?.() ?? "";
 }

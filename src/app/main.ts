@@ -1,107 +1,122 @@
 import { createCloudClient } from "../cloud/client/cloud-client";
-import { loadRosterCatalogue } from "../core/catalogue/roster-catalogue";
+import { createGameServices } from "../cloud/game-services";
+import { noOfflinePlay } from "../cloud/offline/offline-play";
+import { startSaveWorker } from "../cloud/saving/save-client";
+import { pageScheduler } from "../cloud/scheduler";
+import { findRoster } from "../core/catalogue/current-catalogue";
+import { findRosterEntry } from "../core/catalogue/find-species";
+import { platformEnvironment } from "../core/environment";
 import { buildInitialSave } from "../core/saving/initial-save";
 import type { PetSound } from "../data/screens";
 import { createPanelController } from "../panels/overlays/panel-controller";
 import { createWelcomePanel } from "../panels/overlays/welcome";
 import { CanvasRenderer } from "../render/canvas-renderer";
-import { preloadCommon, preloadRoster } from "../render/pictures/preload";
+import { preloadCommon } from "../render/pictures/preload";
 import { createSoundPlayer } from "../render/sounds/sounds";
 import { webAudio } from "../render/sounds/web-audio";
-import { createTapGuard } from "../render/touch/tap-guard";
 import { createKeyValueStore } from "../shared/storage";
-import { loadContentAvailability, selectableRosters } from "./content-availability";
+import type { Confirmations } from "./confirmations";
+import { loadContentAvailability } from "./content-availability";
 import { createDeviceLayer } from "./device-layer";
 import { deviceContent } from "./device-screens";
 import { createDeviceStage, fitDevice, markViewMode } from "./device-stage";
+import { readEggOffer } from "./entry/egg-offer";
 import { createGameEntry } from "./entry/game-entry";
 import { signIn } from "./entry/plain-sign-in";
 import { createRosterSelection } from "./entry/roster-selection";
-import { createCamera } from "./input/camera";
-import { createCanvasInput } from "./input/canvas-input";
+import { loadGameContent } from "./game-content";
 import { createCanvasSearch } from "./input/canvas-search";
-import { createWindowInput, isElsewhere } from "./input/window-input";
+import { createGameInput } from "./input/game-input";
+import { type Layer, spokenText } from "./layers";
 import type { LoadingOverlay } from "./loading-overlay";
 import { createFrameClock } from "./loop/frame-clock";
 import { createFrameLoop } from "./loop/frame-loop";
 import { createAutosave, createGrowth, createLife, createPetSounds } from "./loop/life";
-import { createPlayServices } from "./play-services";
+import { createPetPage } from "./pet-page";
 import { markRuntimeReady, releaseHost } from "./runtime-ready";
 import { createScreen } from "./screen";
 import { createPageState } from "./state";
+import { createStatePublisher } from "./widget/publish-state";
 
-/** Puts the game together and shows its first screen. */
+const logger = console;
+const now = () => performance.now();
+const isOnline = () => navigator.onLine;
+
+/** Puts the game together, part by part, and shows its first screen. */
 export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
-  const logger = console;
-  const now = () => performance.now();
   const state = createPageState();
-  const stage = createDeviceStage();
-  const renderer = new CanvasRenderer(stage.gameCanvas, stage.overlayCanvas, {
-    contentCame: () => void render(),
-  });
-  const sounds = createSoundPlayer(webAudio(), logger);
-  const playSound = (sound: PetSound) => sounds.playSound(sound);
   const storage = createKeyValueStore(() => localStorage);
   const client = createCloudClient({
     storage,
     fetch: (...request) => fetch(...request),
     userAgent: navigator.userAgent,
-    isOnline: () => navigator.onLine,
+    isOnline,
     now: Date.now,
   });
-  const { rosters } = await loadRosterCatalogue({ logger });
-
-  const play = createPlayServices({
-    client,
-    storage,
-    state,
+  const stage = createDeviceStage();
+  const { gameCanvas, overlayCanvas, searchField } = stage;
+  const renderer = new CanvasRenderer(gameCanvas, overlayCanvas, { contentCame: () => void render() });
+  const sounds = createSoundPlayer(webAudio(), logger);
+  const playSound = (sound: PetSound) => sounds.playSound(sound);
+  const preload = {
     renderer,
-    page: {
-      openRoster: (roster) => preloadRoster({ renderer, sounds, isReleaseCandidate: false }, roster),
+    sounds,
+    isReleaseCandidate: releaseHost.__zelvoReleaseContext?.role === "candidate",
+  };
+  const dialog: Confirmations = { confirm: async () => false, alert: async () => true };
+  const catalogue = await loadGameContent({ client, fetch: (...request) => fetch(...request), logger });
+
+  const services = createGameServices({
+    client,
+    play: state,
+    page: createPetPage({
+      state,
+      stage,
+      renderer,
+      preload,
+      dialog,
+      render: () => render(),
+      resetFrameClock: () => loop.skipTime(),
+      openStorage: () => openRosters(),
       equipPet: () => {},
       welcomePet: () => {},
-      refreshView() {
-        markViewMode(renderer.viewMode);
-        fitDevice(stage, renderer);
-        if (!state.pet) return;
-        state.pet.viewCanvasSize = renderer.getViewCanvasSize();
-        state.pet.recalculateDimensions();
-      },
-      resetFrameClock: () => loop.skipTime(),
-      reportUnloadable: () => {},
-    },
-    applyEconomy: () => {},
-    persistPetEnergy: () => {},
-    refreshAccount: async () => {},
-    evolutionMode: { get: () => "automatic", set: () => {} },
-    onSignInRequired: () => {},
-    recordAlbumUnlock: () => {},
-    chooseSecondEgg: async () => false,
-    reportOnlineOnly: () => {},
+      applyEconomy: () => {},
+      persistPetEnergy: () => {},
+      refreshAccount: () => {},
+      recordAlbumUnlock: () => {},
+      evolutionMode: { get: () => "automatic", set: () => {} },
+      requireSignIn: () => {},
+      openLowEnergyPopup: () => {},
+    }),
+    catalogue: { findRoster, findRosterEntry },
+    offline: noOfflinePlay,
+    storage,
+    document,
+    window,
+    startWorker: startSaveWorker,
+    scheduler: pageScheduler,
+    environment: platformEnvironment,
+    isOnline,
+    logger,
   });
-  const saveGame = (force?: boolean) => void play.savePath.saveGame(force);
+  const { saveGame, heartbeat } = services;
 
-  const panels = createPanelController({ renderer, now, isMotionReduced: () => false });
-  const search = createCanvasSearch({
-    field: stage.searchField,
-    canvas: stage.gameCanvas,
-    render: () => render(),
-  });
+  const isMotionReduced = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
+  const panels = createPanelController({ renderer, now, isMotionReduced });
   const rosterSelection = createRosterSelection({
     renderer,
-    search,
+    search: createCanvasSearch({ field: searchField, canvas: gameCanvas, render: () => render() }),
     playSound,
     async hatch({ roster, egg }) {
       const choice = { eggRosterId: egg?.rosterId, eggRouteId: egg?.id, eggSpecies: egg?.species };
-      await play.adoptEgg(buildInitialSave(rosters, roster.id, choice, Date.now()));
-      rosterSelection.close();
+      await services.createCloudPet(buildInitialSave(catalogue.rosters, roster.id, choice, Date.now()));
       await entry.enterGame();
     },
-    onCancel: () => {},
+    onCancel: () => state.pet ?? openWelcome(),
     onFailure: (error) => logger.error("Canvas roster hatch failed:", error),
-    openCommissions: () => {},
+    openCommissions: () => location.assign("custom-rosters.html"),
   });
-  const layers = [
+  const layers: Layer[] = [
     createDeviceLayer({
       state,
       renderer,
@@ -117,44 +132,53 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     panels.layer,
     rosterSelection.layer,
   ];
-  const { draw, render, isShowing } = createScreen({ renderer, layers, followers: [] });
-
-  const canvasInput = createCanvasInput({
-    canvas: stage.gameCanvas,
+  const { draw, render, isShowing } = createScreen({
+    renderer,
     layers,
-    taps: createTapGuard(),
-    render,
-    vibrate: navigator.vibrate?.bind(navigator),
+    followers: [
+      createStatePublisher({
+        state,
+        renderer,
+        openPanel: panels.current,
+        rosterSelection: rosterSelection.state,
+      }),
+      () => void heartbeat.sendWhenDue(Date.now()),
+      () => {
+        const text = spokenText(layers);
+        if (stage.status.textContent !== text) stage.status.textContent = text;
+      },
+    ],
   });
-  const camera = createCamera({
-    device: stage.device,
-    isElsewhere: (target) => isElsewhere(document, target),
-    onPinch: canvasInput.dropGesture,
+
+  const input = createGameInput({ stage, layers, render });
+  const frames = createFrameClock<Window>({
+    mainWindow: window,
+    onFrame: () => loop.onFrame(),
+    attachInput: input.attachTo,
   });
-  const attachInput = createWindowInput({ canvasInput, camera, page: document, render });
-  const frames = createFrameClock<Window>({ mainWindow: window, onFrame: () => loop.onFrame(), attachInput });
   const loop = createFrameLoop({
     state,
     frames,
     steps: {
-      clock: (pet) => pet.syncGameClock(),
+      // Set to where the passed time began: the tick moves it on.
+      clock: (pet, { seconds }) => pet.syncGameClock(Date.now() - seconds * 1000),
       autosave: createAutosave(saveGame),
       life: createLife({
         state,
         attention: () => ({ isVisible: !document.hidden, hasFocus: document.hasFocus() }),
-        isPlayedOffline: () => play.offline.lease !== null,
+        isPlayedOffline: () => noOfflinePlay.lease !== null,
       }),
-      evolution: () => void play.evolution.process(),
+      evolution: () => void services.evolution.process(),
       sounds: createPetSounds(sounds),
       growth: createGrowth({
         state,
         saveGame,
-        evolveTo: play.successions.evolveTo,
-        rebirth: play.successions.rebirthPartner,
+        evolveTo: services.evolveTo,
+        rebirth: services.rebirthPartner,
       }),
     },
     isShowing,
-    isDragging: canvasInput.isDragging,
+    isDragging: input.isDragging,
     draw,
     now,
     logger,
@@ -163,54 +187,48 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     overlay,
     app: stage.app,
     loadEconomy: async () => {},
-    loadGame: play.loader.loadGame,
+    loadGame: services.loadGame,
     startFrames() {
       fitDevice(stage, renderer);
+      loop.skipTime();
       frames.schedule();
     },
     greet: () => {},
     now,
   });
 
+  function openWelcome(): void {
+    panels.open(createWelcomePanel({ now, playSound, onFinished: () => void openRosters() }));
+    entry.showApp();
+  }
+  async function openRosters(): Promise<void> {
+    const offer = { client, catalogue, state, readAlbums: async () => ({}), logger };
+    rosterSelection.open(await readEggOffer(offer, content));
+    panels.close({ immediate: true });
+    entry.showApp();
+  }
+
   markViewMode(renderer.viewMode);
   window.addEventListener("resize", () => {
     fitDevice(stage, renderer);
-    camera.apply();
+    input.applyCamera();
   });
   window.addEventListener("click", sounds.unlockAudio, { capture: true, once: true });
-  attachInput(window);
-  const { gameCanvas } = stage;
-  gameCanvas.addEventListener("pointerdown", canvasInput.press);
-  gameCanvas.addEventListener("pointermove", canvasInput.move);
-  gameCanvas.addEventListener("pointerleave", canvasInput.leave);
+  input.attachTo(window);
 
-  void preloadCommon({
-    renderer,
-    sounds,
-    isReleaseCandidate: releaseHost.__zelvoReleaseContext?.role === "candidate",
-  });
+  const pictures = preloadCommon(preload);
   if (!client.isAuthenticated()) {
     overlay.hide();
     await signIn(client, () => markRuntimeReady("auth"));
     overlay.show("Loading Zelvo");
   }
   const content = await loadContentAvailability({ client, logger });
-  const start = await play.hydrate();
-  play.lifecycle.install();
+  const start = await services.hydrate();
+  await pictures;
+  services.install();
+  services.lifecycle.install();
+  if (start.source === "unreachable") throw start.error;
   if (start.pet) await entry.enterGame();
-  else {
-    const openRosters = () => rosterSelection.open({ rosters: selectableRosters(rosters, content) });
-    panels.open(
-      createWelcomePanel({
-        now,
-        playSound,
-        onFinished() {
-          panels.close({ immediate: true });
-          openRosters();
-        },
-      }),
-    );
-    entry.showApp();
-  }
+  else openWelcome();
   markRuntimeReady("game");
 }

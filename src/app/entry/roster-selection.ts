@@ -3,6 +3,7 @@ import type { RosterRecord } from "../../data/rosters";
 import type { PetSound } from "../../data/screens";
 import { drawRosterSelect } from "../../panels/roster-selection/draw";
 import { hitRosterSelect } from "../../panels/roster-selection/hits";
+import { rosterName, visibleRosterCategories } from "../../panels/roster-selection/roster-list";
 import {
   applyRosterSelectHit,
   backToRosterCategories,
@@ -177,6 +178,7 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
     isOpen: () => selection !== null,
     isOpaque: true,
     draw: () => void (selection && drawRosterSelect(renderer, selection)),
+    speak: () => (selection ? spokenSelection(selection) : ""),
     press: (point) => selection !== null && press(selection, point),
     hover(point) {
       if (!selection) return undefined;
@@ -205,4 +207,16 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
     /** What is open; read by the page's data attributes. */
     state: () => selection,
   };
+}
+
+function spokenSelection(state: RosterSelectState): string {
+  if (state.loading) return "Hatching";
+  if (state.mode === "category") {
+    return `Choose a roster type. ${visibleRosterCategories(state)[state.categoryIndex]?.label ?? ""}`;
+  }
+  const egg = state.mode === "egg" ? selectedEggOption(state) : null;
+  if (egg) return `${egg.label}. ${egg.unlocked ? "Enter hatches it." : `Locked: ${egg.requirement}`}`;
+  const roster = selectedRoster(state);
+  if (!roster) return "No rosters found";
+  return state.mode === "detail" ? `${rosterName(roster)}. Enter hatches it.` : rosterName(roster);
 }

@@ -1,0 +1,39 @@
+import type { CloudClient } from "../../cloud/client/cloud-client";
+import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
+import type { AlbumUnlocks } from "../../core/eggs/egg-options";
+import { buildEggUnlockProgress } from "../../core/eggs/unlock-progress";
+import type { RosterSelectOptions } from "../../panels/roster-selection/roster-selection";
+import type { Logger } from "../../shared/logger";
+import { type ContentAvailability, selectableRosters } from "../content-availability";
+import type { PageState } from "../state";
+
+export interface EggOfferDeps {
+  client: Pick<CloudClient, "isAuthenticated" | "listPets">;
+  catalogue: RosterCatalogue;
+  state: Readonly<PageState>;
+  /** The album as the account has it now. */
+  readAlbums(): Promise<AlbumUnlocks>;
+  logger: Logger;
+}
+
+/** Finds out which eggs the player may hatch, and what the others wait for. */
+export async function readEggOffer(
+  { client, catalogue, state, readAlbums, logger }: EggOfferDeps,
+  content: ContentAvailability,
+): Promise<RosterSelectOptions> {
+  const listed = client.isAuthenticated() ? client.listPets() : Promise.resolve({ pets: [] });
+  const [unlocksByRoster, { pets: storedPets = [] }] = await Promise.all([
+    readAlbums(),
+    listed.catch((error) => {
+      logger.warn("Egg unlock battle progress could not be loaded:", error);
+      return { pets: [] };
+    }),
+  ]);
+  const { rosters, questAdventures: adventures } = catalogue;
+  return {
+    rosters: selectableRosters(rosters, content),
+    unlocksByRoster,
+    progression: buildEggUnlockProgress({ pet: state.pet, storedPets, rosters, adventures }),
+    customRosterMarketplaceEnabled: content.customRosterMarketplace,
+  };
+}

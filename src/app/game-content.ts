@@ -1,0 +1,34 @@
+import { loadBattleSkillCatalog } from "../battle/skill-catalogue";
+import { installSkillTables } from "../battle/skill-effects";
+import type { CloudClient } from "../cloud/client/cloud-client";
+import { applyContentSnapshot } from "../core/catalogue/content-snapshot";
+import type { RosterCatalogue } from "../core/catalogue/current-catalogue";
+import { loadRosterCatalogue } from "../core/catalogue/roster-catalogue";
+import { skillEffectAssets, smallAttackBySpecies } from "../data/roster-runtime-data";
+import { errorCode, errorMessage } from "../shared/errors";
+import type { Logger } from "../shared/logger";
+
+/** Published content is worth a short wait; without it the built-in content counts. */
+const PUBLISHED_LIMIT_MS = 4000;
+
+export interface GameContentDeps {
+  client: Pick<CloudClient, "getContentSnapshot">;
+  fetch: typeof fetch;
+  logger: Logger;
+}
+
+/** Gets rosters, quests and skills ready. Fails only when the server does not understand this page. */
+export async function loadGameContent({ client, fetch, logger }: GameContentDeps): Promise<RosterCatalogue> {
+  installSkillTables({ skillEffectAssets, smallAttackBySpecies });
+  // Nobody fights before the first creature is there.
+  void loadBattleSkillCatalog({ fetch, logger });
+  const published = client.getContentSnapshot({ timeoutMs: PUBLISHED_LIMIT_MS }).catch((error) => {
+    if (errorCode(error) === "SERVER_RUNTIME_INCOMPATIBLE") throw error;
+    const reason = errorMessage(error);
+    logger.warn("Published content snapshot could not be loaded; using the bundled catalog: ", reason);
+    return null;
+  });
+  const [catalogue, snapshot] = await Promise.all([loadRosterCatalogue({ logger }), published]);
+  applyContentSnapshot(snapshot, catalogue, logger);
+  return catalogue;
+}

@@ -1,0 +1,78 @@
+import type { PetPage } from "../cloud/pets/play-state";
+import { buildSpriteFallbackMap } from "../core/catalogue/sprite-candidates";
+import type { CanvasRenderer } from "../render/canvas-renderer";
+import { type PreloadDeps, preloadRoster } from "../render/pictures/preload";
+import type { Confirmations } from "./confirmations";
+import { type DeviceStage, fitDevice, markViewMode } from "./device-stage";
+import type { PageState } from "./state";
+
+export interface PetPageDeps
+  extends Pick<
+    PetPage,
+    | "applyEconomy"
+    | "persistPetEnergy"
+    | "refreshAccount"
+    | "recordAlbumUnlock"
+    | "evolutionMode"
+    | "equipPet"
+    | "welcomePet"
+    | "requireSignIn"
+    | "openStorage"
+    | "openLowEnergyPopup"
+    | "resetFrameClock"
+  > {
+  state: Readonly<PageState>;
+  stage: DeviceStage;
+  renderer: CanvasRenderer;
+  preload: PreloadDeps;
+  dialog: Confirmations;
+  render(): unknown;
+}
+
+/** What the page does for the creature that it shows. */
+export function createPetPage(deps: PetPageDeps): PetPage {
+  const { state, stage, renderer, dialog } = deps;
+  const { assets } = renderer;
+
+  return {
+    ...deps,
+    openRoster: (roster) =>
+      preloadRoster(deps.preload, roster, buildSpriteFallbackMap(assets.getPublicAssetPath, roster)),
+    loadSheet: (asset) => assets.loadAsset(assets.getAssetPath(`assets/${asset}`)),
+
+    refreshView() {
+      markViewMode(renderer.viewMode);
+      fitDevice(stage, renderer);
+      if (state.pet) {
+        state.pet.viewCanvasSize = renderer.getViewCanvasSize();
+        state.pet.recalculateDimensions();
+      }
+      void deps.render();
+    },
+
+    async reportUnloadable({ name = "This partner" }) {
+      await dialog.alert({
+        title: "Save Recovery",
+        message: `${name} cannot be shown by this version of the game. Nothing of it is lost. Choose another partner for now.`,
+        confirmLabel: "Choose",
+        tone: "danger",
+      });
+      deps.openStorage();
+    },
+
+    reportOnlineOnly: (change) =>
+      dialog.alert({
+        title: "Online Authority Required",
+        message: `${change} needs the game server. Turn off Offline Play first.`,
+        tone: "warning",
+      }),
+
+    chooseSecondEgg: () =>
+      dialog.confirm({
+        title: "Choose Bovella",
+        message: "Choose which WENDAL Bovella will hatch for this new partner.",
+        confirmLabel: "Vantor",
+        cancelLabel: "Quorl Heart",
+      }),
+  };
+}

@@ -1,0 +1,218 @@
+import { balloonFrameAt, isBalloonVisible } from "../../core/care/emotion-balloon";
+import { isEvolutionReady } from "../../core/evolution/clock";
+import type { VPet } from "../../core/vpet";
+import type { SpriteFrame } from "../../data/sprites";
+import { beatEnd } from "../../events/scene-timing";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { clamp } from "../../shared/numbers";
+
+type Values = Record<string, string | number | boolean>;
+
+const MOST_FRAMES = 64;
+const SMALL_FRAME_PICTURE = "assets/common/Frame/mini.png";
+
+/** What features have to tell that are not on the page; each writes its own values over these. */
+const NOTHING_TO_TELL: Values = {
+  widgetFieldGuideRosterName: "",
+  widgetFieldGuideEntries: "[]",
+  widgetVitalRows: "[]",
+  widgetEvolution: '{"timeLabel":"","candidates":[]}',
+  fieldGuideFound: "",
+  fieldGuideTotal: "",
+  fieldGuideTiles: "[]",
+  wendalBattleFormSelection: 0,
+  wendalBattleFormName: "",
+  wendalBattleFormComponents: "[]",
+  battleIntro: false,
+  battleIntroTimer: 0,
+  battleFusion: "",
+  battleFusionComponents: "[]",
+  onlineTab: "",
+  onlineVisibleCount: 0,
+  onlineRankedPrimaryLabel: "",
+  onlineRankedPrimaryAction: "",
+  liveInvite: false,
+  liveInviteId: "",
+  liveInviteRequester: "",
+  liveInviteOmbrix: "",
+};
+
+/**
+ * What the game canvas tells of the creature in its data attributes. The home-screen widget of the Android shell reads
+ * them by these names and in these forms.
+ */
+export function canvasState(pet: VPet, renderer: CanvasRenderer, now: number): Values {
+  return {
+    ...NOTHING_TO_TELL,
+    widgetReady: true,
+    screen: pet.screen,
+    menuPage: pet.menuPage,
+    ...vitals(pet, now),
+    ...body(pet, renderer),
+    ...mood(pet, now),
+    ...surroundings(renderer),
+    ...battle(pet),
+    ...questStory(pet),
+    ...training(pet),
+    ...online(pet),
+    menuFeedback: pet.menuFeedbackUntil > now ? (pet.menuFeedback ?? "") : "",
+  };
+}
+
+function vitals(pet: VPet, now: number): Values {
+  const { stage, hunger, strength, conditionHearts, weight, age, effort, careScore, battles, wins } = pet;
+  const { lightsOn, isCalling, isEvolving, isCleaning, isRebirthing, isDead, isSick, isSleeping } = pet;
+  return {
+    ...{ stage, hunger, strength, conditionHearts, weight, age, effort, careScore, battles, wins },
+    energy: pet.energy,
+    maxEnergy: pet.maxEnergy,
+    ...{ lightsOn, isCalling, isEvolving, isCleaning, isRebirthing, isDead, isSick, isSleeping },
+    evolutionReady: isReadyToEvolve(pet, now),
+    paused: pet.isPaused,
+    poopCount: Math.max(0, pet.poopCount),
+    foodType: pet.foodType ?? "",
+    energyRefillOpen: pet.lowEnergyPopup.open,
+  };
+}
+
+function isReadyToEvolve(pet: VPet, now: number): boolean {
+  if (pet.isEvolving || pet._pendingStoryEvolution) return true;
+  return !pet.isDead && pet.stage > 0 && !pet.zurgoEvolutionWindowExpired && isEvolutionReady(pet, now);
+}
+
+function body(pet: VPet, renderer: CanvasRenderer): Values {
+  const { width, height } = renderer.bufferCanvas;
+  const ui = pet.rosterSettings.settings?.ui;
+  return {
+    rosterId: pet.rosterId,
+    widgetFieldGuideRosterId: pet.rosterId,
+    petName: pet.name,
+    asset: pet.asset,
+    spriteFormat: pet.spriteProfile?.format ?? pet.format,
+    canvasWidth: width,
+    canvasHeight: height,
+    iconLayoutSize: renderer.iconLayoutSize,
+    uiScale: ui?.scale ?? pet.scale,
+    spriteSize: ui?.spriteSize ?? pet.spriteSize,
+    poopStyle: ui?.poopStyle ?? "grid",
+    petX: Math.round(pet.x),
+    petFlip: pet.flip,
+    movementStep: Math.max(1, pet.movementStep),
+    currentAction: pet.currentAction,
+    transitionDirection: pet.transitionDirection,
+    animationFrame: pet.currentAnimation?.currentFrameIndex ?? 0,
+    widgetAnimationFrames: animationText(pet.currentAnimation?.frames ?? []),
+    cleaningWaveX: Math.round(pet.waveX),
+    poopDropActive: pet.poopAnimationTimer > 0,
+  };
+}
+
+/** An animation is the same list for as long as it plays. */
+const animationTexts = new WeakMap<readonly SpriteFrame[], string>();
+
+function animationText(frames: readonly SpriteFrame[]): string {
+  const known = animationTexts.get(frames);
+  if (known !== undefined) return known;
+  const text = JSON.stringify(frames.slice(0, MOST_FRAMES).map(shownFrame));
+  animationTexts.set(frames, text);
+  return text;
+}
+
+function shownFrame({ clip, mirroredClip, duration }: SpriteFrame): object {
+  const { x, y, w, h } = wholeCell(clip);
+  const mirrored = mirroredClip && wholeCell(mirroredClip);
+  return {
+    ...{ x, y, w, h },
+    duration: clamp(duration || 0.5, 0.05, 5),
+    ...(mirrored && { mx: mirrored.x, my: mirrored.y, mw: mirrored.w, mh: mirrored.h }),
+  };
+}
+
+function wholeCell({ x, y, w, h }: SpriteFrame["clip"]): SpriteFrame["clip"] {
+  const place = (value: number) => Math.max(0, Math.floor(value || 0));
+  const side = (value: number) => Math.max(1, Math.floor(value || 16));
+  return { x: place(x), y: place(y), w: side(w), h: side(h) };
+}
+
+function mood(pet: VPet, now: number): Values {
+  const isActive = pet.currentAction !== "EATING" && pet.mood.visible;
+  return {
+    widgetMoodActive: isActive,
+    widgetMoodVisible: isActive && isBalloonVisible(pet.mood, now),
+    widgetMoodEmotion: isActive ? Math.max(0, Math.floor(pet.mood.emotion)) : 0,
+    widgetMoodFrame: balloonFrameAt(now),
+  };
+}
+
+function surroundings(renderer: CanvasRenderer): Values {
+  const { id, asset, background, backgroundFit } = renderer.getActiveFrameConfig();
+  return {
+    frameId: id,
+    frameAsset: id === "common" ? SMALL_FRAME_PICTURE : asset,
+    frameBackground: background,
+    frameBackgroundFit: backgroundFit,
+    backgroundTheme: renderer.backgroundThemes.selected.id,
+    statusScroll: Math.round(renderer.evolveScrollY),
+    fieldGuideRoster: renderer.fieldGuideRosterId,
+    fieldGuideProfile: renderer.fieldGuideProfile?.name ?? "",
+  };
+}
+
+function battle(pet: VPet): Values {
+  return {
+    battleSubState: pet.battleSubState,
+    battleArea: pet.battleArea,
+    questEnemyIndex: pet.questEnemyIndex,
+    questAdventureScrollY: Math.round(pet.questAdventureScrollY ?? 0),
+    wendalActiveBattleForm: pet.wendalActiveBattleForm?.name ?? "",
+  };
+}
+
+function questStory(pet: VPet): Values {
+  const scene = pet.screen === "QUEST_ENCOUNTER" ? pet.questEncounterScene : null;
+  if (!scene) return { questStoryBeatIndex: "", questStoryTimer: "", questStoryWaitingForConfirm: false };
+  const { definition, beatIndex, timer, dialogueChars, dialoguePage, dialoguePages } = scene;
+  const beat = definition.beats?.[beatIndex];
+  const line = beat?.dialogue?.text || beat?.dialogue?.fallbackText || "";
+  const page = dialoguePages?.[dialoguePage] ?? line;
+  const isTyped = dialogueChars >= page.length && timer >= beatEnd(definition, beatIndex) - 0.01;
+  return {
+    questStoryBeatIndex: beatIndex,
+    questStoryTimer: timer.toFixed(3),
+    questStoryWaitingForConfirm: line !== "" && beat?.waitForInput !== false && isTyped,
+  };
+}
+
+function training(pet: VPet): Values {
+  const { playState, screen } = pet;
+  const bubbles = playState?.bubbles.map(({ id, x, y }) => ({ id, x: Math.round(x), y: Math.round(y) }));
+  return {
+    trainingPower: Math.round(pet.trainingPower),
+    trainingPaused: pet.trainingPaused,
+    trainingDifficultyMenuOpen: pet.trainingDifficultyMenuOpen,
+    playLevel: playState?.config.level ?? "",
+    playHits: playState?.hits ?? 0,
+    playBubbles: screen === "PLAY" ? JSON.stringify(bubbles ?? []) : "",
+  };
+}
+
+function online({ screen, onlineBattle }: VPet): Values {
+  const ranked = onlineBattle?.rankedState;
+  const detail = screen === "ONLINE_RANKED_LIST" ? onlineBattle?.rankedDetailIndex : null;
+  return {
+    onlineMode: onlineBattle?.mode ?? "",
+    onlineError: onlineBattle?.error ?? "",
+    onlineStatus: onlineBattle?.status ?? "",
+    onlineSearch: onlineBattle?.searchQuery ?? "",
+    onlineLoading: onlineBattle?.loading ?? false,
+    onlineSelection: onlineBattle?.selection ?? 0,
+    onlineOpponentCount: onlineBattle?.opponents.length ?? 0,
+    onlineTargetCount: onlineBattle?.targets.length ?? 0,
+    onlineInvitationCount: onlineBattle?.invitations.length ?? 0,
+    onlineRankedParticipating: ranked ? ranked.participating === true : "",
+    onlineRankedRank: ranked?.me?.rank ?? "",
+    onlineRankedPetId: ranked?.me?.petId ?? "",
+    onlineRankedDetail: detail ?? "",
+    onlineRankedDetailScroll: detail == null ? "" : Math.max(0, onlineBattle?.rankedDetailScroll ?? 0),
+  };
+}
