@@ -33,9 +33,12 @@ export function speciesKeys(species: SpeciesNames): string[] {
     species;
   const names = [speciesId, canonicalSpeciesId, entryId, name, dubName, localizedName, profile, sourceCode];
   // Most names are the same text, which need not be folded again.
-  const keys = new Set([...new Set(names.concat(species.aliases ?? []))].map(speciesKey));
-  keys.delete("");
-  return [...keys];
+  return distinct(distinct(names.concat(species.aliases ?? [])).map(speciesKey));
+}
+
+/** Each text once; the lists are so short that a set costs more than it saves. */
+function distinct(texts: readonly (string | undefined)[]): string[] {
+  return texts.filter((text, place): text is string => !!text && texts.indexOf(text) === place);
 }
 
 /** Ids decide, unless one was only made from a name; then any common name does. */
