@@ -2,7 +2,9 @@
  * Device screens to look at while they are being made; the development server shows this page.
  * ?screen=FOOD_SELECT,SLEEP_MENU&hour=12,21&lights=off&name=Pyrrel&roster=bazok-v1&scale=6&hover=CLOSE&framed
  * pet={"hunger":1,"isSick":true} sets fields of the creature, after=2.5 lets it live on for so many seconds, and at=2.5
- * stops the clock by which long texts run. panel=roster-list,roster-egg shows panels of gallery-panels.ts instead.
+ * stops the clock by which long texts run. scroll=40 goes down a page of the
+ * status. panel=roster-list,roster-egg shows panels of gallery-panels.ts instead.
+ * players=12&me=5 fills the lists of other players, online={"selection":2} sets what else their menus hold.
  */
 import { deviceContent } from "../src/app/device-screens";
 import { loadRosterCatalogue } from "../src/core/catalogue/roster-catalogue";
@@ -13,11 +15,11 @@ import { drawOmbrix } from "../src/render/frame";
 import type { MenuHitId } from "../src/render/hits";
 import { FRAME_CANVAS_SIZE, FRAME_SCREEN_RECT } from "../src/render/view-modes";
 import { PANELS } from "./gallery-panels";
+import { onlineBattleWith } from "./gallery-players";
 
 const options = new URLSearchParams(location.search);
 const option = (name: string, fallback: string) => options.get(name) ?? fallback;
 const scale = Number(option("scale", "4"));
-const isFramed = options.has("framed");
 const STEP_SECONDS = 1 / 30;
 
 const { rosters } = await loadRosterCatalogue({ logger: console });
@@ -33,6 +35,10 @@ function makePet(screen: PetScreen, hour: number): VPet {
   pet.lightsOn = option("lights", "on") === "on";
   const action = options.get("action");
   if (action) pet.playAction(action as PetAction);
+  pet.onlineBattle = {
+    ...onlineBattleWith(Number(option("players", "5")), Number(option("me", "0")), roster.ombrixData),
+    ...JSON.parse(option("online", "{}")),
+  };
   Object.assign(pet, { screen, cloudPetId: 1 }, JSON.parse(option("pet", "{}")));
   for (let time = Number(option("after", "0")); time > 0; time -= STEP_SECONDS) pet.update(STEP_SECONDS);
   return pet;
@@ -50,11 +56,13 @@ function show(screen: PetScreen, hour: number, panelName = ""): void {
   const renderer = new CanvasRenderer(game, overlay, at === null ? {} : { now: () => Number(at) * 1000 });
   const pet = makePet(screen, hour);
   renderer.setRosterSettings(rosters.find(({ id }) => id === pet.rosterId) ?? null);
-  renderer.setViewMode(isFramed ? "frame" : "frameless");
+  // A roster with a device of its own is never seen without it.
+  const isFramed = renderer.setViewMode(options.has("framed") ? "frame" : "frameless") === "frame";
   renderer.hoverMenuHint = options.get("hover") as MenuHitId | null;
   // The menu stands in its place already.
   renderer.activeMenuScreen = screen;
   renderer.menuSlide = 1;
+  renderer.evolveScrollY = Number(option("scroll", "0"));
 
   const window = isFramed ? FRAME_SCREEN_RECT : { x: 0, y: 0, width: game.width, height: game.height };
   place(game, window);

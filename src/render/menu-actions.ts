@@ -5,6 +5,9 @@ import type { CanvasRenderer } from "./canvas-renderer";
 import type { DeviceScreens, MenuHitResult, ScreenPoint } from "./device-screen";
 import type { MenuHitId } from "./hits";
 
+/** A control did its work, and nothing worth saving has changed. */
+export const DONE: MenuHitResult = { handled: true, shouldSave: false };
+
 /** The control of the present screen under a point; also tells what the pointer rests on. */
 export function hitTestScreen(
   screens: DeviceScreens,

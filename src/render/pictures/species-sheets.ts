@@ -1,32 +1,48 @@
+import { findRoster } from "../../core/catalogue/current-catalogue";
+import { findRosterEntry } from "../../core/catalogue/find-species";
 import { type SpriteSearch, spriteCandidatesFor } from "../../core/catalogue/sprite-candidates";
+import { type IdleAnimationOptions, idleAnimationFrame } from "../../core/sprites/idle-animation";
+import { detectSpriteFormat, spriteCellRect } from "../../core/sprites/sheet-formats";
 import type { SpriteProfile } from "../../data/sprites";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { drawSilhouette } from "../widgets/widgets";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { THEME } from "../widgets/theme";
+import { drawPlaceholderCreature, drawSilhouette } from "../widgets/widgets";
 import type { Picture } from "./assets";
 import { spriteDrawBox } from "./sprite-sizing";
-import { drawPart, firstCell } from "./sprites";
+import { drawPart, firstCell, fitIntoSquare } from "./sprites";
 
 /** What is known of a creature that is not the player's own: an opponent, or another player's. */
 export interface ShownCreature extends Partial<SpriteSearch> {
   spriteProfile?: SpriteProfile;
 }
 
-/** A creature's record is shown in many frames, so its pictures are looked up once. */
-const candidatesOf = new WeakMap<ShownCreature, readonly string[]>();
+interface Looks {
+  /** Where its sheet may be, the best first. */
+  paths: readonly string[];
+  profile: SpriteProfile | undefined;
+}
 
-/** The sheet of a creature, from wherever the catalogue knows one; null until it has come. */
-export function creatureSheet(
-  { assets }: CanvasRenderer,
-  creature: ShownCreature,
-  rosterId = creature.rosterId ?? "",
-): Picture | null {
-  let candidates = candidatesOf.get(creature);
-  if (!candidates) {
-    candidates = creature.name || creature.asset ? spriteCandidatesFor({ ...creature, rosterId }) : [];
-    candidatesOf.set(creature, candidates);
+/** A creature's record is shown in many frames, so its looks are found once. */
+const knownLooks = new WeakMap<ShownCreature, Looks>();
+
+function looksOf(creature: ShownCreature, rosterId = creature.rosterId ?? ""): Looks {
+  let looks = knownLooks.get(creature);
+  if (!looks) {
+    const roster = findRoster(rosterId);
+    looks = {
+      paths: creature.name || creature.asset ? spriteCandidatesFor({ ...creature, rosterId }) : [],
+      profile: creature.spriteProfile ?? (roster && findRosterEntry(roster, creature))?.spriteProfile,
+    };
+    knownLooks.set(creature, looks);
   }
-  for (const path of candidates) {
+  return looks;
+}
+
+/** The first sheet that can be had; null until it has come. */
+function sheetAt({ assets }: CanvasRenderer, { paths }: Looks): Picture | null {
+  for (const path of paths) {
     const url = assets.getPublicAssetPath(path);
     const sheet = assets.pictureAt(url);
     if (sheet || assets.isOnItsWay(url)) return sheet;
@@ -34,21 +50,53 @@ export function creatureSheet(
   return null;
 }
 
-/** Shows an opponent, standing, in the middle of a box; one that is not met yet as its shadow. */
+export interface OpponentOptions {
+  /** For one that does not know its roster. */
+  rosterId?: string;
+  /** One that is not met yet shows as its shadow. */
+  isHidden?: boolean;
+}
+
+/** Shows an opponent, standing, in the middle of a box. */
 export function drawOpponent(
   renderer: CanvasRenderer,
   creature: ShownCreature,
   { x, y, w, h }: LayoutRect,
-  {
-    rosterId = creature.rosterId,
-    isHidden = false,
-  }: { rosterId?: string | undefined; isHidden?: boolean } = {},
+  { rosterId, isHidden = false }: OpponentOptions = {},
 ): void {
-  const sheet = creatureSheet(renderer, creature, rosterId);
+  const looks = looksOf(creature, rosterId);
+  const sheet = sheetAt(renderer, looks);
   if (!sheet) return;
-  const cell = firstCell(sheet, creature.spriteProfile?.format);
+  const cell = firstCell(sheet, looks.profile?.format);
   const { drawSize, dx, dy } = spriteDrawBox(renderer, cell, { x, y, width: w, height: h });
   const box = { x: dx, y: dy, w: drawSize, h: drawSize };
   if (isHidden) drawSilhouette(renderer, sheet, cell, box);
   else drawPart(renderer.ctx, sheet, cell, box);
+}
+
+export const PARTNER_SIZE = 16;
+
+/** Shows another player's creature in a list; it moves when it is told who it is. */
+export function drawPartner(
+  renderer: CanvasRenderer,
+  creature: ShownCreature | null | undefined,
+  { x, y }: { x: number; y: number },
+  animation?: Pick<IdleAnimationOptions, "rank" | "animationKey">,
+): void {
+  const looks = creature && looksOf(creature);
+  const sheet = looks && sheetAt(renderer, looks);
+  if (!sheet) {
+    fillPixelRoundedRect(renderer.ctx, x, y, PARTNER_SIZE, PARTNER_SIZE, 1, "#eef4f7");
+    strokePixelRoundedRect(renderer.ctx, x, y, PARTNER_SIZE, PARTNER_SIZE, 1, THEME.border);
+    drawPlaceholderCreature(renderer, x + 4, y + 4, 8);
+    return;
+  }
+  const { profile } = looks;
+  const format = profile?.format ?? detectSpriteFormat(sheet);
+  const frame = animation
+    ? idleAnimationFrame(format, { ...animation, now: renderer.now(), spriteProfile: profile }).frameIndex
+    : 0;
+  const cell = spriteCellRect(format, frame, sheet);
+  const box = fitIntoSquare({ width: cell.w, height: cell.h }, x, y, PARTNER_SIZE);
+  drawPart(renderer.ctx, sheet, cell, box);
 }

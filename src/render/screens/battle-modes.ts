@@ -3,6 +3,7 @@ import { insideRectClosed } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
+import { DONE } from "../menu-actions";
 import { drawCenteredFittedText } from "../text/text-fitting";
 import { drawMenuCard, drawTitledPanel } from "../widgets/menu-controls";
 import { battleModeLayout, hitsCloseBox } from "../widgets/menu-layouts";
@@ -39,7 +40,7 @@ export const battleModeMenu: DeviceScreen = {
     if (place < 0) return null;
     pet.battleModeSelection = place;
     pet.handleButtonB();
-    return { handled: true, shouldSave: false };
+    return DONE;
   },
 
   bounds: (size) => battleModeLayout(size).panel,

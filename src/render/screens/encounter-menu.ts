@@ -10,6 +10,7 @@ import type { VPet } from "../../core/vpet";
 import type { QuestEncounter } from "../../data/quests";
 import { trimmedKey } from "../../shared/names";
 import type { BattleBlockReason } from "../hits";
+import { DONE } from "../menu-actions";
 import { drawPannedPicture } from "../pictures/panned-pictures";
 import { drawOpponent } from "../pictures/species-sheets";
 import { areaFocus, encounterSceneBackground } from "../scene/quest-scenes";
@@ -74,7 +75,7 @@ export const encounterMenu = pictureMenu({
   act(hit, pet) {
     if (hit !== "ENEMY_BACK") return null;
     pet.screen = "QUEST_STAGE_SELECT";
-    return { handled: true, shouldSave: false };
+    return DONE;
   },
 });
 

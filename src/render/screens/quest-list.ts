@@ -7,7 +7,7 @@ import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
-import { hitIndex } from "../menu-actions";
+import { DONE, hitIndex } from "../menu-actions";
 import { drawBanner } from "../pictures/banners";
 import { clipped, drawFittedText } from "../text/text-fitting";
 import type { CanvasSize } from "../view-modes";
@@ -32,7 +32,7 @@ export const questList: DeviceScreen = {
     if (!hit.startsWith("QUEST_CAMPAIGN_")) return null;
     selectQuestFamily(pet, hitIndex(hit));
     pet.handleButtonB();
-    return { handled: true, shouldSave: false };
+    return DONE;
   },
 
   scroll(pixels, pet, { bufferCanvas }) {

@@ -1,6 +1,7 @@
 import { questMapLabel } from "../../core/quests/families";
 import { isQuestMapLocked } from "../../core/quests/map-locks";
 import { currentQuestFamily, currentQuestMap, ensureQuestState } from "../../core/quests/quest-state";
+import { DONE } from "../menu-actions";
 import { drawPannedPicture } from "../pictures/panned-pictures";
 import { belowHeader, drawBadge } from "../widgets/picture-labels";
 import { pictureMenu } from "../widgets/picture-menus";
@@ -34,6 +35,6 @@ export const questMapMenu = pictureMenu({
   act(hit, pet) {
     if (hit !== "MAP_BACK") return null;
     pet.screen = "BATTLE_SELECT";
-    return { handled: true, shouldSave: false };
+    return DONE;
   },
 });

@@ -10,6 +10,7 @@ import {
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
+import { DONE } from "../menu-actions";
 import { drawPannedPicture } from "../pictures/panned-pictures";
 import { areaBackground, areaFocus } from "../scene/quest-scenes";
 import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/picture-labels";
@@ -56,7 +57,7 @@ export const questStageMenu = pictureMenu({
     if (hit !== "STAGE_BACK") return null;
     const maps = currentQuestFamily(pet)?.adventures ?? [];
     pet.screen = maps.length > 1 ? "QUEST_MAP_SELECT" : "BATTLE_SELECT";
-    return { handled: true, shouldSave: false };
+    return DONE;
   },
 });
 

@@ -1,0 +1,45 @@
+import {
+  cancelOutgoingInvites,
+  confirmInviteSelection,
+  leaveInviteList,
+  selectOnlineRow,
+} from "../../core/online-battles/online-menus";
+import { inviteRows, type TargetRow } from "../../core/online-battles/player-lists";
+import { closeMenu, DONE, hitIndex } from "../menu-actions";
+import { playerList, shownName } from "../widgets/player-lists";
+
+/** The players that can be invited to a battle. */
+export const onlineInvites = playerList<TargetRow>({
+  screen: "ONLINE_INVITE_LIST",
+  title: "ONLINE TAMERS",
+  rowsOf: inviteRows,
+
+  describe({ target: { player, activeOmbrix, wins = 0 }, pendingInvitation }) {
+    return {
+      partner: activeOmbrix,
+      title: shownName(player?.name, "TAMER"),
+      meta: pendingInvitation ? "INVITE PENDING" : `${shownName(activeOmbrix?.name, "PARTNER")} / ${wins}W`,
+      isNews: pendingInvitation !== null,
+    };
+  },
+
+  left: { label: "BACK", hit: "BACK" },
+
+  right(row) {
+    if (row?.kind !== "target") return { label: "REFRESH", hit: "ONLINE_REFRESH" };
+    const isPending = row.pendingInvitation !== null;
+    return { label: isPending ? "PENDING" : "INVITE", hit: "ONLINE_SEND_INVITE", disabled: isPending };
+  },
+
+  act(hit, pet) {
+    if (hit.startsWith("ONLINE_ROW_")) selectOnlineRow(pet, hitIndex(hit));
+    else if (hit === "ONLINE_SEND_INVITE" || hit === "ONLINE_REFRESH") confirmInviteSelection(pet);
+    else if (hit === "BACK") leaveInviteList(pet);
+    else if (hit === "CLOSE") {
+      // Whoever leaves is no longer there to fight.
+      cancelOutgoingInvites(pet);
+      return closeMenu(pet);
+    } else return null;
+    return DONE;
+  },
+});

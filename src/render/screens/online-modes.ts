@@ -1,0 +1,29 @@
+import { openInviteList } from "../../core/online-battles/online-menus";
+import { insideRectClosed } from "../../shared/rects";
+import type { DeviceScreen } from "../device-screen";
+import { DONE } from "../menu-actions";
+import { drawMenuCard, drawTitledPanel } from "../widgets/menu-controls";
+import { onlineModeLayout } from "../widgets/menu-layouts";
+import { THEME } from "../widgets/theme";
+
+/** The one way there is to fight other players at once. */
+export const onlineModes: DeviceScreen = {
+  draw(renderer) {
+    const { panel, cards } = onlineModeLayout(renderer.bufferCanvas);
+    const hovered = renderer.hoverMenuHint === "ONLINE_INVITE_MODE";
+    const texts = { title: "ONLINE TAMERS", meta: "BATTLE INVITE", accent: THEME.accent };
+    drawTitledPanel(renderer, panel, "ONLINE BATTLE", { close: false });
+    drawMenuCard(renderer, { ...cards.invite, ...texts, selected: true, hovered });
+  },
+
+  hit: (point) =>
+    insideRectClosed(onlineModeLayout(point).cards.invite, point.x, point.y) ? "ONLINE_INVITE_MODE" : null,
+
+  act(hit, pet) {
+    if (hit !== "ONLINE_INVITE_MODE") return null;
+    openInviteList(pet);
+    return DONE;
+  },
+
+  bounds: (size) => onlineModeLayout(size).panel,
+};

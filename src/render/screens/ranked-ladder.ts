@@ -1,0 +1,195 @@
+import {
+  closeRankedDetail,
+  onlineBattleOf,
+  runRankedAction,
+  scrollRankedDetail,
+  selectOnlineRow,
+} from "../../core/online-battles/online-menus";
+import {
+  type RankedRow,
+  rankedButton,
+  rankedRows,
+  type StatusRow,
+} from "../../core/online-battles/player-lists";
+import { podiumAnimationKey, podiumBobOffset } from "../../core/sprites/idle-animation";
+import type { VPet } from "../../core/vpet";
+import { insideRect, insideRectClosed, type LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen, ScreenPoint } from "../device-screen";
+import type { MenuHitId } from "../hits";
+import { DONE, hitIndex } from "../menu-actions";
+import { drawPartner } from "../pictures/species-sheets";
+import { clipped, drawFittedText } from "../text/text-fitting";
+import {
+  type RankedLadderLayout,
+  rankedLadderContent,
+  rankedLadderLayout,
+  rankedScrollForSelection,
+} from "../widgets/ladder-layout";
+import { drawPrimaryButton } from "../widgets/menu-controls";
+import { closeBoxOf, hitsCloseBox } from "../widgets/menu-layouts";
+import { drawPlayerRow, scrollRows, shownName } from "../widgets/player-lists";
+import { drawRankedCard } from "../widgets/ranked-card";
+import { THEME } from "../widgets/theme";
+import { drawCloseButton } from "../widgets/widgets";
+
+/** The ranking of all players: three on a podium, the others in a list below it. */
+export const rankedLadder: DeviceScreen = {
+  draw: drawLadder,
+  hit: hitLadder,
+
+  act(hit, pet) {
+    if (hit.startsWith("ONLINE_ROW_")) selectOnlineRow(pet, hitIndex(hit));
+    else if (hit === "ONLINE_RANKED_PRIMARY") runRankedAction(pet);
+    else if (hit === "ONLINE_RANKED_DETAIL_CLOSE") closeRankedDetail(pet);
+    else if (hit === "ONLINE_RANKED_DETAIL_SCROLL_UP") scrollRankedDetail(pet, -1);
+    else if (hit === "ONLINE_RANKED_DETAIL_SCROLL_DOWN") scrollRankedDetail(pet, 1);
+    else if (hit === "CLOSE") {
+      pet.startTransition("GAME");
+      return { ...DONE, menuIndex: -1 };
+    } else return null;
+    return DONE;
+  },
+
+  scroll: (pixels, pet) => scrollRows(pet, pixels),
+};
+
+/** What of the ladder is in sight, where it is now. */
+function viewOf(pet: VPet, size: { width: number; height: number }) {
+  const state = onlineBattleOf(pet);
+  const layout = rankedLadderLayout(size);
+  const rows = rankedRows(state);
+  const scrollY = rankedScrollForSelection(layout, rows.length, state.selection);
+  const { listRows, contentHeight } = rankedLadderContent(layout, rows.length);
+  const places = [...layout.podium, ...listRows].flatMap((box, index) => {
+    const row = rows[index];
+    const y = box.y - scrollY;
+    const isInSight = y + box.h > layout.scroll.y && y < layout.scroll.y + layout.scroll.h;
+    return row?.kind === "ranked" && isInSight ? [{ index, row, box: { ...box, y } }] : [];
+  });
+  return { state, layout, rows, scrollY, contentHeight, places };
+}
+
+function hitLadder(point: ScreenPoint, pet: VPet): MenuHitId | null {
+  const { state, layout, places } = viewOf(pet, point);
+  const isOn = (box: LayoutRect) => insideRectClosed(box, point.x, point.y);
+  if (hitsCloseBox(closeBoxOf(layout.panel), point)) return "CLOSE";
+  if (state.rankedDetailIndex !== null) {
+    if (isOn(layout.detailClose)) return "ONLINE_RANKED_DETAIL_CLOSE";
+    if (isOn(layout.detailInfoScrollUp)) return "ONLINE_RANKED_DETAIL_SCROLL_UP";
+    return isOn(layout.detailInfoScrollDown) ? "ONLINE_RANKED_DETAIL_SCROLL_DOWN" : null;
+  }
+  const place = insideRect(layout.scroll, point.x, point.y) && places.find(({ box }) => isOn(box));
+  if (place) return `ONLINE_ROW_${place.index}`;
+  return isOn(layout.action) && rankedButton(state).action ? "ONLINE_RANKED_PRIMARY" : null;
+}
+
+function drawLadder(renderer: CanvasRenderer, pet: VPet): void {
+  const { ctx, hoverMenuHint } = renderer;
+  const view = viewOf(pet, renderer.bufferCanvas);
+  const { state, layout, rows } = view;
+  const { panel, scroll } = layout;
+  const [first] = rows;
+  clipped(ctx, scroll, () => {
+    drawBackground(renderer, layout, view.scrollY);
+    if (first?.kind === "ranked") drawPlaces(renderer, view);
+    else
+      drawPlayerRow(renderer, layout.statusRow, first ?? { title: "NO DATA", meta: "NOBODY FIGHTS YET" }, {});
+  });
+  if (view.contentHeight > scroll.h) drawLadderPosition(renderer, view);
+
+  const frame = renderer.picture("assets/common/RankedFrame.png");
+  if (frame) ctx.drawImage(frame, panel.x, panel.y, panel.w, panel.h);
+  renderer.font.drawText(ctx, "RANKED", panel.x + 4, panel.y + 3, THEME.text);
+  drawCloseButton(renderer, closeBoxOf(panel), hoverMenuHint === "CLOSE");
+  const { label, action } = rankedButton(state);
+  const hovered = hoverMenuHint === "ONLINE_RANKED_PRIMARY";
+  const disabled = action === null || state.rankedDetailIndex !== null;
+  drawPrimaryButton(renderer, layout.action, label, { hovered, disabled });
+
+  const opened = rows[state.rankedDetailIndex ?? -1];
+  if (opened?.kind === "ranked") drawRankedCard(renderer, layout, opened, state.rankedDetailScroll);
+}
+
+/** The first band stands behind the podium; the other one is repeated below it. */
+function drawBackground(
+  renderer: CanvasRenderer,
+  { scroll, background }: RankedLadderLayout,
+  scrollY: number,
+): void {
+  const { ctx } = renderer;
+  const { first, repeat } = background;
+  ctx.fillStyle = "#00180b";
+  ctx.fillRect(scroll.x, scroll.y, scroll.w, scroll.h);
+  const top = renderer.picture("assets/common/RankedBg1.png");
+  const band = renderer.picture("assets/common/RankedBg2.png");
+  if (top) ctx.drawImage(top, first.x, first.y - scrollY, first.w, first.h);
+  if (!band) return;
+  for (let y = repeat.y - scrollY; y < scroll.y + scroll.h; y += repeat.h) {
+    if (y + repeat.h > scroll.y) ctx.drawImage(band, repeat.x, y, repeat.w, repeat.h);
+  }
+}
+
+type View = ReturnType<typeof viewOf>;
+
+function drawPlaces(renderer: CanvasRenderer, { state, layout, rows, scrollY, places }: View): void {
+  const { podium, podiumImage, marquee } = layout;
+  const picture = renderer.picture("assets/common/Podium.png");
+  if (picture)
+    renderer.ctx.drawImage(picture, podiumImage.x, podiumImage.y - scrollY, podiumImage.w, podiumImage.h);
+  const summary = rows.slice(0, podium.length).flatMap(summaryOf).join(" - ");
+  drawFittedText(renderer, summary, marquee.x + 2, marquee.y - scrollY, marquee.w - 4, "#ffffff");
+  for (const { row, index, box } of places) {
+    if (index < podium.length) drawOnPodium(renderer, row, box, index + 1);
+    else {
+      const selected = index === state.selection;
+      const hovered = renderer.hoverMenuHint === `ONLINE_ROW_${index}`;
+      drawPlayerRow(renderer, box, textsOf(row), { selected, hovered, isMine: row.isMe });
+    }
+  }
+}
+
+function summaryOf(row: RankedRow | StatusRow): string[] {
+  if (row.kind !== "ranked") return [];
+  const { rank, activeOmbrix, player } = row.entry;
+  return [
+    `#${rank ?? "?"} ${shownName(activeOmbrix?.name, "NO PARTNER")} (${shownName(player?.name, "TAMER")})`,
+  ];
+}
+
+function textsOf({ entry: { rank, activeOmbrix, player }, isMe, isNext }: RankedRow) {
+  const name = shownName(player?.name, "TAMER");
+  return {
+    partner: activeOmbrix,
+    title: `#${rank ?? "?"} ${shownName(activeOmbrix?.name, "NO PARTNER")}`,
+    meta: isMe ? "YOU" : isNext ? `NEXT: ${name}` : name,
+    isNews: isNext,
+  };
+}
+
+const MARKER = { w: 16, h: 12 };
+
+function drawOnPodium(
+  renderer: CanvasRenderer,
+  { entry, isMe }: RankedRow,
+  box: LayoutRect,
+  rank: number,
+): void {
+  const { ctx } = renderer;
+  drawPartner(renderer, entry.activeOmbrix, box, { rank, animationKey: podiumAnimationKey(rank, entry) });
+  const marker = isMe && renderer.picture("assets/common/RankedYou.png");
+  if (marker)
+    ctx.drawImage(marker, box.x, box.y - 13 + podiumBobOffset(rank, renderer.now()), MARKER.w, MARKER.h);
+}
+
+function drawLadderPosition({ ctx }: CanvasRenderer, { layout, scrollY, contentHeight }: View): void {
+  const { scroll } = layout;
+  const x = scroll.x + scroll.w - 2;
+  const top = scroll.y + 2;
+  const length = scroll.h - 4;
+  const thumb = Math.max(5, Math.floor((length * scroll.h) / contentHeight));
+  ctx.fillStyle = "rgba(255, 255, 255, 0.3)";
+  ctx.fillRect(x, top, 2, length);
+  ctx.fillStyle = THEME.accent;
+  ctx.fillRect(x, top + Math.round(((length - thumb) * scrollY) / (contentHeight - scroll.h)), 2, thumb);
+}

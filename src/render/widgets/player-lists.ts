@@ -1,0 +1,198 @@
+import { moveOnlineSelection, onlineBattleOf } from "../../core/online-battles/online-menus";
+import { firstVisibleRow, type StatusRow } from "../../core/online-battles/player-lists";
+import type { OnlineBattleState, PartnerCreature } from "../../data/online-battles";
+import type { Pet } from "../../data/pet";
+import { clamp } from "../../shared/numbers";
+import { insideRectClosed, type LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import type { MenuHitId } from "../hits";
+import { drawPartner, PARTNER_SIZE } from "../pictures/species-sheets";
+import { drawCenteredFittedText, drawPingPongText, toPixelFontText } from "../text/text-fitting";
+import { drawPrimaryButton, drawSecondaryButton, drawTitledPanel } from "./menu-controls";
+import { onlineListLayout } from "./menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { THEME } from "./theme";
+import { drawSearchBox } from "./widgets";
+
+/** A name from outside as the pixel font can show it; one without any of its letters gets the other text. */
+export function shownName(name: string | undefined, otherwise: string): string {
+  const text = toPixelFontText(name).trim();
+  return /[A-Z0-9]/.test(text) ? text : otherwise;
+}
+
+export interface RowTexts {
+  title: string;
+  meta: string;
+  /** The second line tells something new. */
+  isNews?: boolean;
+  /** Absent where a row has no picture. */
+  partner?: PartnerCreature | null | undefined;
+}
+
+export interface PlayerListButton {
+  label: string;
+  hit: MenuHitId;
+  disabled?: boolean;
+}
+
+/** A list of players with a button on either side below it. */
+export interface PlayerList<Row> {
+  screen: "ONLINE_INVITE_LIST" | "ONLINE_DEFENDER_LIST";
+  title: string;
+  rowsOf(state: OnlineBattleState): (Row | StatusRow)[];
+  describe(row: Row): RowTexts;
+  left: PlayerListButton;
+  /** By the selected row. */
+  right(row: Row | StatusRow | undefined): PlayerListButton;
+  act: DeviceScreen["act"];
+}
+
+export function playerList<Row extends { kind: string }>(list: PlayerList<Row>): DeviceScreen {
+  const { screen, title, rowsOf, describe, left, right, act } = list;
+  const hasSearch = screen === "ONLINE_INVITE_LIST";
+
+  const contentOf = (pet: Pet, size: { width: number; height: number }) => {
+    const state = onlineBattleOf(pet);
+    const layout = onlineListLayout(screen, size);
+    const rows = rowsOf(state);
+    const selected = clamp(state.selection, 0, Math.max(0, rows.length - 1));
+    const first = firstVisibleRow(rows.length, selected, layout.rows.length);
+    const visible = layout.rows.flatMap((box, place) => {
+      const row = rows[first + place];
+      return row ? [{ row, box, index: first + place }] : [];
+    });
+    return { state, layout, rows, selected, visible, button: right(rows[selected]) };
+  };
+
+  return {
+    draw(renderer, pet) {
+      const { state, layout, rows, selected, visible, button } = contentOf(pet, renderer.bufferCanvas);
+      const { panel, search, actions } = layout;
+      const hint = renderer.hoverMenuHint;
+      drawTitledPanel(renderer, panel, title, { close: false });
+      if (hasSearch) {
+        const { searchQuery: query, searchFocused } = state;
+        drawSearchBox(renderer, search, {
+          query,
+          focused: searchFocused || query !== "",
+          hovered: hint === "ONLINE_SEARCH",
+        });
+      }
+      if (rows.length === 0) drawEmptyList(renderer, layout.rows);
+      for (const { row, box, index } of visible) {
+        const texts = isStatus(row) ? row : describe(row);
+        drawPlayerRow(renderer, box, texts, {
+          selected: index === selected,
+          hovered: hint === `ONLINE_ROW_${index}`,
+        });
+      }
+      if (rows.length > layout.rows.length) drawListPosition(renderer, layout.rows, rows.length, selected);
+      drawSecondaryButton(renderer, actions.left, left.label, hint === left.hit);
+      const { label, hit, disabled = false } = button;
+      drawPrimaryButton(renderer, actions.right, label, { hovered: hint === hit, disabled });
+    },
+
+    hit(point, pet) {
+      const { layout, visible, button } = contentOf(pet, point);
+      const isOn = (box: LayoutRect) => insideRectClosed(box, point.x, point.y);
+      if (hasSearch && isOn(layout.search)) return "ONLINE_SEARCH";
+      const row = visible.find(({ box }) => isOn(box));
+      if (row) return `ONLINE_ROW_${row.index}`;
+      if (isOn(layout.actions.left)) return left.hit;
+      return isOn(layout.actions.right) ? button.hit : null;
+    },
+
+    act,
+    scroll: (pixels, pet) => scrollRows(pet, pixels),
+    bounds: (size) => onlineListLayout(screen, size).panel,
+  };
+}
+
+function isStatus(row: { kind: string }): row is StatusRow {
+  return row.kind === "status";
+}
+
+const PIXELS_PER_ROW = 10;
+/** What was scrolled and is not a whole row yet. */
+const scrollRest = new WeakMap<Pet, number>();
+
+/** Lists of players go on by whole rows. */
+export function scrollRows(pet: Pet, pixels: number): boolean {
+  const rest = (scrollRest.get(pet) ?? 0) + pixels;
+  const rows = Math.trunc(rest / PIXELS_PER_ROW);
+  scrollRest.set(pet, rest - rows * PIXELS_PER_ROW);
+  return rows !== 0 && moveOnlineSelection(pet, rows);
+}
+
+export interface RowState {
+  selected?: boolean;
+  hovered?: boolean;
+  /** The player's own row. */
+  isMine?: boolean;
+}
+
+export const OWN_COLOUR = "#31d86a";
+
+export function drawRowGround(
+  { ctx }: CanvasRenderer,
+  { x, y, w, h }: LayoutRect,
+  { selected = false, hovered = false, isMine = false }: RowState,
+): void {
+  const fill = isMine ? "#ecfff3" : hovered ? "#e7f7ff" : selected ? "#eaf8f4" : "#ffffff";
+  const border = isMine ? OWN_COLOUR : selected || hovered ? THEME.accent : THEME.border;
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, fill);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, border);
+}
+
+/** Two lines, beside the creature where the row has one. */
+export function drawPlayerRow(
+  renderer: CanvasRenderer,
+  box: LayoutRect,
+  texts: RowTexts,
+  state: RowState,
+): void {
+  const { x, y, w, h } = box;
+  const lineHeight = renderer.font.height + 1;
+  const hasPicture = "partner" in texts;
+  drawRowGround(renderer, box, state);
+  if (hasPicture)
+    drawPartner(renderer, texts.partner, { x: x + 4, y: y + Math.floor((h - PARTNER_SIZE) / 2) });
+  const left = x + (hasPicture ? 24 : 5);
+  const top = y + Math.floor((h - 2 * lineHeight) / 2);
+  const width = x + w - left - 3;
+  drawPingPongText(renderer, texts.title, left, top, width, state.selected ? THEME.text : THEME.textDim);
+  drawPingPongText(
+    renderer,
+    texts.meta,
+    left,
+    top + lineHeight,
+    width,
+    texts.isNews ? THEME.accent : THEME.textDim,
+  );
+}
+
+function drawEmptyList(renderer: CanvasRenderer, rows: readonly LayoutRect[]): void {
+  const [first, last] = [rows[0], rows.at(-1)];
+  if (!first || !last) return;
+  const y = first.y + Math.floor((last.y + last.h - first.y - renderer.font.height) / 2);
+  drawCenteredFittedText(renderer, "NO DATA", first.x, y, first.w, THEME.textDim);
+}
+
+/** A thin bar beside the rows that tells where the selected one is. */
+function drawListPosition(
+  { ctx }: CanvasRenderer,
+  rows: readonly LayoutRect[],
+  count: number,
+  selected: number,
+): void {
+  const [first, last] = [rows[0], rows.at(-1)];
+  if (!first || !last) return;
+  const x = first.x + first.w + 1;
+  const length = last.y + last.h - first.y;
+  const thumb = Math.max(5, Math.floor((length * rows.length) / count));
+  ctx.fillStyle = THEME.border;
+  ctx.fillRect(x, first.y, 2, length);
+  ctx.fillStyle = THEME.accent;
+  ctx.fillRect(x, first.y + Math.round(((length - thumb) * selected) / (count - 1)), 2, thumb);
+}

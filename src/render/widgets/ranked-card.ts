@@ -1,0 +1,104 @@
+import { RANKED_DETAIL_ROWS, RANKED_DETAIL_VISIBLE_ROWS } from "../../core/online-battles/online-menus";
+import type { RankedRow } from "../../core/online-battles/player-lists";
+import type { RankedEntry } from "../../data/online-battles";
+import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import { drawPartner } from "../pictures/species-sheets";
+import { clipped, drawPingPongText } from "../text/text-fitting";
+import type { RankedLadderLayout } from "./ladder-layout";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { OWN_COLOUR, shownName } from "./player-lists";
+import { THEME } from "./theme";
+import { drawCloseButton } from "./widgets";
+
+/** What the ladder knows of a player, two things at a time, over the ladder. */
+export function drawRankedCard(
+  renderer: CanvasRenderer,
+  layout: RankedLadderLayout,
+  { entry, isMe }: RankedRow,
+  firstRow: number,
+): void {
+  const { ctx, hoverMenuHint } = renderer;
+  const { scroll, detailPanel: card, detailClose: close, detailInfoViewport: view } = layout;
+  const accent = isMe ? OWN_COLOUR : THEME.accent;
+  ctx.fillStyle = "rgba(0, 0, 0, 0.34)";
+  ctx.fillRect(scroll.x, scroll.y, scroll.w, scroll.h);
+  fillPixelRoundedRect(ctx, card.x + 2, card.y + 2, card.w, card.h, 2, "rgba(0, 0, 0, 0.24)");
+  fillPixelRoundedRect(ctx, card.x, card.y, card.w, card.h, 2, "#ffffff");
+  strokePixelRoundedRect(ctx, card.x, card.y, card.w, card.h, 2, accent);
+  const title = `${isMe ? "YOU" : "RANK"} #${entry.rank ?? "?"}`;
+  drawPingPongText(renderer, title, card.x + 5, card.y + 4, close.x - card.x - 7);
+  drawCloseButton(renderer, close, hoverMenuHint === "ONLINE_RANKED_DETAIL_CLOSE");
+
+  const { activeOmbrix, player } = entry;
+  const facts = factsOf(entry);
+  const height = Math.floor(view.h / RANKED_DETAIL_VISIBLE_ROWS);
+  clipped(ctx, { ...view, w: view.w - 8 }, () => {
+    for (let place = 0; place < RANKED_DETAIL_VISIBLE_ROWS; place += 1) {
+      const row = firstRow + place;
+      const box = { x: view.x, y: view.y + place * height, w: view.w - 9, h: height };
+      const fact = facts[row - 1];
+      if (fact) drawTwoLines(renderer, box, ...fact);
+      if (row > 0) continue;
+      drawPartner(renderer, activeOmbrix, { x: box.x, y: box.y + 1 });
+      const beside = { ...box, x: box.x + 20, w: box.w - 20 };
+      drawTwoLines(
+        renderer,
+        beside,
+        shownName(activeOmbrix?.name, "NO PARTNER"),
+        shownName(player?.name, "TAMER"),
+      );
+    }
+  });
+  drawArrows(renderer, layout, firstRow, accent);
+}
+
+/** The rows after the one with the creature. */
+function factsOf(entry: RankedEntry): [string, string][] {
+  const { wins = 0 } = entry;
+  const battles = entry.battles ?? wins + (entry.losses ?? 0);
+  const losses = entry.losses ?? Math.max(0, battles - wins);
+  return [
+    ["POWER", `${entry.activeOmbrix?.power ?? entry.power ?? 0}`],
+    ["BATTLES", `${battles}`],
+    ["WIN", `${wins}`],
+    ["LOSE", `${losses}`],
+    ["WINNING PERCENT", `${entry.winRatio ?? 0}%`],
+  ];
+}
+
+function drawTwoLines(renderer: CanvasRenderer, { x, y, w }: LayoutRect, title: string, value: string): void {
+  drawPingPongText(renderer, title, x, y + 1, w, THEME.text);
+  drawPingPongText(renderer, value, x, y + 9, w, THEME.textDim);
+}
+
+function drawArrows(
+  { ctx }: CanvasRenderer,
+  { detailInfoScrollUp: up, detailInfoScrollDown: down }: RankedLadderLayout,
+  firstRow: number,
+  accent: string,
+): void {
+  const last = RANKED_DETAIL_ROWS - RANKED_DETAIL_VISIBLE_ROWS;
+  const middle = up.x + Math.floor(up.w / 2);
+  const top = up.y + up.h;
+  const length = down.y - top;
+  drawArrow(ctx, middle, up.y + 5, -1, firstRow > 0 ? accent : THEME.border);
+  drawArrow(ctx, middle, down.y + 2, 1, firstRow < last ? accent : THEME.border);
+  ctx.fillStyle = THEME.border;
+  ctx.fillRect(middle, top, 1, length);
+  ctx.fillStyle = accent;
+  ctx.fillRect(middle - 1, top + Math.round(((length - 3) * firstRow) / last), 3, 3);
+}
+
+/** Five pixels wide at its base; -1 points up. */
+function drawArrow(
+  ctx: CanvasRenderingContext2D,
+  x: number,
+  baseY: number,
+  direction: -1 | 1,
+  colour: string,
+): void {
+  ctx.fillStyle = colour;
+  for (let step = 0; step < 3; step += 1)
+    ctx.fillRect(x - 2 + step, baseY + direction * step, 5 - 2 * step, 1);
+}
