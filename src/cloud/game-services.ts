@@ -124,6 +124,7 @@ export function createGameServices(deps: GameServicesDeps) {
     deviceControl,
     lifecycle,
     saveGame: savePath.saveGame,
+    isSaving: savePath.isSaving,
     getSaveFailure: savePath.getLastFailure,
     ...loader,
     ...successions,
