@@ -7,7 +7,7 @@ import { beginGeneration, continueLife } from "./evolution/successors";
 import { type TestEnvironment, testEnvironment, testPet } from "./testing";
 import type { VPet } from "./vpet";
 
-const STEP = 5;
+const STEP = 20;
 const HOUR = 3600;
 
 /** A creature's record, sent through JSON, makes the same creature again. */
