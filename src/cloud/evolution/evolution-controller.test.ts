@@ -1,0 +1,186 @@
+import { describe, expect, it, vi } from "vitest";
+import { queueServerEvolutionAttempt } from "../../core/evolution/attempts";
+import { TEST_NOON, testRoster } from "../../core/testing";
+import type { PetSaveRecord } from "../../data/save-record";
+import { gamePage } from "../page-testing";
+import { fakeServer, memoryStorage, type SentRequest, tokenFor } from "../testing";
+
+const HOUR = 3_600_000;
+const IDENTITY = {
+  speciesName: "Brindle",
+  changedAt: "2026-01-01T00:00:00.000Z",
+  evolutionReadyAt: "2026-01-02T00:00:00.000Z",
+  verified: true,
+};
+const BRINDLE: PetSaveRecord = {
+  rosterId: "test-meadow",
+  name: "Brindle",
+  stage: 3,
+  trainingCount: 20,
+  _serverStateRevision: 3,
+  _serverCompetitiveIdentity: IDENTITY,
+};
+
+/** A signed-in player's creature that is ready to become Gallowan, and a server that answers its attempts by hand. */
+async function setUp(state: PetSaveRecord = BRINDLE) {
+  const clock = { now: TEST_NOON };
+  const stored = { id: 7, state };
+  const server = {
+    stored,
+    /** The answer to an attempt, in turn; the last one stands. */
+    attempts: [] as (object | Error)[],
+  };
+  const answer = ({ method, path }: SentRequest) => {
+    if (path.endsWith("/evolution-attempts")) {
+      return (server.attempts.length > 1 ? server.attempts.shift() : server.attempts[0]) ?? {};
+    }
+    return method === "GET" && path.startsWith("/api/pets/active") ? server.stored : {};
+  };
+  const { fetch, sent } = fakeServer(answer);
+  const storage = memoryStorage({ quenor_token: tokenFor(9) });
+  const page = gamePage({ rosters: [testRoster()], storage, fetch, now: () => clock.now });
+  await page.playPet(stored);
+  await vi.waitUntil(() => !page.isSaving());
+  const attempts = () => sent.filter(({ path }) => path.endsWith("/evolution-attempts"));
+  const committed = (name: string) => ({
+    id: 7,
+    state: { ...state, name, stage: 4, _serverStateRevision: 4, wins: 5 },
+  });
+  /** Some seconds of the game. */
+  async function live(seconds: number): Promise<void> {
+    for (let second = 0; second < seconds; second += 1) {
+      clock.now += 1000;
+      await page.step(1);
+      await vi.waitUntil(() => !page.isSaving());
+    }
+  }
+  return { ...page, clock, server, sent, attempts, committed, live };
+}
+
+const refusal = (code: string, details: object = {}, status = 409) =>
+  Response.json({ error: "No", code, ...details }, { status });
+
+describe("an evolution that the server has carried out", () => {
+  it("is played, and the creature goes on as the server has it", async () => {
+    const { server, committed, play, live, attempts, sent, saveGame, told } = await setUp();
+    server.attempts = [
+      { id: "a1", petId: 7, outcome: "authorized", targetName: "Gallowan", committed: true },
+    ];
+    server.stored = committed("Gallowan");
+    await live(1);
+    expect(attempts()[0]?.body).toEqual({
+      sourceName: "Brindle",
+      targetName: "Gallowan",
+      identityChangedAt: IDENTITY.changedAt,
+      stateRevision: 3,
+      trigger: "automatic",
+    });
+    expect(play.pet?.isEvolving).toBe(true);
+    const before = sent.length;
+    expect(await saveGame(true)).toEqual({ evolutionCommitPending: true });
+    await live(4);
+    expect(play.pet).toMatchObject({ name: "Gallowan", wins: 5, _serverStateRevision: 4 });
+    expect(told).toEqual(["album Gallowan"]);
+    expect(sent.slice(before).filter(({ method }) => method === "PATCH")).toEqual([]);
+    await saveGame(true);
+    expect(sent.at(-1)).toMatchObject({ method: "PATCH", path: "/api/pets/7/state" });
+  });
+
+  it("into a species that this page does not know stops nothing: the player is told, and may choose another", async () => {
+    const { server, committed, play, live, evolution, told } = await setUp();
+    server.attempts = [{ id: "a1", outcome: "authorized", targetName: "Novelty", committed: true }];
+    server.stored = committed("Novelty");
+    await live(6);
+    expect(told).toEqual(["cannot show Novelty"]);
+    expect([play.pet, evolution.authorization]).toEqual([null, null]);
+  });
+
+  it("shows the server's creature when that has become something else", async () => {
+    const { server, committed, play, live } = await setUp();
+    server.attempts = [{ id: "a1", outcome: "authorized", targetName: "Gallowan", committed: true }];
+    server.stored = committed("Slouch");
+    await live(1);
+    expect(play.pet?.name).toBe("Slouch");
+  });
+});
+
+describe("an attempt that fails", () => {
+  it("for want of an answer is repeated after 5 s under the same key", async () => {
+    const { server, live, attempts } = await setUp();
+    server.attempts = [new TypeError("lost")];
+    await live(5);
+    expect(attempts()).toHaveLength(1);
+    await live(1);
+    const [first, second] = attempts().map(({ headers, body }) => [headers.get("Idempotency-Key"), body]);
+    expect(first?.[0]).toMatch(/^evolution:/);
+    expect(second).toEqual(first);
+  });
+
+  it("for being an hour too early makes no request for an hour, and does not hold up another creature", async () => {
+    const { server, clock, live, attempts, playPet } = await setUp();
+    const nextAttemptAt = new Date(TEST_NOON + 1000 + HOUR).toISOString();
+    server.attempts = [refusal("PET_EVOLUTION_TOO_EARLY", { nextAttemptAt }), new TypeError("lost")];
+    await live(1);
+    clock.now += HOUR - 5000;
+    await live(4);
+    expect(attempts()).toHaveLength(1);
+    await live(2);
+    expect(attempts()).toHaveLength(2);
+
+    server.attempts = [refusal("PET_EVOLUTION_TOO_EARLY", { nextAttemptAt: "2099-01-01T00:00:00Z" })];
+    await live(6);
+    const before = attempts().length;
+    await playPet({ id: 8, state: BRINDLE });
+    await live(2);
+    expect(attempts()[before]?.path).toBe("/api/pets/8/evolution-attempts");
+  });
+
+  it.each([
+    { code: "PET_EVOLUTION_REQUIREMENTS_CONFLICT", reason: "requirements", parkedSeconds: 0 },
+    { code: "PET_EVOLUTION_CHANCE_FAILED", reason: "chance", parkedSeconds: 14_400 },
+    { code: "EVOLUTION_RNG_UNAVAILABLE", reason: "chance", parkedSeconds: 30 },
+  ])("with $code lets the creature wait", async ({ code, reason, parkedSeconds }) => {
+    const { server, clock, play, live, attempts } = await setUp();
+    server.attempts = [refusal(code)];
+    await live(1);
+    expect(play.pet?._evolutionWaitReason).toBe(reason);
+    expect(play.pet?._evolutionParkedUntilMs).toBe(parkedSeconds && clock.now + parkedSeconds * 1000);
+    await live(20);
+    expect(attempts()).toHaveLength(1);
+  });
+
+  it("because the creature has changed meanwhile shows it as it is, and tries again", async () => {
+    const { server, play, live, attempts } = await setUp();
+    server.attempts = [refusal("STALE_PET_STATE"), new TypeError("lost")];
+    server.stored = { id: 7, state: { ...BRINDLE, wins: 3, _serverStateRevision: 9 } };
+    await live(2);
+    expect(play.pet?.wins).toBe(3);
+    expect(attempts().map(({ body }) => body["stateRevision"])).toEqual([3, 9]);
+  });
+});
+
+it("is refused here when the server has not judged the creature", async () => {
+  const identity = { ...IDENTITY, verified: false };
+  const { attempts, play, live } = await setUp({ ...BRINDLE, _serverCompetitiveIdentity: identity });
+  if (play.pet) queueServerEvolutionAttempt(play.pet, "Gallowan");
+  await live(1);
+  expect([attempts(), play.pet?._evolutionWaitReason]).toEqual([[], "chance"]);
+});
+
+it("goes on with an evolution that had been allowed before the page was opened", async () => {
+  const allowed = {
+    id: "a1",
+    outcome: "authorized",
+    petId: 7,
+    sourceName: "brindle",
+    targetName: "Slouch",
+    stateRevision: 3,
+    generationChangedAt: IDENTITY.changedAt,
+  };
+  const { attempts, live } = await setUp({
+    ...BRINDLE,
+    ...{ _serverPendingEvolutionAuthorization: allowed },
+  });
+  await live(1);
+  expect(attempts()[0]?.body).toMatchObject({ targetName: "Slouch" });
+});
