@@ -1,35 +1,27 @@
 import { bench, describe } from "vitest";
-import type { RosterRecord } from "../../data/rosters";
 import { canonicalRosters } from "../../data/runtime-canonical-rosters";
 import { buildRosterCatalog } from "./roster-catalogue";
 
 const ROSTERS = 104;
-const SPECIES = 2165;
+const SPECIES_EACH = 21;
 
-/** As many rosters as the game is meant to hold, with as many species: the present ones again under other ids. */
-function manyRosters(): RosterRecord[] {
-  let left = SPECIES;
-  return Array.from({ length: ROSTERS }, (_, place): RosterRecord => {
-    const again = Math.floor(place / canonicalRosters.length);
-    const roster = canonicalRosters[place % canonicalRosters.length];
-    if (!roster) throw new Error("There are no rosters to repeat.");
-    const share = Math.ceil(left / (ROSTERS - place));
-    const ombrixData = Array.from(
-      { length: share },
-      (_, at) => roster.ombrixData[at % roster.ombrixData.length],
-    ).filter((species) => species !== undefined);
-    left -= share;
-    return { ...roster, id: again === 0 ? roster.id : `${roster.id}-${again}`, ombrixData };
-  });
-}
+/** As much as the game is meant to hold: the present rosters again and again under other ids. */
+const manyRosters = Array.from({ length: ROSTERS }, (_, again) =>
+  canonicalRosters.map((roster) => ({
+    ...roster,
+    id: again === 0 ? roster.id : `${roster.id}-${again}`,
+    ombrixData: [...roster.ombrixData, ...roster.ombrixData].slice(0, SPECIES_EACH),
+  })),
+)
+  .flat()
+  .slice(0, ROSTERS);
 
 describe("the whole catalogue", () => {
-  bench(`of ${canonicalRosters.length} rosters`, () => {
+  bench(`of the ${canonicalRosters.length} built-in rosters`, () => {
     buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
   });
 
-  const many = manyRosters();
-  bench(`of ${ROSTERS} rosters and ${SPECIES} species`, () => {
-    buildRosterCatalog({ canonicalRosters: many, legacyRosters: [] });
+  bench(`of ${ROSTERS} rosters with ${ROSTERS * SPECIES_EACH} species`, () => {
+    buildRosterCatalog({ canonicalRosters: manyRosters, legacyRosters: [] });
   });
 });

@@ -130,7 +130,9 @@ function offeredAdventures(
   shared: QuestAdventure[],
   own: QuestAdventure[],
 ): QuestAdventure[] {
-  const isAlone = categoryOf(roster) === "custom" || roster.questAdventureMode === "exclusive";
+  const category = categoryOf(roster);
+  const isAlone =
+    category === "custom" || (category === "original" && roster.questAdventureMode === "exclusive");
   return isAlone && own.length > 0 ? own : [...shared, ...own];
 }
 
