@@ -63,7 +63,7 @@ export function createPlayerHandlers(
       const body = await readBody(c, schema);
       const key = c.req.header("Idempotency-Key");
       const run = () => work({ ...request, body });
-      return c.json(database.transaction(() => (key ? once(request, body, key, run) : run())));
+      return c.json(await database.commit(() => (key ? once(request, body, key, run) : run())));
     },
   };
 

@@ -50,3 +50,17 @@ it("keeps all of a transaction or nothing, also of one within another", () => {
   expect(database.get("SELECT * FROM pets WHERE name = ?", name)).toEqual({ name });
   database.close();
 });
+
+it("keeps apart what it writes at once: a work that fails takes nothing else with it", async () => {
+  const database = openDatabase(join(folder, "data"), [FIRST]);
+  const add = (name: string, isSound = true) =>
+    database.commit(() => {
+      const { changes } = database.run("INSERT INTO pets VALUES (?)", name);
+      if (!isSound) throw new Error(name);
+      return changes;
+    });
+  const results = await Promise.allSettled([add("Tuffip"), add("Broken", false), add("Fimmo")]);
+  expect(results.map(({ status }) => status)).toEqual(["fulfilled", "rejected", "fulfilled"]);
+  database.close();
+  expect(petsAfter([FIRST])).toEqual([{ name: "Pebbrin" }, { name: "Tuffip" }, { name: "Fimmo" }]);
+});

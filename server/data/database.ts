@@ -11,7 +11,21 @@ export interface Database {
   run(sql: string, ...values: SqlValue[]): { changes: number; lastInsertRowid: number | bigint };
   /** All of the work or, when it throws, nothing of it; inside another transaction it is a part of that one. */
   transaction<Result>(work: () => Result): Result;
+  /**
+   * A transaction that waits for others of the same moment: the disk takes as long for all of them as for one.
+   * It is answered when it is safely on the disk.
+   */
+  commit<Result>(work: () => Result): Promise<Result>;
   close(): void;
+}
+
+const WHOLE = { begin: "BEGIN IMMEDIATE", end: "COMMIT", undo: "ROLLBACK" };
+const PART = { begin: "SAVEPOINT part", end: "RELEASE part", undo: "ROLLBACK TO part; RELEASE part" };
+
+interface WaitingWork {
+  /** Does the work, and gives what tells its result once that is stored. */
+  run(): () => void;
+  fail(error: unknown): void;
 }
 
 /**
@@ -30,11 +44,50 @@ export function openDatabase(folder: string, changes: readonly string[]): Databa
     statements.set(sql, statement);
     return statement;
   }
+  function attempt<Result>(
+    work: () => Result,
+    { begin, end, undo }: { begin: string; end: string; undo: string },
+  ): Result {
+    file.exec(begin);
+    try {
+      const result = work();
+      file.exec(end);
+      return result;
+    } catch (error) {
+      if (file.inTransaction) file.exec(undo);
+      throw error;
+    }
+  }
+
+  let waiting: WaitingWork[] = [];
+  function commitWaiting(): void {
+    const works = waiting;
+    waiting = [];
+    try {
+      const answers = database.transaction(() => works.map(({ run }) => run()));
+      for (const answer of answers) answer();
+    } catch (error) {
+      for (const { fail } of works) fail(error);
+    }
+  }
+
   const database: Database = {
     all: <Row>(sql: string, ...values: SqlValue[]) => prepared(sql).all(values) as Row[],
     get: <Row>(sql: string, ...values: SqlValue[]) => database.all<Row>(sql, ...values)[0],
     run: (sql, ...values) => prepared(sql).run(values),
-    transaction: (work) => (file.inTransaction ? work() : file.transaction(work).immediate()),
+    transaction: (work) => attempt(work, file.inTransaction ? PART : WHOLE),
+    commit: (work) =>
+      new Promise((resolve, fail) => {
+        const run = () => {
+          try {
+            const result = database.transaction(work);
+            return () => resolve(result);
+          } catch (error) {
+            return () => fail(error);
+          }
+        };
+        if (waiting.push({ run, fail }) === 1) setImmediate(commitWaiting);
+      }),
     close: () => {
       // Moves everything into the one file, so that a copy of it is a whole backup.
       file.pragma("wal_checkpoint(TRUNCATE)");
