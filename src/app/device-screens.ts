@@ -52,6 +52,7 @@ export const deviceContent: DeviceContent = {
     QUEST_MAP_SELECT: questMapMenu,
     QUEST_STAGE_SELECT: questStageMenu,
     ENEMY_SELECT: encounterMenu,
+    WENDAL_EVENT: deviceEncounter,
     GILOV_EVENT: deviceEncounter,
     ZURGO_EVENT: deviceEncounter,
   },

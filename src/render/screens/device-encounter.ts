@@ -2,6 +2,7 @@ import { hasActivityEnergy } from "../../core/care/activity-energy";
 import { pendingCrossoverEncounter } from "../../core/device-lines/crossover-device";
 import { findSpeciesInRoster } from "../../core/device-lines/device-encounters";
 import { pendingRandomEncounter } from "../../core/device-lines/roll-encounters";
+import type { VPet } from "../../core/vpet";
 import { pressed } from "../menu-actions";
 import { drawOpponent } from "../pictures/species-sheets";
 import { drawCenteredFittedText } from "../text/text-fitting";
@@ -14,7 +15,7 @@ export const deviceEncounter = pictureMenu({
   leafs: false,
 
   describe(pet) {
-    const encounter = pendingCrossoverEncounter(pet) ?? pendingRandomEncounter(pet);
+    const encounter = pendingCrossoverEncounter(pet) ?? pendingRandomEncounter(pet) ?? fusionEvent(pet);
     return {
       name: encounter?.opponent ?? "CHALLENGER",
       power: encounter?.power ?? 0,
@@ -39,3 +40,7 @@ export const deviceEncounter = pictureMenu({
 
   act: (hit, pet) => (hit === "WENDAL_BACK" ? pressed(pet, () => pet.handleButtonC()) : null),
 });
+
+function fusionEvent({ rosterSettings, wendalPendingEventId }: VPet) {
+  return rosterSettings.events?.find(({ id }) => id && id === wendalPendingEventId);
+}

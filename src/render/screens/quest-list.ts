@@ -43,6 +43,8 @@ export const questList: DeviceScreen = {
     pet.questAdventureScrollY = to;
     return true;
   },
+
+  bounds: (size, pet) => listOf(pet, size).panel,
 };
 
 function listOf(pet: VPet, size: CanvasSize) {

@@ -6,7 +6,7 @@ import { hoursMinutes } from "../../shared/time";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { drawCenteredFittedText } from "../text/text-fitting";
-import { drawSecondaryButton, drawTitledPanel } from "../widgets/menu-controls";
+import { drawPrimaryButton, drawTitledPanel } from "../widgets/menu-controls";
 import { hitsCloseBox, sleepMenuLayout } from "../widgets/menu-layouts";
 import { THEME } from "../widgets/theme";
 
@@ -36,7 +36,9 @@ function drawSleepMenu(renderer: CanvasRenderer, pet: VPet): void {
   line(layout.scheduleValue, sleepScheduleText(pet), THEME.text);
   line(layout.status, statusText(pet, phase), isAsleep ? THEME.success : THEME.textDim);
   if (isAsleep && isNaturalSleepTime(pet)) line(layout.warning, "WAKE: +1 DIST.", THEME.danger);
-  drawSecondaryButton(renderer, layout.actionButton, ACTIONS[phase], renderer.hoverMenuHint === "B");
+  drawPrimaryButton(renderer, layout.actionButton, ACTIONS[phase], {
+    hovered: renderer.hoverMenuHint === "B",
+  });
 }
 
 function statusText({ _sleepKind }: PetFields, phase: SleepPhase): string {

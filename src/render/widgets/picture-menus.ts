@@ -71,6 +71,7 @@ export function pictureMenu<State extends PictureMenuState>(menu: PictureMenu<St
     },
 
     act,
+    bounds: leafs ? (size) => subScreenLayout(size).panel : undefined,
   };
 }
 
