@@ -18,10 +18,8 @@ export interface TrainingStage {
 const MOST_OF_SCREEN = 0.52;
 const SKILL_SIZE = 8;
 
-export function trainingStage(
-  { activeRosterSettings, bufferCanvas }: StageScreen,
-  pet: PetFields,
-): TrainingStage {
+export function trainingStage(renderer: CanvasRenderer, pet: PetFields): TrainingStage {
+  const { activeRosterSettings, bufferCanvas } = renderer;
   const { width, height } = bufferCanvas;
   const ui = activeRosterSettings?.settings?.ui;
   const scale = Math.max(1, ui?.scale || 1);
@@ -35,8 +33,6 @@ export function trainingStage(
   const box = { y: Math.max(13, floorY - side + 1), w: side, h: side };
   return { creature: { ...box, x: left + inset }, target: { ...box, x: right + inset }, scale };
 }
-
-type StageScreen = Pick<CanvasRenderer, "activeRosterSettings" | "bufferCanvas">;
 
 /** It looks at what stands on the right; another one that stands there looks back. */
 export function drawTrainee(

@@ -4,7 +4,7 @@ import { insideRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { drawFittedText } from "../text/text-fitting";
-import { drawTitledPanel } from "../widgets/menu-controls";
+import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
 import {
   activityMenuLayout,
   activityMenuOptions,
@@ -43,7 +43,7 @@ const SUBTITLES: Readonly<Record<string, string>> = {
 function drawActivityMenu(renderer: CanvasRenderer, pet: VPet): void {
   const { panel, cards } = activityMenuLayout(renderer.bufferCanvas, pet.stage);
   const selected = Math.min(pet.activitySelection, cards.length - 1);
-  drawTitledPanel(renderer, panel, "ACTIVITY");
+  drawTitledPanel(renderer, panel, menuFeedbackText(renderer, pet) ?? "ACTIVITY");
   for (const card of cards) {
     drawCard(renderer, card, card.index === selected, renderer.hoverMenuHint === card.action);
   }

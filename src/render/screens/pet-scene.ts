@@ -14,6 +14,8 @@ import { getEvolutionBackgroundFade } from "../scene/evolution-timeline";
 import { drawGrave, drawRebirth } from "../scene/rebirth-morph";
 import { drawFittedText } from "../text/text-fitting";
 import { petSpriteBox, reviveBackupBar } from "../touch/creature-taps";
+import { drawGlassLabel } from "../widgets/glass";
+import { menuFeedbackText } from "../widgets/menu-controls";
 import { drawActionButton, drawListButton } from "../widgets/popup-widgets";
 import { THEME } from "../widgets/theme";
 
@@ -40,6 +42,8 @@ function drawPetScene(renderer: CanvasRenderer, pet: VPet): void {
     drawFood(renderer, pet, box);
     drawWave(renderer, pet, box);
     if (pet.currentAction !== "EATING" && !drawMoodBalloon(renderer, pet, box)) drawFace(renderer, pet, box);
+    const refusal = pet.screen === "GAME" && menuFeedbackText(renderer, pet);
+    if (refusal) drawGlassLabel(renderer, refusal, box.y + box.h + 2);
   }
 }
 

@@ -7,7 +7,8 @@ import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
 import { hitIndex } from "../menu-actions";
 import { drawPose, petPose } from "../pictures/creature-sprites";
-import { drawCenteredFittedText, drawInkCenteredText, drawShadowText } from "../text/text-fitting";
+import { drawCenteredFittedText, drawInkCenteredText } from "../text/text-fitting";
+import { drawGlass, drawGlassLabel } from "../widgets/glass";
 import { playActivityLayout, playResultLayout } from "../widgets/menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
@@ -36,7 +37,6 @@ export const playScene: DeviceScreen = {
   },
 };
 
-const GLASS = "rgba(5, 9, 14, 0.78)";
 const GLASS_EDGE = "rgba(255, 255, 255, 0.28)";
 const VEIL = "rgba(5, 9, 14, 0.62)";
 const WHITE = "#ffffff";
@@ -54,7 +54,7 @@ function drawPlayScene(renderer: CanvasRenderer, pet: VPet): void {
   if (state.phaseResult === "SUCCESS") {
     drawLevelClear(renderer, state);
   } else {
-    drawFooter(renderer, state.phaseResult ? "RUN OVER" : state.config.label, footerY);
+    drawGlassLabel(renderer, state.phaseResult ? "RUN OVER" : state.config.label, footerY - 3);
   }
 }
 
@@ -62,18 +62,13 @@ function drawPlayScene(renderer: CanvasRenderer, pet: VPet): void {
 function drawHud(renderer: CanvasRenderer, { level, hits, goal, timer }: PlayState, hud: LayoutRect): void {
   const { ctx, font } = renderer;
   const { x, y, w, h } = hud;
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, GLASS);
+  drawGlass(renderer, hud);
   strokePixelRoundedRect(ctx, x, y, w, h, 2, GLASS_EDGE);
   const top = y + Math.floor((h - font.height) / 2);
   const seconds = `${Math.ceil(timer)}S`;
   font.drawText(ctx, `L${level}`, x + 4, top, WHITE);
   drawCenteredFittedText(renderer, goal === null ? `${hits}` : `${hits}/${goal}`, x, top, w, WHITE);
   font.drawText(ctx, seconds, x + w - 4 - font.getTextWidth(seconds), top, WHITE);
-}
-
-function drawFooter(renderer: CanvasRenderer, text: string, y: number): void {
-  const left = Math.floor((renderer.bufferCanvas.width - renderer.font.getTextWidth(text)) / 2);
-  drawShadowText(renderer, text, left, y);
 }
 
 const STAR_SIZE = 12;

@@ -3,7 +3,7 @@ import { insideRectClosed } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { hitIndex } from "../menu-actions";
-import { drawTitledPanel } from "../widgets/menu-controls";
+import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
 import { hitsCloseBox, type OptionCard, trainingMenuLayout } from "../widgets/menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
@@ -42,7 +42,8 @@ function drawTrainingMenu(renderer: CanvasRenderer, pet: VPet): void {
   const isOpen = pet.trainingDifficultyMenuOpen;
   const { panel, cards } = trainingMenuLayout(renderer.bufferCanvas, isOpen);
   const selected = isOpen ? pet.trainingDifficulty : pet.trainingMode;
-  drawTitledPanel(renderer, panel, isOpen ? "LEVEL" : "TRAINING");
+  const title = isOpen ? "LEVEL" : "TRAINING";
+  drawTitledPanel(renderer, panel, menuFeedbackText(renderer, pet) ?? title);
   for (const card of cards) {
     drawCard(renderer, card, card.index === selected, renderer.hoverMenuHint === card.action);
   }

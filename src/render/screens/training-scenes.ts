@@ -15,7 +15,7 @@ import {
   type TrainingStage,
   trainingStage,
 } from "../scene/training-stage";
-import { drawShadowText } from "../text/text-fitting";
+import { drawGlassLabel } from "../widgets/glass";
 import {
   drawPowerGauge,
   drawReflexGauge,
@@ -27,7 +27,8 @@ import {
 export const powerTraining: DeviceScreen = {
   draw(renderer, pet) {
     drawPowerScene(renderer, pet);
-    drawFooter(renderer, `${Math.ceil(pet.trainingTimer)}S`);
+    drawDeviceName(renderer, pet, "H.O.R.V.A.K.");
+    drawFooter(renderer, pet, `${Math.ceil(pet.trainingTimer)}S`);
   },
   hit: (_, pet) => (isReady(pet) ? "B" : null),
 };
@@ -36,7 +37,8 @@ export const powerTraining: DeviceScreen = {
 export const shootTraining: DeviceScreen = {
   draw(renderer, pet) {
     drawShootScene(renderer, pet);
-    drawFooter(renderer, `${presentShot(pet) + 1}/${TRAINING_ATTEMPTS}`);
+    drawDeviceName(renderer, pet, "TELK-Q");
+    drawFooter(renderer, pet, `SHOT ${presentShot(pet) + 1}/${TRAINING_ATTEMPTS}`);
   },
   hit: ({ y, height }, pet) => (isReady(pet) ? (y < height / 2 ? "A" : "B") : null),
 };
@@ -45,7 +47,7 @@ export const shootTraining: DeviceScreen = {
 export const reflexTraining: DeviceScreen = {
   draw(renderer, pet) {
     drawReflexScene(renderer, pet);
-    drawFooter(renderer, `${pet.trainingAttempts}/${TRAINING_ATTEMPTS}`);
+    drawFooter(renderer, pet, `TRIES ${pet.trainingAttempts}/${TRAINING_ATTEMPTS}`);
   },
   hit: (_, pet) => (isReady(pet) ? "B" : null),
 };
@@ -72,7 +74,7 @@ function presentShot({ offsetTraining }: PetFields): number {
 
 /** Clear of the bag, which is taller than the creature. */
 function gaugeTop({ creature }: TrainingStage): number {
-  return Math.max(11, creature.y - 16);
+  return Math.max(10, creature.y - 18);
 }
 
 function drawPowerScene(renderer: CanvasRenderer, pet: VPet): void {
@@ -80,7 +82,6 @@ function drawPowerScene(renderer: CanvasRenderer, pet: VPet): void {
   const { trainingPower: power, currentAction } = pet;
   // It trembles while it gathers its strength.
   const trembles = currentAction === "TRAINING" && power > 0 && Math.sin(0.4 * power) < 0;
-  drawDeviceName(renderer, pet, "H.O.R.V.A.K.");
   drawBagScene(renderer, pet, {
     ...stage,
     creature: { ...stage.creature, y: stage.creature.y - (trembles ? 1 : 0) },
@@ -111,20 +112,20 @@ function drawBagScene(renderer: CanvasRenderer, pet: PetFields, stage: TrainingS
 }
 
 /** How high the two lanes lie on the creature. */
-const LANES = [0.68, 0.24];
+const LANES = [0.68, 0.24] as const;
 
 function drawShootScene(renderer: CanvasRenderer, pet: VPet): void {
   const stage = trainingStage(renderer, pet);
   const { creature, target, scale } = stage;
   const openLane = SHOOT_PATTERNS[pet.currentTraining]?.[presentShot(pet)];
-  const laneY = (lane: 0 | 1) => creature.y + Math.floor(LANES[lane]! * creature.h);
-  drawDeviceName(renderer, pet, "TELK-Q");
+  const laneY = (lane: 0 | 1) => creature.y + Math.floor(LANES[lane] * creature.h);
   drawTrainee(renderer, pet, creature);
   drawTrainee(renderer, pet, target, false);
   drawShield(renderer, stage, openLane === 1 ? 0 : 1);
-  if (pet.currentAction === "TRAINING_UP") drawShot(renderer, pet, scale, pet.trainingProjectileX, laneY(1));
-  if (pet.currentAction === "TRAINING_DOWN")
-    drawShot(renderer, pet, scale, pet.trainingProjectileX, laneY(0));
+  if (pet.currentAction === "TRAINING_UP" || pet.currentAction === "TRAINING_DOWN") {
+    const lane = pet.currentAction === "TRAINING_UP" ? 1 : 0;
+    drawShot(renderer, pet, scale, pet.trainingProjectileX, laneY(lane));
+  }
   if (pet.trainingImpactTimer > 0) {
     const frame = impactFrame(SHOT_IMPACT_SECONDS - pet.trainingImpactTimer);
     drawImpact(renderer, scale, target.x + Math.floor(target.w / 4), laneY(pet.trainingImpactLane), frame);
@@ -134,15 +135,11 @@ function drawShootScene(renderer: CanvasRenderer, pet: VPet): void {
 
 /** The crossover device names its two machines. */
 function drawDeviceName(renderer: CanvasRenderer, pet: VPet, name: string): void {
-  if (isCrossoverDevicePet(pet)) drawOnFloor(renderer, name, 27);
+  if (isCrossoverDevicePet(pet)) drawGlassLabel(renderer, name, renderer.bufferCanvas.height - 31);
 }
 
-function drawFooter(renderer: CanvasRenderer, text: string): void {
-  drawOnFloor(renderer, text, 17);
-}
-
-function drawOnFloor(renderer: CanvasRenderer, text: string, fromBottom: number): void {
-  const { width, height } = renderer.bufferCanvas;
-  const left = Math.floor((width - renderer.font.getTextWidth(text)) / 2);
-  drawShadowText(renderer, text, left, height - fromBottom);
+/** A game that the server judges waits for its word. */
+function drawFooter(renderer: CanvasRenderer, pet: VPet, text: string): void {
+  const shown = pet.currentAction === "TRAINING_SYNC" ? "SYNCING" : text;
+  drawGlassLabel(renderer, shown, renderer.bufferCanvas.height - 19);
 }

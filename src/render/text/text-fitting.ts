@@ -77,20 +77,6 @@ export function drawCenteredFittedText(
   drawFittedText(renderer, text, x + room, y, width, colour);
 }
 
-const SHADOW = "#180810";
-
-/** Draws a text with a shadow, so that it can be read on any picture. */
-export function drawShadowText(
-  { ctx, font }: CanvasRenderer,
-  text: string,
-  x: number,
-  y: number,
-  colour = "#ffffff",
-): void {
-  font.drawText(ctx, text, x + 1, y + 1, SHADOW);
-  font.drawText(ctx, text, x, y, colour);
-}
-
 /** Centres what is visible of a text in a box, for labels of buttons. */
 export function drawInkCenteredText(
   renderer: CanvasRenderer,

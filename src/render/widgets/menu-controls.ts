@@ -160,3 +160,8 @@ export function isMenuFeedbackShown(
   if (renderer.hoverMenuHint === code) return true;
   return pet.menuFeedback === code && pet.menuFeedbackUntil > renderer.now();
 }
+
+/** Why the last press did nothing, in words; null when that was said long enough. */
+export function menuFeedbackText({ now }: CanvasRenderer, pet: ScreenFields): string | null {
+  return (pet.menuFeedbackUntil > now() && pet.menuFeedback?.replaceAll("_", " ")) || null;
+}

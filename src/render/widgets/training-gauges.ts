@@ -4,7 +4,8 @@ import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { attackView } from "../scene/training-stage";
-import { drawCenteredFittedText, drawShadowText } from "../text/text-fitting";
+import { drawCenteredFittedText } from "../text/text-fitting";
+import { drawGlass } from "./glass";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
 import { THEME } from "./theme";
 
@@ -12,8 +13,7 @@ const GAUGE_WIDTH = 42;
 const GAUGE_HEIGHT = 6;
 const WORD_GAP = 3;
 
-const FRAME = "#180810";
-const EMPTY = "#281820";
+const EMPTY = "#4a3a46";
 const DONE = "#00c800";
 const MISSING = "#f80000";
 const DUE = "#f86020";
@@ -54,12 +54,7 @@ export function powerGrade(pet: PetFields): string {
 export function drawShootGauge(renderer: CanvasRenderer, pet: PetFields, y: number): void {
   const { ctx } = renderer;
   const isHint = pet.trainingHintTimer > 0;
-  const bar = drawGaugeHeader(
-    renderer,
-    y,
-    shootWord(pet),
-    `${pet.correctTrainingGuess}/${TRAINING_ATTEMPTS}`,
-  );
+  const bar = drawGaugeHeader(renderer, y, shootWord(pet), hitsText(pet));
   for (let shot = 0; shot < TRAINING_ATTEMPTS; shot += 1) {
     const isNext = shot === pet.offsetTraining && pet.currentAction === "TRAINING";
     ctx.fillStyle = shot < pet.offsetTraining ? DONE : isNext ? (isHint ? WHITE : DUE) : EMPTY;
@@ -88,12 +83,7 @@ function shootWord({ currentAction, trainingHintTimer }: PetFields): string {
 export function drawReflexGauge(renderer: CanvasRenderer, pet: PetFields, y: number): void {
   const { ctx } = renderer;
   const { start, end } = pet.trainingTargetZone;
-  const bar = drawGaugeHeader(
-    renderer,
-    y,
-    reflexWord(pet),
-    `${pet.correctTrainingGuess}/${TRAINING_ATTEMPTS}`,
-  );
+  const bar = drawGaugeHeader(renderer, y, reflexWord(pet), hitsText(pet));
   const place = (value: number) => bar.x + Math.round((bar.w * clamp(value, 0, 100)) / 100);
   ctx.fillStyle = EMPTY;
   ctx.fillRect(bar.x, bar.y, bar.w, bar.h);
@@ -108,6 +98,10 @@ export function reflexWord(pet: PetFields): string {
   if (!attackView(pet)) return "STOP";
   if (pet.trainingAttackSuccess) return "GOOD";
   return pet.trainingPointer <= 0 || pet.trainingPointer >= 100 ? "LATE" : "MISS";
+}
+
+function hitsText({ correctTrainingGuess }: PetFields): string {
+  return `${correctTrainingGuess}/${TRAINING_ATTEMPTS}`;
 }
 
 const MARK_SIZE = 4;
@@ -126,17 +120,11 @@ export function drawTrainingScore(renderer: CanvasRenderer, pet: PetFields): voi
 
   const y = card.y + 13;
   if (pet.trainingMode === 0) {
-    drawCenteredFittedText(
-      renderer,
-      `POWER ${Math.round(pet.trainingPower)}`,
-      card.x,
-      y,
-      card.w,
-      THEME.textDim,
-    );
+    const power = `POWER ${Math.round(pet.trainingPower)}`;
+    drawCenteredFittedText(renderer, power, card.x, y, card.w, THEME.textDim);
     return;
   }
-  const figure = `${pet.correctTrainingGuess}/${TRAINING_ATTEMPTS}`;
+  const figure = hitsText(pet);
   const marksWidth = TRAINING_ATTEMPTS * MARK_STEP + 2;
   const left = card.x + Math.floor((card.w - marksWidth - font.getTextWidth(figure)) / 2);
   for (let mark = 0; mark < TRAINING_ATTEMPTS; mark += 1) {
@@ -146,16 +134,15 @@ export function drawTrainingScore(renderer: CanvasRenderer, pet: PetFields): voi
   font.drawText(ctx, figure, left + marksWidth, y, THEME.textDim);
 }
 
-/** Draws the frame of a gauge, a word over it and, where there is room, a figure; answers the place of the bar. */
+/** Draws the ground of a gauge, a word over it and, where there is room, a figure; answers the place of the bar. */
 function drawGaugeHeader(renderer: CanvasRenderer, y: number, word: string, figure: string): LayoutRect {
   const { ctx, font } = renderer;
   const bar = { x: Math.floor((ctx.canvas.width - GAUGE_WIDTH) / 2), y, w: GAUGE_WIDTH, h: GAUGE_HEIGHT };
-  ctx.fillStyle = FRAME;
-  ctx.fillRect(bar.x - 1, bar.y - 1, bar.w + 2, bar.h + 2);
-  drawShadowText(renderer, word, bar.x, bar.y - 9, WORD_COLOURS[word]);
+  drawGlass(renderer, { x: bar.x - 4, y: bar.y - 9, w: bar.w + 8, h: bar.h + 11 });
+  font.drawText(ctx, word, bar.x, bar.y - 8, WORD_COLOURS[word] ?? WHITE);
   const figureWidth = font.getTextWidth(figure);
   if (font.getTextWidth(word) + WORD_GAP + figureWidth <= bar.w) {
-    drawShadowText(renderer, figure, bar.x + bar.w - figureWidth + 1, bar.y - 9);
+    font.drawText(ctx, figure, bar.x + bar.w - figureWidth + 1, bar.y - 8, WHITE);
   }
   return bar;
 }
