@@ -4,7 +4,7 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { pressed } from "../menu-actions";
 import { ITEM_ICON_PATHS, REWARD_ICON_PATHS } from "../pictures/item-icons";
-import { toPixelFontText, truncateWithDot } from "../text/text-fitting";
+import { shownName, truncateWithDot } from "../text/text-fitting";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { drawTitledPanel } from "../widgets/menu-controls";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
@@ -53,7 +53,6 @@ export function battleRewardsLayout(size: Partial<CanvasSize>) {
 const GROUND = "#0a1720";
 const GOLD = "#a8680c";
 const GREEN = "#12815f";
-const UNNAMED = "ENEMY";
 
 function drawBattleRewards(renderer: CanvasRenderer, pet: VPet): void {
   const { ctx, bufferCanvas } = renderer;
@@ -64,7 +63,7 @@ function drawBattleRewards(renderer: CanvasRenderer, pet: VPet): void {
   ctx.fillRect(0, 0, bufferCanvas.width, bufferCanvas.height);
   drawTitledPanel(renderer, layout.panel, "REWARDS", { close: false });
   drawLine(renderer, isBoss ? "BOSS CLEAR" : "VICTORY", layout.result, THEME.success);
-  drawLine(renderer, toPixelFontText(encounterName) || UNNAMED, layout.opponent, THEME.text);
+  drawLine(renderer, shownName(encounterName, "ENEMY"), layout.opponent, THEME.text);
   drawReward(renderer, layout.bits, REWARD_ICON_PATHS.bits, [
     { text: `${Math.max(0, bits)} B`, colour: GOLD },
   ]);

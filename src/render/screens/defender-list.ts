@@ -5,7 +5,8 @@ import {
 } from "../../core/online-battles/online-menus";
 import { type DefenderRow, defenderRows } from "../../core/online-battles/player-lists";
 import { DONE, hitIndex } from "../menu-actions";
-import { playerList, shownName } from "../widgets/player-lists";
+import { shownName } from "../text/text-fitting";
+import { playerList } from "../widgets/player-lists";
 
 /** The creatures that their players have left behind to be fought. */
 export const defenderList = playerList<DefenderRow>({

@@ -6,7 +6,8 @@ import {
 } from "../../core/online-battles/online-menus";
 import { inviteRows, type TargetRow } from "../../core/online-battles/player-lists";
 import { closeMenu, DONE, hitIndex } from "../menu-actions";
-import { playerList, shownName } from "../widgets/player-lists";
+import { shownName } from "../text/text-fitting";
+import { playerList } from "../widgets/player-lists";
 
 /** The players that can be invited to a battle. */
 export const onlineInvites = playerList<TargetRow>({

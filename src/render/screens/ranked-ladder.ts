@@ -19,7 +19,7 @@ import type { DeviceScreen, ScreenPoint } from "../device-screen";
 import type { MenuHitId } from "../hits";
 import { DONE, hitIndex } from "../menu-actions";
 import { drawPartner } from "../pictures/species-sheets";
-import { clipped, drawFittedText } from "../text/text-fitting";
+import { clipped, drawFittedText, shownName } from "../text/text-fitting";
 import {
   type RankedLadderLayout,
   rankedLadderContent,
@@ -28,7 +28,7 @@ import {
 } from "../widgets/ladder-layout";
 import { drawPrimaryButton } from "../widgets/menu-controls";
 import { closeBoxOf, hitsCloseBox } from "../widgets/menu-layouts";
-import { drawPlayerRow, scrollRows, shownName } from "../widgets/player-lists";
+import { drawPlayerRow, scrollRows } from "../widgets/player-lists";
 import { drawRankedCard } from "../widgets/ranked-card";
 import { THEME } from "../widgets/theme";
 import { drawCloseButton } from "../widgets/widgets";

@@ -145,6 +145,12 @@ export function toPixelFontText(value: string | null | undefined): string {
   return (value ?? "").normalize("NFKD").replace(COMBINING_MARKS, "").replace(UNPRINTABLE, "").toUpperCase();
 }
 
+/** A name from outside as the pixel font can show it; one without any of its letters gets the other text. */
+export function shownName(name: string | undefined, otherwise: string): string {
+  const text = toPixelFontText(name).trim();
+  return /[A-Z0-9]/.test(text) ? text : otherwise;
+}
+
 /** Runs a drawing that cannot leave the box. */
 export function clipped(
   context: CanvasRenderingContext2D,

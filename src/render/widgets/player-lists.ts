@@ -8,18 +8,12 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
 import { drawPartner, PARTNER_SIZE } from "../pictures/species-sheets";
-import { drawCenteredFittedText, drawPingPongText, toPixelFontText } from "../text/text-fitting";
+import { drawCenteredFittedText, drawPingPongText } from "../text/text-fitting";
 import { drawPrimaryButton, drawSecondaryButton, drawTitledPanel } from "./menu-controls";
 import { onlineListLayout } from "./menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
 import { THEME } from "./theme";
 import { drawSearchBox } from "./widgets";
-
-/** A name from outside as the pixel font can show it; one without any of its letters gets the other text. */
-export function shownName(name: string | undefined, otherwise: string): string {
-  const text = toPixelFontText(name).trim();
-  return /[A-Z0-9]/.test(text) ? text : otherwise;
-}
 
 export interface RowTexts {
   title: string;

@@ -4,10 +4,10 @@ import type { RankedEntry } from "../../data/online-battles";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawPartner } from "../pictures/species-sheets";
-import { clipped, drawPingPongText } from "../text/text-fitting";
+import { clipped, drawPingPongText, shownName } from "../text/text-fitting";
 import type { RankedLadderLayout } from "./ladder-layout";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
-import { OWN_COLOUR, shownName } from "./player-lists";
+import { OWN_COLOUR } from "./player-lists";
 import { THEME } from "./theme";
 import { drawCloseButton } from "./widgets";
 
