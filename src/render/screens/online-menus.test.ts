@@ -5,6 +5,7 @@ import type { OnlineBattleState, RankedState } from "../../data/online-battles";
 import type { DeviceScreens } from "../device-screen";
 import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "../menu-actions";
 import { testRenderer } from "../testing";
+import { shownName } from "../widgets/player-lists";
 import { onlineInvites } from "./online-invites";
 import { rankedLadder } from "./ranked-ladder";
 
@@ -66,6 +67,14 @@ describe("the list of players", () => {
     expect(moved).toEqual([false, false, true, false, true]);
     expect(pet.onlineBattle?.selection).toBe(0);
   });
+});
+
+it.each([
+  ["Éva  Smith", "EVA  SMITH"],
+  ["Маша", "TAMER"],
+  ["- 大 -", "TAMER"],
+])("shows the name %s as %s", (name, shown) => {
+  expect(shownName(name, "TAMER")).toBe(shown);
 });
 
 describe("the ladder", () => {
