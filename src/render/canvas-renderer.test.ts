@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { testRoster } from "../core/testing";
 import { rosterFrameConfig } from "./roster-frame";
 import { testRenderer } from "./testing";
@@ -47,6 +47,23 @@ describe("the device round the screen", () => {
     renderer.drawOverlay();
     expect(drawn).toEqual(["own.png"]);
   });
+});
+
+it("does without letters that cannot be had, and asks for them again later", async () => {
+  vi.useFakeTimers({ now: 0, toFake: ["performance"] });
+  vi.spyOn(console, "warn").mockReturnValue();
+  const { renderer } = testRenderer();
+  const loadFresh = vi.fn(renderer.assets.loadFresh).mockRejectedValue(new Error("offline"));
+  Object.assign(renderer.assets, { loadFresh });
+  await renderer.loadFonts();
+  await renderer.loadFonts();
+  expect([renderer.hasFonts, loadFresh.mock.calls.length]).toEqual([false, 2]);
+
+  loadFresh.mockResolvedValue(renderer.assets.pictureAt("letters.png")!);
+  vi.advanceTimersByTime(20_000);
+  await renderer.loadFonts();
+  expect(renderer.hasFonts).toBe(true);
+  vi.useRealTimers();
 });
 
 it("tells whether the album has changed", () => {
