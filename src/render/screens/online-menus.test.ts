@@ -5,7 +5,7 @@ import type { OnlineBattleState, RankedState } from "../../data/online-battles";
 import type { DeviceScreens } from "../device-screen";
 import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "../menu-actions";
 import { testRenderer } from "../testing";
-import { shownName } from "../widgets/player-lists";
+import { shownName } from "../text/text-fitting";
 import { onlineInvites } from "./online-invites";
 import { rankedLadder } from "./ranked-ladder";
 
