@@ -1,0 +1,84 @@
+/** Measures how many saves a second the built server takes from many players at once: node scripts/load.mjs */
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtempSync, rmSync } from "node:fs";
+import { Agent, request } from "node:http";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { buildGame } from "./build.mjs";
+import { root } from "./tools.mjs";
+
+const PLAYERS = 50;
+const WARM_UP_MS = 1000;
+const MEASURED_MS = 5000;
+
+await buildGame();
+const folder = mkdtempSync(join(tmpdir(), "zelvo-load-"));
+const env = { ...process.env, ZELVO_PORT: "0", ZELVO_DATA: folder, ZELVO_LONGEST_WAIT: "0" };
+const server = spawn(process.execPath, [join(root, "dist/server/main.js")], {
+  env,
+  stdio: ["ignore", "pipe", "inherit"],
+});
+const agent = new Agent({ keepAlive: true });
+try {
+  const [line] = await once(server.stdout, "data");
+  const port = /:(\d+)/.exec(line)[1];
+  const players = await Promise.all(Array.from({ length: PLAYERS }, (_, place) => register(port, place)));
+
+  const start = performance.now() + WARM_UP_MS;
+  const end = start + MEASURED_MS;
+  const times = [];
+  await Promise.all(
+    players.map(async ({ send, pet }) => {
+      let { state } = pet;
+      for (let sentAt = performance.now(); sentAt < end; sentAt = performance.now()) {
+        ({ state } = await send("PATCH", `/api/pets/${pet.id}/state`, { state }));
+        if (sentAt > start) times.push(performance.now() - sentAt);
+      }
+    }),
+  );
+  times.sort((one, other) => one - other);
+  const aSecond = Math.round((times.length * 1000) / MEASURED_MS);
+  const slowest = Math.ceil(times[Math.floor(times.length * 0.99)]);
+  const size = Math.round(JSON.stringify(players[0].pet.state).length / 1024);
+  console.log(
+    `${aSecond} saves of ${size} KiB a second from ${PLAYERS} players at once, 99 of 100 within ${slowest} ms`,
+  );
+} finally {
+  agent.destroy();
+  server.kill();
+  await once(server, "exit");
+  rmSync(folder, { recursive: true });
+}
+
+/** A player whose egg has just hatched. */
+async function register(port, place) {
+  const headers = { "X-Zelvo-Device-Id": `device-${place}` };
+  const send = (method, path, body) => call({ host: "127.0.0.1", port, method, path, headers }, body);
+  const email = `player${place}@example.org`;
+  const account = { username: `player${place}`, email, emailConfirmation: email, password: "password" };
+  const { token } = await send("POST", "/api/auth/register", account);
+  headers.Authorization = `Bearer ${token}`;
+  const egg = await send("POST", "/api/pets", { state: { rosterId: "bazok-v1", name: "Fimmo Egg" } });
+  const { pet } = await send("POST", `/api/pets/${egg.id}/evolution-attempts`, {
+    sourceName: "Fimmo Egg",
+    targetName: "Fimmo",
+    identityChangedAt: egg.state._serverCompetitiveIdentity.changedAt,
+    stateRevision: egg.stateRevision,
+    trigger: "automatic",
+  });
+  return { send, pet };
+}
+
+async function call(options, body) {
+  const text = JSON.stringify(body);
+  const headers = {
+    ...options.headers,
+    "Content-Type": "application/json",
+    "Content-Length": Buffer.byteLength(text),
+  };
+  const [answer] = await once(request({ ...options, agent, headers }).end(text), "response");
+  const answered = await new Response(answer).text();
+  if (answer.statusCode !== 200) throw new Error(`${options.path}: ${answered}`);
+  return JSON.parse(answered);
+}
