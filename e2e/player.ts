@@ -1,0 +1,84 @@
+import { expect, type Page } from "@playwright/test";
+
+/** A place on the device's screen, in its own pixels. */
+export type Spot = readonly [x: number, y: number];
+
+const icon = (index: number): Spot => [8 + 16 * (index % 5) + 8, index < 5 ? 8 : 88];
+
+/** Where the controls are that a player uses most. */
+export const SPOTS = {
+  status: icon(0),
+  food: icon(1),
+  training: icon(2),
+  clean: icon(5),
+  sleep: icon(6),
+  heal: icon(7),
+  pet: [48, 48],
+  meat: [48, 40],
+  /** Beside every menu. */
+  outside: [1, 20],
+  firstRow: [48, 39],
+  hatch: [60, 88],
+} satisfies Record<string, Spot>;
+
+/** Someone who plays the game with finger or mouse, and reads what the canvas tells of it. */
+export class Player {
+  readonly canvas;
+  readonly faults: string[] = [];
+
+  constructor(
+    readonly page: Page,
+    readonly hasTouch: boolean,
+  ) {
+    this.canvas = page.locator("#gameCanvas");
+    page.on("pageerror", (error) => this.faults.push(error.message));
+    page.on("console", (message) => message.type() === "error" && this.faults.push(message.text()));
+  }
+
+  async tap([x, y]: Spot): Promise<void> {
+    const box = await this.canvas.boundingBox();
+    const size = await this.canvas.evaluate((canvas: HTMLCanvasElement) => [canvas.width, canvas.height]);
+    if (!box || !size[0] || !size[1]) throw new Error("The device's screen is not to be seen.");
+    const place = [
+      box.x + ((x + 0.5) * box.width) / size[0],
+      box.y + ((y + 0.5) * box.height) / size[1],
+    ] as const;
+    if (this.hasTouch) await this.page.touchscreen.tap(...place);
+    else await this.page.mouse.click(...place);
+  }
+
+  /** What the canvas tells under a name, such as "hunger". */
+  async read(name: string): Promise<string> {
+    return this.canvas.evaluate((canvas, key) => canvas.dataset[key] ?? "", name);
+  }
+
+  /** Waits until the canvas tells all of this. */
+  async sees(values: Record<string, string | RegExp>, timeout = 10_000): Promise<void> {
+    for (const [name, value] of Object.entries(values)) {
+      const attribute = `data-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
+      await expect(this.canvas).toHaveAttribute(attribute, value, { timeout });
+    }
+  }
+
+  async signUp(name: string): Promise<void> {
+    await this.page.goto("/");
+    await this.page.fill("[name=name]", name);
+    await this.page.fill("[name=password]", "a long walk home");
+    await this.page.click("[value=register]");
+  }
+
+  /** From the greeting to an egg on the screen. */
+  async chooseEgg(): Promise<void> {
+    await this.sees({ screen: "WELCOME" });
+    await expect(async () => {
+      if ((await this.read("screen")) === "WELCOME") await this.tap(SPOTS.pet);
+      expect(await this.read("rosterMode")).toBe("category");
+    }).toPass();
+    await this.tap([48, 28]);
+    await this.sees({ rosterMode: "list" });
+    await this.tap(SPOTS.firstRow);
+    await this.sees({ rosterMode: /egg|detail/ });
+    await this.tap(SPOTS.hatch);
+    await this.sees({ screen: "GAME", stage: "0" });
+  }
+}
