@@ -18,17 +18,28 @@ beforeAll(async () => {
 beforeEach(() => {
   server = testServer();
 });
-afterEach(() => server.close());
+afterEach(async () => {
+  for (const cable of cables) cable.isPlugged = false;
+  await vi.waitUntil(() => requests === 0);
+  server.close();
+});
+
+const cables = new Set<{ isPlugged: boolean }>();
+let requests = 0;
 
 function openPage(storage: KeyValueStore = memoryStorage()) {
   const cable = { isPlugged: true };
+  cables.add(cable);
   const page = gamePage({
     rosters,
     storage,
     now: server.now,
     async fetch(path, init) {
       if (!cable.isPlugged) throw new TypeError("No connection");
-      return server.request(String(path), init);
+      requests += 1;
+      const answer = await server.request(String(path), init);
+      requests -= 1;
+      return answer;
     },
   });
   return { ...page, cable };
@@ -129,6 +140,29 @@ it("a page that missed a change takes it over and keeps what was done on it", as
   await page.saveGame(true);
   expect(page.play.pet).toMatchObject({ wins: 7, trainingDifficulty: 2, _pendingCareActions: [] });
   expect((await page.client.getActivePet()).state).toMatchObject({ wins: 7, trainingDifficulty: 2 });
+});
+
+it("a training is issued by the server, played here, and judged there by what was pressed", async () => {
+  const page = openPage();
+  await page.client.register("ada", "ada@example.org", PASSWORD);
+  const grown = { name: "Tuffip", speciesId: null, entryId: null, asset: "", stage: 2 };
+  await server.give(page.client, { ...grown, strength: 1, weight: 20 });
+  await page.hydrate();
+  await page.loadGame();
+  page.play.pet?.train();
+  page.play.pet?.handleButtonB();
+  page.play.pet?.handleButtonB();
+  await vi.waitUntil(() => page.play.pet?._trainingChallenge);
+  for (let tenth = 0; page.play.pet?.screen !== "TRAINING_RESULTS" && tenth < 300; tenth += 1) {
+    server.pass(0.1);
+    await page.step(0.1);
+    if (page.play.pet?.screen === "TRAINING_EASY") page.play.pet.handleButtonB();
+    if (page.play.pet?.currentAction === "TRAINING_SYNC") {
+      await vi.waitUntil(() => !page.play.pet?._trainingCompletionPending);
+    }
+  }
+  expect(page.play.pet).toMatchObject({ screen: "TRAINING_RESULTS", trainingMastery: 4, strength: 2 });
+  expect((await page.client.getActivePet()).state).toMatchObject({ trainingMastery: 4, strength: 2 });
 });
 
 it("signing out leaves nothing for the next player on the device, and waits for the last save", async () => {

@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { TEST_NOON, testRoster } from "../../core/testing";
+import type { PetSaveRecord } from "../../data/save-record";
+import { gamePage } from "../page-testing";
+import { fakeServer, memoryStorage, tokenFor } from "../testing";
+
+const BRINDLE: PetSaveRecord = {
+  rosterId: "test-meadow",
+  name: "Brindle",
+  stage: 3,
+  _serverStateRevision: 3,
+};
+const SAVE = "PATCH /api/pets/7/state";
+const READ = "GET /api/pets/active?catchUp=1";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A signed-in player's page with its creature, whose server can be out of reach. */
+async function setUp() {
+  const server = { isThere: true, state: BRINDLE };
+  const { fetch, sent } = fakeServer(({ method }) => {
+    if (!server.isThere) return new TypeError("lost");
+    return method === "GET" ? { id: 7, state: server.state } : {};
+  });
+  const storage = memoryStorage({ quenor_token: tokenFor(9) });
+  const page = gamePage({ rosters: [testRoster()], storage, fetch, now: () => TEST_NOON });
+  await page.playPet({ id: 7, state: BRINDLE });
+  await vi.advanceTimersByTimeAsync(0);
+  page.lifecycle.install();
+  const start = sent.length;
+  const requests = () => sent.slice(start).map(({ method, path }) => `${method} ${path}`);
+  function turn(hidden: boolean): void {
+    page.document.hidden = hidden;
+    page.document.dispatchEvent(new Event("visibilitychange"));
+  }
+  return { ...page, server, requests, turn };
+}
+
+it("a page that is hidden saves; when it is seen again it first waits for that, then catches up, once", async () => {
+  const { turn, requests, window, server, play } = await setUp();
+  const pet = play.pet;
+  turn(true);
+  server.state = { ...BRINDLE, hunger: 1, _serverStateRevision: 4 };
+  turn(false);
+  window.dispatchEvent(new Event("online"));
+  await vi.advanceTimersByTimeAsync(100);
+  expect(requests()).toEqual([SAVE, READ]);
+  expect(play.pet).toBe(pet);
+  expect(pet?.hunger).toBe(1);
+});
+
+it("a creature that is ahead of the server's copy stays as it is", async () => {
+  const { lifecycle, play } = await setUp();
+  if (play.pet) Object.assign(play.pet, { hunger: 1, isCleaning: true });
+  await lifecycle.requestReconnect();
+  expect(play.pet).toMatchObject({ hunger: 1, isCleaning: true });
+});
+
+it("a creature that waits for a battle of the server only learns how far the server is", async () => {
+  const { lifecycle, play, server } = await setUp();
+  const battle = { adventureId: "meadow", areaIndex: 1, encounterIndex: 0 };
+  if (play.pet) play.pet.pendingQuestBattleStart = battle;
+  server.state = { ...BRINDLE, hunger: 1, _serverStateRevision: 9 };
+  await lifecycle.requestReconnect();
+  expect(play.pet).toMatchObject({ hunger: 2, _serverStateRevision: 9, pendingQuestBattleStart: battle });
+});
+
+it("a server out of reach is asked again after 1, 3, 10 and then every 30 seconds, as long as the page is seen", async () => {
+  const { server, lifecycle, requests, turn } = await setUp();
+  server.isThere = false;
+  await lifecycle.requestReconnect();
+  const times: number[] = [];
+  for (let second = 1; second <= 80; second += 1) {
+    const before = requests().length;
+    await vi.advanceTimersByTimeAsync(1000);
+    if (requests().length > before) times.push(second);
+  }
+  expect(times).toEqual([1, 4, 14, 44, 74]);
+  turn(true);
+  await vi.advanceTimersByTimeAsync(0);
+  const before = requests().length;
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(requests()).toHaveLength(before);
+});
+
+it("a page that is left gives up the creature with its last state", async () => {
+  const { window, requests } = await setUp();
+  window.dispatchEvent(new Event("pagehide"));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(requests()).toEqual(["POST /api/device-sessions/controller/release"]);
+});

@@ -1,0 +1,48 @@
+import { expect, it } from "vitest";
+import type { EvolutionMode } from "../../data/pet-fields";
+import { fakeServer, memoryStorage, testClient, tokenFor } from "../testing";
+import { createGameplaySettingsSync } from "./gameplay-settings";
+
+function setUp(answer: object, local: EvolutionMode = "automatic") {
+  const setting = { mode: local };
+  const server = { answer };
+  const { fetch, sent } = fakeServer(({ method, body }) =>
+    method === "PATCH" && !(server.answer instanceof Error) ? { configured: true, ...body } : server.answer,
+  );
+  const client = testClient({ storage: memoryStorage({ quenor_token: tokenFor(9) }), fetch });
+  const page = {
+    evolutionMode: {
+      get: () => setting.mode,
+      set: (mode: EvolutionMode) => {
+        setting.mode = mode;
+      },
+    },
+  };
+  const settings = createGameplaySettingsSync({ client, page, logger: { warn: () => {}, error: () => {} } });
+  return { ...settings, client, server, setting, sent };
+}
+
+it("takes the account's choice over, once for each account", async () => {
+  const { resolve, client, setting, sent } = setUp({ configured: true, evolutionMode: "manual" });
+  expect([await resolve(), await resolve(), setting.mode]).toEqual(["manual", "manual", "manual"]);
+  expect(sent).toHaveLength(1);
+  client.signIn(tokenFor(10));
+  await resolve();
+  expect(sent).toHaveLength(2);
+});
+
+it("gives an account that has never chosen the choice of this device", async () => {
+  const { resolve, sent } = setUp({ configured: false, evolutionMode: "automatic" }, "manual");
+  expect(await resolve()).toBe("manual");
+  expect(sent.map(({ method, body }) => [method, body])).toEqual([
+    ["GET", {}],
+    ["PATCH", { evolutionMode: "manual" }],
+  ]);
+});
+
+it("plays on with the device's choice when the server is away, but tells a player who changes it", async () => {
+  const { resolve, persist, setting } = setUp(new TypeError("lost"), "manual");
+  expect(await resolve()).toBe("manual");
+  await expect(persist("automatic")).rejects.toThrow("lost");
+  expect(setting.mode).toBe("manual");
+});
