@@ -50,10 +50,10 @@ function drawPlayScene(renderer: CanvasRenderer, pet: VPet): void {
   if (sheet) drawPose(renderer, sheet, petPose(pet), sprite);
   const bubble = state.phaseResult ? null : renderer.picture("assets/Skills/1.png");
   if (bubble) for (const { x, y, w, h } of targets) ctx.drawImage(bubble, x, y, w, h);
-  drawHud(renderer, state, hud);
   if (state.phaseResult === "SUCCESS") {
     drawLevelClear(renderer, state);
   } else {
+    drawHud(renderer, state, hud);
     drawGlassLabel(renderer, state.phaseResult ? "RUN OVER" : state.config.label, footerY - 3);
   }
 }

@@ -143,7 +143,7 @@ export function playResultLayout(size: Size) {
     titleY: panel.y + 6,
     scoreY: panel.y + 18,
     starsY: panel.y + 29,
-    rewardY: panel.y + 44,
+    rewardY: panel.y + 43,
   };
 }
 
