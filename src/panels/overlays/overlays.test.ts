@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { type EggOption, eggOptionsForDevice } from "../../core/eggs/egg-options";
 import { testRoster } from "../../core/testing";
-import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { testRenderer } from "../../render/testing";
 import { createEggNotices, eggNoticeTitle } from "./egg-notice";
 import { overlayFadeState } from "./fade";
 import type { Panel } from "./panel";
@@ -13,7 +13,7 @@ const POINT = { x: 40, y: 90, width: 96, height: 96 };
 function testPanels() {
   let clock = 0;
   const controller = createPanelController({
-    renderer: {} as CanvasRenderer,
+    renderer: testRenderer().renderer,
     now: () => clock,
     isMotionReduced: () => false,
   });

@@ -43,7 +43,7 @@ test.each([
   ["KELSITES BLUE: 4-10", 4, undefined, "KELSITES BLUE: 4-10"],
   ["KINVEX: Brindle STAGE 4", undefined, undefined, "Kinvex: Brindle Stage 4"],
   ["ROUTE PRIORITY", undefined, undefined, "Lower priority"],
-  ["AUTOMATIC", undefined, undefined, ""],
+  ["AUTOMATIC", undefined, undefined, "Automatic"],
 ])("%j from %s to %s reads %j", (label, targetValue, targetMax, text) => {
   expect(requirementLabel({ label, met: false, targetValue, targetMax })).toBe(text);
 });

@@ -23,14 +23,15 @@ const WORDINGS: readonly (readonly [RegExp, string])[] = [
   [/^CLEAR AREA\s+/i, "Clear area "],
   [/^QUEST\s+/i, "Quest "],
   [/^ROUTE PRIORITY$/i, "Lower priority"],
+  [/^FALLBACK$/i, "Otherwise"],
+  [/^AUTOMATIC$/i, "Automatic"],
   [/^KINVEX:\s+/i, "Kinvex: "],
 ];
 const ALBUM_SLOT = /^SLOT( LOCKED)?:\s*(\d+)/i;
 
-/** What a check asks for, in the words of the chart; empty when it asks for nothing. */
+/** What a check asks for, in the words of the chart. */
 export function requirementLabel(check: RequirementCheck): string {
   const label = check.label.trim();
-  if (/^AUTOMATIC$/i.test(label)) return "";
   const range = requirementRangeText(check);
   const asked = range ? label.replace(/:.*$/s, `: ${range}`) : label;
   return WORDINGS.reduce((text, [beginning, words]) => text.replace(beginning, words), asked)

@@ -60,9 +60,10 @@ export const statusWindow: DeviceScreen = {
 
   scroll(pixels, pet, renderer) {
     const { view } = statusWindowLayout(renderer.bufferCanvas);
-    const before = clampScroll(renderer, pet, pageOf(pet), view);
-    renderer.evolveScrollY = before + pixels;
-    return clampScroll(renderer, pet, pageOf(pet), view) !== before;
+    const { farthest } = placePage(renderer, pet, pageOf(pet), view);
+    const before = renderer.evolveScrollY;
+    renderer.evolveScrollY = clamp(before + pixels, 0, farthest);
+    return renderer.evolveScrollY !== before;
   },
 
   bounds: (size) => statusWindowLayout(size).panel,
@@ -77,23 +78,20 @@ function openProfile(hit: string): MenuHitResult {
   return { handled: true, shouldSave: false, sound: "Cursor", fieldGuideProfile: { rosterId, name } };
 }
 
-/** A page that has become shorter shows its end. */
-function clampScroll(renderer: CanvasRenderer, pet: VPet, page: StatusPage, view: LayoutRect): number {
-  const farthest = page.height(renderer, pet, withoutScrollbar(view)) - view.h;
-  renderer.evolveScrollY = clamp(renderer.evolveScrollY, 0, Math.max(0, farthest));
-  return renderer.evolveScrollY;
+/** A page where it is seen now, and how far it can be scrolled. */
+interface PlacedPage extends PageView {
+  height: number;
+  farthest: number;
 }
 
-function withoutScrollbar(view: LayoutRect): LayoutRect {
-  return { ...view, w: view.w - SCROLLBAR_COLUMN };
-}
-
-/** A page that fits into its place needs no room for a scroll bar. */
-function placePage(renderer: CanvasRenderer, pet: VPet, page: StatusPage, view: LayoutRect): PageView {
-  const narrow = withoutScrollbar(view);
-  const fits = page.height(renderer, pet, narrow) <= view.h;
-  const scroll = clampScroll(renderer, pet, page, view);
-  return { ...(fits ? view : narrow), top: view.y - Math.floor(scroll) };
+/** A page that has become shorter shows its end; one that fits into its place needs no room for a scroll bar. */
+function placePage(renderer: CanvasRenderer, pet: VPet, page: StatusPage, view: LayoutRect): PlacedPage {
+  const narrow = { ...view, w: view.w - SCROLLBAR_COLUMN };
+  const height = page.height(renderer, pet, narrow);
+  const farthest = Math.max(0, height - view.h);
+  renderer.evolveScrollY = clamp(renderer.evolveScrollY, 0, farthest);
+  const top = view.y - Math.floor(renderer.evolveScrollY);
+  return { ...(farthest > 0 ? narrow : view), top, height, farthest };
 }
 
 function drawStatusWindow(renderer: CanvasRenderer, pet: VPet): void {
@@ -108,15 +106,14 @@ function drawStatusWindow(renderer: CanvasRenderer, pet: VPet): void {
   const page = pageOf(pet);
   const placed = placePage(renderer, pet, page, view);
   clipped(ctx, placed, () => page.draw(renderer, pet, placed));
-  const totalHeight = page.height(renderer, pet, withoutScrollbar(view));
   drawScrollbar(renderer, {
     x: view.x + view.w - SCROLLBAR_COLUMN + 1,
     y: view.y + 1,
     height: view.h - 2,
     scrollY: renderer.evolveScrollY,
-    maxScroll: totalHeight - view.h,
+    maxScroll: placed.farthest,
     viewportHeight: view.h,
-    totalHeight,
+    totalHeight: placed.height,
   });
 }
 

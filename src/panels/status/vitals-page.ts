@@ -3,11 +3,7 @@ import { effortProgress } from "../../core/training/gains";
 import type { VPet } from "../../core/vpet";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawFittedText, drawInkCenteredText } from "../../render/text/text-fitting";
-import {
-  fillPixelRoundedRect,
-  getHeatColor,
-  strokePixelRoundedRect,
-} from "../../render/widgets/pixel-shapes";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
 import { THEME } from "../../render/widgets/theme";
 import { drawHearts } from "../../render/widgets/widgets";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
@@ -115,10 +111,15 @@ function drawCareGauge(
   const length = width - 2;
   ctx.fillStyle = THEME.textDim;
   ctx.fillRect(x, top - 1, length + 2, GAUGE_HEIGHT + 2);
-  for (let column = 0; column < length; column += 1) {
-    const isQuarter = column > 0 && column % Math.round(length / 4) === 0;
-    ctx.fillStyle = isQuarter ? "rgba(35, 38, 41, 0.45)" : getHeatColor((100 * column) / (length - 1));
-    ctx.fillRect(x + 1 + column, top, 1, GAUGE_HEIGHT);
+  const heat = ctx.createLinearGradient(x + 1, 0, x + 1 + length, 0);
+  [THEME.danger, "#f7d154", THEME.success].forEach((colour, place) => {
+    heat.addColorStop(place / 2, colour);
+  });
+  ctx.fillStyle = heat;
+  ctx.fillRect(x + 1, top, length, GAUGE_HEIGHT);
+  ctx.fillStyle = "rgba(35, 38, 41, 0.45)";
+  for (const quarter of [1, 2, 3]) {
+    ctx.fillRect(x + 1 + Math.round((length * quarter) / 4), top, 1, GAUGE_HEIGHT);
   }
   const marker = x + Math.round(((length - 1) * clamp(careScore, 0, 100)) / 100);
   ctx.fillStyle = THEME.text;
