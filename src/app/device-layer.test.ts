@@ -1,0 +1,159 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { testPet } from "../core/testing";
+import type { VPet } from "../core/vpet";
+import type { MenuHitId } from "../render/hits";
+import { testRenderer } from "../render/testing";
+import { iconSlot, MENU_ICON_NAMES, type MenuIconName } from "../render/widgets/care-bar";
+import { foodMenuLayout, sleepMenuLayout } from "../render/widgets/menu-layouts";
+import type { LayoutRect } from "../shared/rects";
+import { createDeviceLayer, type DeviceLayerDeps } from "./device-layer";
+import { deviceContent } from "./device-screens";
+import type { HeldPress } from "./layers";
+import { createPageState } from "./state";
+
+const size = { width: 96, height: 96 };
+
+function play(pet: VPet, changes: Partial<DeviceLayerDeps> = {}) {
+  const { renderer } = testRenderer();
+  const state = { ...createPageState(), pet };
+  const deps = {
+    state,
+    renderer,
+    content: deviceContent,
+    energy: { pay: () => null, isShort: () => false, offer: vi.fn() },
+    playSound: vi.fn(),
+    saveGame: vi.fn(),
+    openStorage: vi.fn(),
+    openSettings: vi.fn(),
+    pressGrave: () => false,
+    openSpeciesProfile: vi.fn(),
+    ...changes,
+  } satisfies DeviceLayerDeps;
+  const layer = createDeviceLayer(deps);
+  const press = (x: number, y: number): HeldPress | boolean | undefined =>
+    layer.press?.({ x, y, ...size, event: new Event("pointerdown") });
+  return {
+    ...deps,
+    layer,
+    press,
+    tap: ({ x, y, w, h }: LayoutRect) => press(x + w / 2, y + h / 2),
+    tapIcon: (name: MenuIconName) => {
+      const slot = iconSlot(MENU_ICON_NAMES.indexOf(name), size, renderer.iconLayoutSize);
+      return press(slot.x + 4, slot.y + 4);
+    },
+    key: (key: string) => layer.key?.({ key } as KeyboardEvent),
+  };
+}
+
+describe("taps", () => {
+  it("feed the creature, and save it after the meal was chosen", () => {
+    const pet = testPet("Brindle", { state: { hunger: 1 } });
+    const game = play(pet);
+    game.tapIcon("food");
+    expect(pet.screen).toBe("FOOD_SELECT");
+    expect(game.saveGame).not.toHaveBeenCalled();
+    game.tap(foodMenuLayout(size).rows.meat);
+    expect(pet).toMatchObject({ screen: "GAME", foodType: "MEAT" });
+    expect(game.saveGame).toHaveBeenCalledOnce();
+  });
+
+  it("close a menu when they land beside it", () => {
+    const pet = testPet("Brindle", { state: { screen: "SLEEP_MENU" } });
+    const game = play(pet);
+    const { panel } = sleepMenuLayout(size);
+    game.press(panel.x + 2, panel.y + panel.h - 2);
+    expect(pet.screen).toBe("SLEEP_MENU");
+    game.press(0, 0);
+    expect(pet.screen).toBe("GAME");
+  });
+
+  it("open the creature's status", () => {
+    const pet = testPet("Brindle", { state: { x: 40, menuPage: 3 } });
+    play(pet).press(48, 48);
+    expect(pet).toMatchObject({ screen: "STATUS", menuPage: 0 });
+  });
+
+  it("bring a dead creature back to its egg, unless something else takes them", () => {
+    const pet = testPet("Gallowan", { state: { isDead: true } });
+    const pressGrave = vi.fn(() => true);
+    play(pet, { pressGrave }).press(48, 48);
+    expect([pressGrave.mock.calls.length, pet.isRebirthing]).toEqual([1, false]);
+    play(pet).press(48, 48);
+    expect(pet.isRebirthing).toBe(true);
+  });
+
+  it("and keys change nothing while another device plays the creature", () => {
+    const pet = testPet("Brindle");
+    const game = play(pet);
+    game.state.isPlayedElsewhere = true;
+    for (const icon of MENU_ICON_NAMES) game.tapIcon(icon);
+    for (const key of ["ArrowRight", "Enter", "Escape"]) game.key(key);
+    expect([pet.screen, game.state.careMenuIndex]).toEqual(["GAME", -1]);
+    expect(game.openSettings).not.toHaveBeenCalled();
+    expect(game.saveGame).not.toHaveBeenCalled();
+  });
+});
+
+describe("the call icon", () => {
+  it.each<[string, Partial<VPet>, Partial<VPet>]>([
+    ["to the food of the hungry", { hunger: 0 }, { screen: "FOOD_SELECT", isCalling: true }],
+    ["to training", { hunger: 2, strength: 0 }, { screen: "TRAINING_SELECT" }],
+    ["to the light", { hunger: 2, isSleeping: true, lightsOn: true }, { screen: "SLEEP_MENU" }],
+    ["to an end without a need", { hunger: 2, strength: 2 }, { screen: "GAME", isCalling: false }],
+  ])("leads %s", (_, need, outcome) => {
+    const pet = testPet("Brindle", { state: { isCalling: true, strength: 2, ...need } });
+    play(pet).tapIcon("call");
+    expect(pet).toMatchObject(outcome);
+  });
+});
+
+describe("keys", () => {
+  let pet: VPet;
+  beforeEach(() => {
+    pet = testPet("Brindle");
+  });
+
+  it("go round the care bar and open what is selected, again and again", () => {
+    const game = play(pet);
+    for (let press = 0; press < 12; press += 1) game.key("ArrowRight");
+    expect(game.state.careMenuIndex).toBe(MENU_ICON_NAMES.indexOf("food"));
+    game.key("Enter");
+    expect(pet.screen).toBe("FOOD_SELECT");
+    game.key("Escape");
+    expect(pet.screen).toBe("GAME");
+    game.key("ArrowLeft");
+    expect(game.state.careMenuIndex).toBe(-1);
+    expect(game.key("Escape")).toBe(false);
+  });
+
+  it("lead out of every menu, also where C only moves about", () => {
+    for (const screen of ["FOOD_SELECT", "TRAINING_SELECT", "BATTLE_MODE_SELECT", "SLEEP_MENU"] as const) {
+      pet.screen = screen;
+      play(pet).key("Escape");
+      expect([screen, pet.screen]).toEqual([screen, "GAME"]);
+    }
+  });
+});
+
+describe("a press that costs energy", () => {
+  const paying = (isPaid: boolean) => {
+    const pay = vi.fn((_: VPet, hit: MenuHitId) => (hit === "B" ? Promise.resolve(isPaid) : null));
+    const pet = testPet("Brindle", { state: { screen: "SLEEP_MENU" } });
+    return { pet, game: play(pet, { energy: { pay, isShort: () => false, offer: () => {} } }) };
+  };
+  const button = sleepMenuLayout(size).actionButton;
+
+  it.each([
+    ["counts once it is paid", true, false, true],
+    ["is dropped when the account cannot pay", false, false, false],
+    ["is dropped when the creature has gone elsewhere", true, true, false],
+  ])("%s", async (_, isPaid, hasLeft, isPressed) => {
+    const { pet, game } = paying(isPaid);
+    const handleButtonB = vi.spyOn(pet, "handleButtonB");
+    game.tap(button);
+    expect(handleButtonB).not.toHaveBeenCalled();
+    if (hasLeft) pet.screen = "GAME";
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(handleButtonB).toHaveBeenCalledTimes(isPressed ? 1 : 0);
+  });
+});

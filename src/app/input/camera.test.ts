@@ -1,0 +1,64 @@
+import { describe, expect, it } from "vitest";
+import { computeFrameLayout } from "../frame-layout";
+import {
+  backdropTileSize,
+  createCameraState,
+  panAllowance,
+  panBy,
+  zoomByWheel,
+  zoomLimits,
+  zoomTo,
+} from "./camera";
+
+const bodyWith = (...classes: string[]) => ({
+  classList: { contains: (name: string) => classes.includes(name) } as unknown as DOMTokenList,
+});
+const device = zoomLimits(bodyWith("mode-frame"));
+
+it.each([
+  [500, 400, 2, 320, 472],
+  [500, 700, 3, 480, 708],
+  [150, 150, 1, 160, 236],
+  [1280, 960, 6, 960, 1416],
+])("fits the device into %i × %i", (viewportWidth, viewportHeight, pixelSize, frameSize, brickSize) => {
+  expect(computeFrameLayout({ viewportWidth, viewportHeight })).toEqual({ pixelSize, frameSize, brickSize });
+});
+
+describe("the camera", () => {
+  it("keeps the wheel as long as the device is enlarged, also at the limit", () => {
+    const camera = createCameraState();
+    expect(zoomByWheel(camera, -10_000, device)).toBe(true);
+    expect(camera.zoom).toBeCloseTo(5 / 3);
+    expect(zoomByWheel(camera, -10, device)).toBe(true);
+    expect(zoomByWheel(createCameraState(), 0, device)).toBe(false);
+  });
+
+  it("leaves the wheel to the page where there is no device", () => {
+    const camera = { ...createCameraState(), zoom: 1.5 };
+    expect(zoomByWheel(camera, -100, zoomLimits(bodyWith("frameless")))).toBe(true);
+    expect(camera.zoom).toBe(1);
+    expect(zoomByWheel(camera, -100, zoomLimits(bodyWith("frameless")))).toBe(false);
+  });
+
+  it("finds back to the natural size, and to the middle when the zoom changes", () => {
+    const camera = { zoom: 1.2, panX: 10, panY: 0 };
+    expect(zoomTo(camera, 1.014, device)).toBe(true);
+    expect(camera).toEqual(createCameraState());
+  });
+
+  it("lets a device of 400 pixels be pushed 32 pixels aside, at any zoom", () => {
+    expect([panAllowance(400, 1), panAllowance(400, 5 / 3)]).toEqual([32, expect.closeTo(32)]);
+    const camera = createCameraState();
+    expect(panBy(camera, 1000, -5, 400)).toBe(true);
+    expect(camera).toMatchObject({ panX: 32, panY: -5 });
+    expect(panBy(camera, 1000, 0, 400)).toBe(false);
+  });
+
+  it.each([
+    [1.5, false, " 472px", "708px"],
+    [1.5, false, "", "calc(var(--frame-brick-size) * 1.5)"],
+    [1, true, "472px", "184.375vmin"],
+  ])("enlarges the pattern behind the device by %s", (zoom, isSmallWindow, brickSize, tile) => {
+    expect(backdropTileSize(zoom, isSmallWindow, brickSize)).toBe(tile);
+  });
+});

@@ -1,0 +1,106 @@
+import { describe, expect, it, vi } from "vitest";
+import { createTapGuard } from "../../render/touch/tap-guard";
+import type { Layer } from "../layers";
+import { createCanvasInput } from "./canvas-input";
+
+/** A screen of 96 pixels that stands twice as large on the page. */
+function testCanvas() {
+  return Object.assign(new EventTarget(), {
+    width: 96,
+    height: 96,
+    style: { cursor: "" },
+    getBoundingClientRect: () => ({ left: 0, top: 0, width: 192, height: 192 }),
+    focus: vi.fn(),
+    setPointerCapture: vi.fn(),
+  });
+}
+
+function testInput(layers: Layer[]) {
+  const canvas = testCanvas();
+  const vibrate = vi.fn();
+  let now = 0;
+  const input = createCanvasInput({
+    canvas: canvas as unknown as HTMLCanvasElement,
+    layers,
+    taps: createTapGuard(() => now),
+    render: () => {},
+    vibrate,
+  });
+  canvas.addEventListener("pointerdown", input.press);
+  canvas.addEventListener("pointermove", input.move);
+  canvas.addEventListener("pointerup", input.release);
+  canvas.addEventListener("pointercancel", input.release);
+  /** Places are pixels of the screen. */
+  const send = (type: string, y: number, pointer: object = {}) => {
+    now += 200;
+    const place = { clientX: 96, clientY: 2 * y, button: 0, isPrimary: true, pointerId: 1 };
+    const event = new Event(type, { cancelable: true });
+    canvas.dispatchEvent(Object.assign(event, place, { pointerType: "touch" }, pointer));
+    return event;
+  };
+  return { input, canvas, vibrate, send };
+}
+
+const layer = (changes: Partial<Layer>): Layer => ({ isOpen: () => true, draw: () => {}, ...changes });
+
+describe("presses", () => {
+  it("go to the uppermost open layer that takes them", () => {
+    const pressed: string[] = [];
+    const named = (name: string, takes: boolean, isOpen = true) =>
+      layer({
+        isOpen: () => isOpen,
+        press: ({ x, y }) => {
+          pressed.push(`${name} ${x},${y}`);
+          return takes;
+        },
+      });
+    const { send, vibrate } = testInput([
+      named("home", true),
+      named("panel", true),
+      named("guide", false),
+      named("closed", true, false),
+    ]);
+    expect(send("pointerdown", 20).defaultPrevented).toBe(true);
+    expect(pressed).toEqual(["guide 48,20", "panel 48,20"]);
+    expect(vibrate).toHaveBeenCalledWith(12);
+  });
+
+  it("of a second finger are not for the game", () => {
+    const press = vi.fn(() => true);
+    const { send } = testInput([layer({ press })]);
+    expect(send("pointerdown", 20, { isPrimary: false, pointerId: 2 }).defaultPrevented).toBe(false);
+    expect(press).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ["a tap at 5 pixels", 5, "pointerup", 1],
+    ["a drag at 6", 6, "pointerup", 0],
+    ["nothing when the system takes the finger away", 0, "pointercancel", 0],
+  ])("on a list are %s", (_, distance, end, taps) => {
+    const [tap, drag] = [vi.fn(), vi.fn()];
+    const { send, input } = testInput([layer({ press: () => ({ tap, drag }) })]);
+    send("pointerdown", 40);
+    expect(input.isDragging()).toBe(true);
+    if (distance > 0) send("pointermove", 40 - distance);
+    send(end, 40 - distance);
+    expect(tap).toHaveBeenCalledTimes(taps);
+    expect(drag.mock.calls).toEqual(distance > 0 ? [[distance]] : []);
+    expect(input.isDragging()).toBe(false);
+  });
+});
+
+it("shows by the pointer what can be pressed, and only in the layer that is seen", () => {
+  const home = vi.fn(() => true);
+  let isPanelOpen = true;
+  const { send, canvas, input } = testInput([
+    layer({ hover: home }),
+    layer({ isOpen: () => isPanelOpen, hover: () => false }),
+  ]);
+  send("pointermove", 20, { pointerType: "mouse" });
+  expect([canvas.style.cursor, home.mock.calls.length]).toEqual(["default", 0]);
+  isPanelOpen = false;
+  send("pointermove", 20, { pointerType: "mouse" });
+  expect(canvas.style.cursor).toBe("pointer");
+  input.leave();
+  expect(canvas.style.cursor).toBe("default");
+});
