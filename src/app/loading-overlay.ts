@@ -46,7 +46,7 @@ export function createLoadingOverlay(): LoadingOverlay {
   overlay.innerHTML = `
     <svg class="loading-egg" viewBox="0 0 12 14" aria-hidden="true">${eggPixels()}</svg>
     <p class="loading-text" role="status"></p>
-    <button class="loading-retry" type="button" hidden>Try again</button>`;
+    <button class="button" type="button" hidden>Try again</button>`;
   const text = overlay.querySelector("p")!;
   const button = overlay.querySelector("button")!;
   document.body.append(overlay);

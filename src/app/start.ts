@@ -1,3 +1,4 @@
+import "../render/page/look.css";
 import { errorMessage } from "../shared/errors";
 import { createLoadingOverlay } from "./loading-overlay";
 import { releaseHost } from "./runtime-ready";
