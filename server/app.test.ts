@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { testServer } from "./testing";
+import { refusalOf, testServer } from "./testing";
 
 const folder = mkdtempSync(join(tmpdir(), "zelvo-app-"));
 const pageFolder = join(folder, "page");
@@ -30,6 +30,50 @@ describe("the interface", () => {
     expect(publicRosterIds).toContain("bazok-v1");
     expect(ownedRosterIds).toEqual(["bivvel"]);
     expect(serverNow).toBe("2026-03-04T12:00:00.000Z");
+  });
+
+  it("answers what a page asks while it starts", async () => {
+    const client = await server.player("mira");
+    const { id, state } = await server.give(client);
+    const album = { rosterId: "bazok-v1", unlocks: ["Fimmo Egg"] };
+    expect(await client.unlockAlbumSpecies("bazok-v1", "Fimmo Egg")).toMatchObject({
+      changed: true,
+      unlocks: album.unlocks,
+    });
+    await client.updateTutorialProgress({ status: "skipped" });
+    const answers = [
+      [client.recordGameAccess("visit"), {}],
+      [client.getBannerAdConfiguration(), { enabled: false }],
+      [client.getContentSnapshot(), { entries: [] }],
+      [client.getActiveGameAnnouncements(), { announcements: [] }],
+      [client.heartbeat(), {}],
+      [client.getPushConfiguration(), { configured: false }],
+      [client.getPaymentConfiguration(), { payments: { enabled: false } }],
+      [
+        client.listPets(),
+        { activePetId: id, pets: [{ id, isActive: true, name: "Fimmo Egg", stage: 0, state }] },
+      ],
+      [client.getAlbums("bazok-v1"), { ...album, albums: { "bazok-v1": ["Fimmo Egg"] } }],
+      [client.getGameplaySettings(), { configured: false, evolutionMode: "automatic" }],
+      [client.getTutorialProgress(), { progress: { version: 1, status: "skipped" } }],
+      [client.reconcileFrames(), { selectedFrameId: "common" }],
+      [client.listBattleInvitations(), { invitations: [] }],
+      [client.listBattleInvitationChanges(), { schemaVersion: 1, nextCursor: "0" }],
+    ] as const;
+    for (const [answer, expected] of answers) expect(await answer).toMatchObject(expected);
+    const { etag } = await client.listBattleInvitationChanges();
+    expect(await client.listBattleInvitationChanges({ etag })).toMatchObject({ status: 304 });
+    expect(await client.claimPresentation("frame:1")).toMatchObject({ claimed: true });
+    expect(await client.claimPresentation("frame:1")).toMatchObject({ claimed: false });
+  });
+
+  it("says which features are not there", async () => {
+    const client = await server.player("theo");
+    expect(await refusalOf(client.startEventBattle({ petId: 1, kind: "story", eventId: "e" }))).toEqual({
+      status: 404,
+      code: "NOT_AVAILABLE",
+    });
+    expect(await refusalOf(client.checkout("bits_pack"))).toEqual({ status: 409, code: "PAYMENTS_DISABLED" });
   });
 
   it.each([

@@ -28,8 +28,8 @@ export function deviceRoutes({ devices, pets, save, command }: DeviceDeps): Hono
     .post(
       "/controller/release",
       command(Release, ({ accountId, deviceId, body: { petId, state } }) => {
-        if (state) save({ accountId, deviceId, petId, state, rebirth: false });
         devices.release(accountId, deviceId);
+        if (state) save({ accountId, deviceId, petId, state, rebirth: false });
         return {};
       }),
     );
