@@ -3,6 +3,7 @@ import { eggOptionsForDevice } from "../src/core/eggs/egg-options";
 import type { VPet } from "../src/core/vpet";
 import type { RosterRecord } from "../src/data/rosters";
 import { createEggNoticePanel } from "../src/panels/overlays/egg-notice";
+import { createHostPicker } from "../src/panels/overlays/host-picker";
 import type { Panel } from "../src/panels/overlays/panel";
 import { createWelcomePanel } from "../src/panels/overlays/welcome";
 import { drawRosterSelect } from "../src/panels/roster-selection/draw";
@@ -68,6 +69,20 @@ function panel(create: (now: () => number, pet: VPet) => Panel, seconds = 0): (p
 
 const welcome = (now: () => number) => createWelcomePanel({ now, playSound: nothing, onFinished: nothing });
 
+function hostPicker(ids: readonly number[]): (pet: VPet) => PanelDrawing {
+  const asset = "assets/sprites/sheets/pyrrel.png";
+  return panel(() =>
+    createHostPicker({
+      listPets: async () =>
+        ids.map((id) => ({ id, name: "Pyrrel", isActive: false, rosterId: "bazok-v1", asset })),
+      chooseHost: async () => null,
+      close: nothing,
+      playSound: nothing,
+      logger: console,
+    }),
+  );
+}
+
 /** The states in which the panels are looked at, by the name that `panel=` takes. */
 export const PANELS: Readonly<Record<string, (pet: VPet) => PanelDrawing>> = {
   "roster-types": selection(() => {}),
@@ -111,6 +126,9 @@ export const PANELS: Readonly<Record<string, (pet: VPet) => PanelDrawing>> = {
     const [egg] = eggOptionsForDevice(rosters.find(({ id }) => id === "quac-vnt") ?? rosters[0]!);
     return createEggNoticePanel({ egg: egg!, deviceName: "Quavel" }, nothing);
   }),
+  "host-picker": hostPicker([4, 8, 15, 16, 23, 42]),
+  "host-question": hostPicker([12345678]),
+  "host-none": hostPicker([]),
   "welcome-silent": panel(welcome),
   "welcome-speaks": panel(welcome, 1),
   welcome: panel(welcome, 5),

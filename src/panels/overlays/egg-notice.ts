@@ -68,6 +68,7 @@ export function createEggNoticePanel(notice: EggNotice, onClose: () => void): Pa
     key(key) {
       if (isConfirmKey(key) || isBackKey(key)) onClose();
     },
+    speak: () => `${eggNoticeTitle(notice)} unlocked`,
     attributes: () => ({
       screen: "EGG_UNLOCKED",
       canvasPanel: "egg-unlock",

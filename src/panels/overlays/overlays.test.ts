@@ -1,9 +1,11 @@
 import { describe, expect, test } from "vitest";
+import type { ListedPet } from "../../cloud/client/answers";
 import { type EggOption, eggOptionsForDevice } from "../../core/eggs/egg-options";
-import { testRoster } from "../../core/testing";
+import { testEnvironment, testRoster } from "../../core/testing";
 import { testRenderer } from "../../render/testing";
 import { createEggNotices, eggNoticeTitle } from "./egg-notice";
 import { overlayFadeState } from "./fade";
+import { createHostPicker } from "./host-picker";
 import type { Panel } from "./panel";
 import { createPanelController } from "./panel-controller";
 import { createWelcomePanel } from "./welcome";
@@ -29,6 +31,7 @@ function panel(pressed: string[] = []): Panel {
     hover: () => true,
     press: () => void pressed.push("press"),
     key: (key) => void pressed.push(key),
+    speak: () => "test",
     attributes: () => ({ screen: "TEST", canvasPanel: "test" }),
   };
 }
@@ -113,5 +116,62 @@ describe("news of eggs", () => {
     ["Golden EGG ", undefined, "Golden EGG"],
   ])("%j of %s is titled %j", (label, deviceName, title) => {
     expect(eggNoticeTitle({ egg: eggNamed(label), deviceName })).toBe(title);
+  });
+});
+
+describe("the choice of a host", () => {
+  const stored = (id: number, name = "Pyrrel") => ({ id, name, isActive: false });
+
+  async function openPicker(pets: ListedPet[], chooseHost = async (_: number): Promise<unknown> => null) {
+    const chosen: number[] = [];
+    const picker = createHostPicker({
+      listPets: async () => pets,
+      chooseHost: (id) => {
+        chosen.push(id);
+        return chooseHost(id);
+      },
+      close: () => {},
+      playSound: () => {},
+      logger: testEnvironment().logger,
+    });
+    await Promise.resolve();
+    await Promise.resolve();
+    return { picker, chosen };
+  }
+
+  test("asks at once where there is only one", async () => {
+    const { picker, chosen } = await openPicker([
+      { ...stored(1), isActive: true },
+      stored(2, "Brindle"),
+      stored(3, "PYRREL"),
+    ]);
+    expect(picker.attributes()).toMatchObject({
+      canvasPanelConfirm: "alien-host",
+      canvasPanelLoading: false,
+    });
+    picker.key("Enter");
+    expect(chosen).toEqual([3]);
+  });
+
+  test("keeps the selected row in sight, and means what is seen", async () => {
+    const { picker, chosen } = await openPicker([1, 2, 3, 4, 5, 6].map((id) => stored(id)));
+    for (let step = 0; step < 9; step += 1) picker.key("ArrowDown");
+    picker.press({ x: 40, y: 20, width: 96, height: 96 });
+    picker.key("Enter");
+    expect(chosen).toEqual([3]);
+  });
+
+  test("tells why it failed", async () => {
+    const fails = async () => {
+      throw new Error("Bad token");
+    };
+    const { picker } = await openPicker([stored(1)], fails);
+    picker.key("Enter");
+    await Promise.resolve();
+    await Promise.resolve();
+    expect(picker.attributes()).toMatchObject({
+      canvasPanelError: "LOGIN REQUIRED",
+      canvasPanelLoading: false,
+    });
   });
 });

@@ -74,6 +74,7 @@ export function createPanelController({ renderer, now, isMotionReduced }: PanelC
         ctx.fillStyle = `rgba(0, 0, 0, ${blackAlpha})`;
         ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
       },
+      speak: () => current()?.speak() ?? "",
       press(point: ScreenPoint): boolean {
         usable()?.press(point);
         return true;

@@ -12,6 +12,8 @@ export interface Panel {
   key(key: string): void;
   /** Moves the selection, down when positive. */
   step?(direction: number): void;
+  /** What a screen reader says of it. */
+  speak(): string;
   /** What the page's attributes tell of it. */
   attributes(): PanelAttributes;
 }

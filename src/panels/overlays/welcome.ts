@@ -63,6 +63,7 @@ export function createWelcomePanel({ now, playSound, onFinished }: WelcomeDeps):
     key(key) {
       if (isConfirmKey(key)) goOn();
     },
+    speak: () => `${SPEAKER}: ${GREETING}`.toLowerCase(),
     attributes: () => ({ screen: "WELCOME", canvasPanel: "welcome" }),
   };
 }

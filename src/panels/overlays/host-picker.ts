@@ -1,0 +1,243 @@
+import type { ListedPet } from "../../cloud/client/answers";
+import { findRoster } from "../../core/catalogue/current-catalogue";
+import { defaultAssetsPath } from "../../core/catalogue/roster-assets";
+import type { PetSound } from "../../data/screens";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { ScreenPoint } from "../../render/device-screen";
+import { drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
+import { HEADER_HEIGHT, headerCloseBox, hitsCloseBox } from "../../render/widgets/menu-layouts";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
+import { THEME } from "../../render/widgets/theme";
+import { drawScrollbar } from "../../render/widgets/widgets";
+import type { Logger } from "../../shared/logger";
+import { alphanumericKey } from "../../shared/names";
+import { clamp } from "../../shared/numbers";
+import { insideRect, type LayoutRect } from "../../shared/rects";
+import { drawPanelButton, drawPanelHeader, drawPlainBackground } from "../panel-look";
+import { drawContained, rosterPicture, speciesCell } from "../panel-pictures";
+import { panelFailureText } from "./failure-text";
+import { isBackKey, isConfirmKey, type Panel } from "./panel";
+
+export interface HostPickerDeps {
+  listPets(): Promise<readonly ListedPet[]>;
+  /** Gives the stored creature to the active one as its host; a failure is shown and may be tried again. */
+  chooseHost(petId: number): Promise<unknown>;
+  close(): void;
+  playSound(sound: PetSound): void;
+  logger: Logger;
+}
+
+type HostPickerHit = { type: "back" | "confirm-no" | "confirm-yes" } | { type: "row"; index: number };
+
+interface HostPickerState {
+  pets: readonly ListedPet[];
+  selectedIndex: number;
+  /** The first row in sight. */
+  visibleStart: number;
+  loading: boolean;
+  error: string;
+  /** The player is asked about the selected creature. */
+  isAsking: boolean;
+  hoverHit: HostPickerHit | null;
+}
+
+const HOST_SPECIES = "pyrrel";
+const VISIBLE_ROWS = 4;
+const STEPS: ReadonlyMap<string, number> = new Map([
+  ["ArrowDown", 1],
+  ["ArrowRight", 1],
+  ["ArrowUp", -1],
+  ["ArrowLeft", -1],
+]);
+
+/** The stored creatures that can be a host. */
+export function hostSpeciesPets(pets: readonly ListedPet[]): ListedPet[] {
+  return pets.filter(
+    ({ isActive, name, summary, state }) =>
+      !isActive && alphanumericKey(name || summary?.name || state?.name) === HOST_SPECIES,
+  );
+}
+
+/** Lets the player choose which stored creature becomes the host of the active one. */
+export function createHostPicker(deps: HostPickerDeps): Panel {
+  const state: HostPickerState = {
+    pets: [],
+    selectedIndex: 0,
+    visibleStart: 0,
+    loading: true,
+    error: "",
+    isAsking: false,
+    hoverHit: null,
+  };
+  void busy(async () => {
+    state.pets = hostSpeciesPets(await deps.listPets());
+    // Where there is no choice, only the question is left.
+    state.isAsking = state.pets.length === 1;
+  });
+
+  async function busy(work: () => Promise<unknown>): Promise<void> {
+    Object.assign(state, { loading: true, error: "" });
+    try {
+      await work();
+    } catch (error) {
+      deps.logger.warn("Pyrrel host selection failed:", error);
+      state.error = panelFailureText(error);
+    }
+    state.loading = false;
+  }
+
+  function select(index: number): void {
+    state.selectedIndex = clamp(index, 0, Math.max(0, state.pets.length - 1));
+    const [first, last] = [state.selectedIndex - VISIBLE_ROWS + 1, state.selectedIndex];
+    state.visibleStart = clamp(state.visibleStart, Math.max(0, first), last);
+  }
+
+  function step(direction: number): void {
+    if (state.loading || state.isAsking || state.pets.length === 0) return;
+    select(state.selectedIndex + direction);
+    deps.playSound("Cursor");
+  }
+
+  function perform(hit: HostPickerHit): void {
+    if (hit.type === "back") {
+      deps.playSound("Decision");
+      deps.close();
+      return;
+    }
+    if (state.loading) return;
+    deps.playSound("Decision");
+    if (hit.type === "row") select(hit.index);
+    state.isAsking = hit.type === "row" && state.pets.length > 0;
+    const chosen = state.pets[state.selectedIndex];
+    if (hit.type === "confirm-yes" && chosen) void busy(() => deps.chooseHost(chosen.id));
+  }
+
+  return {
+    draw: (renderer) => drawHostPicker(renderer, state),
+    hover(point) {
+      state.hoverHit = point && hitHostPicker(state, point);
+      return state.hoverHit !== null;
+    },
+    press(point) {
+      const hit = hitHostPicker(state, point);
+      if (hit) perform(hit);
+    },
+    key(key) {
+      const direction = STEPS.get(key);
+      if (direction) step(direction);
+      else if (isConfirmKey(key)) {
+        perform(state.isAsking ? { type: "confirm-yes" } : { type: "row", index: state.selectedIndex });
+      } else if (isBackKey(key)) perform({ type: state.isAsking ? "confirm-no" : "back" });
+    },
+    step,
+    speak: () => spokenHostPicker(state),
+    attributes: () => ({
+      screen: "ALIEN_PYRREL_SELECT",
+      canvasPanel: "alien-pyrrel-host",
+      canvasPanelLoading: state.loading,
+      canvasPanelError: state.error,
+      canvasPanelSelection: state.selectedIndex,
+      canvasPanelConfirm: state.isAsking ? "alien-host" : "",
+    }),
+  };
+}
+
+function labelOf(pet: ListedPet | undefined): string {
+  return pet ? `PYRREL #${pet.id}` : "";
+}
+
+function spokenHostPicker({ pets, selectedIndex, loading, error, isAsking }: HostPickerState): string {
+  if (loading) return "Loading";
+  if (error || pets.length === 0) return error || "No Pyrrel in storage";
+  const name = labelOf(pets[selectedIndex]);
+  return isAsking ? `Use ${name} as host?` : `Select Pyrrel: ${name}`;
+}
+
+function hostPickerLayout(width: number) {
+  return {
+    close: headerCloseBox(width),
+    row: (place: number): LayoutRect => ({ x: 5, y: 16 + 17 * place, w: width - 10, h: 16 }),
+    question: { x: 8, y: 25, w: width - 16, h: 54 },
+    no: { x: 17, y: 59, w: 29, h: 13 },
+    yes: { x: 50, y: 59, w: 29, h: 13 },
+  };
+}
+
+function hitHostPicker(state: HostPickerState, point: ScreenPoint): HostPickerHit | null {
+  const { close, row, no, yes } = hostPickerLayout(point.width);
+  const { x, y } = point;
+  if (hitsCloseBox(close, point)) return { type: "back" };
+  if (state.isAsking) {
+    if (insideRect(no, x, y)) return { type: "confirm-no" };
+    return insideRect(yes, x, y) ? { type: "confirm-yes" } : null;
+  }
+  const place = visiblePets(state).findIndex((_, index) => insideRect(row(index), x, y));
+  return place < 0 ? null : { type: "row", index: state.visibleStart + place };
+}
+
+function visiblePets({ pets, visibleStart }: HostPickerState): readonly ListedPet[] {
+  return pets.slice(visibleStart, visibleStart + VISIBLE_ROWS);
+}
+
+function drawHostPicker(renderer: CanvasRenderer, state: HostPickerState): void {
+  const { width, height } = renderer.ctx.canvas;
+  const { pets, selectedIndex, visibleStart, loading, error, hoverHit } = state;
+  const { row } = hostPickerLayout(width);
+  drawPlainBackground(renderer);
+  drawPanelHeader(renderer, "SELECT PYRREL", hoverHit?.type === "back" ? "hovered" : "plain");
+  if (loading) {
+    drawCenteredFittedText(renderer, "LOADING", 5, 45, width - 10);
+    return;
+  }
+  if (pets.length === 0 && !error) {
+    drawCenteredFittedText(renderer, "NO PYRREL", 5, 39, width - 10, THEME.danger);
+    drawCenteredFittedText(renderer, "IN STORAGE", 5, 50, width - 10);
+  }
+  visiblePets(state).forEach((pet, place) => {
+    const index = visibleStart + place;
+    const isHovered = hoverHit?.type === "row" && hoverHit.index === index;
+    drawPetRow(renderer, pet, row(place), isHovered || index === selectedIndex);
+  });
+  drawScrollbar(renderer, {
+    x: width - 4,
+    y: 16,
+    height: 67,
+    scrollY: visibleStart,
+    maxScroll: pets.length - VISIBLE_ROWS,
+    viewportHeight: VISIBLE_ROWS,
+    totalHeight: pets.length,
+  });
+  drawCenteredFittedText(renderer, error, 5, height - 9, width - 10, THEME.danger);
+  if (state.isAsking) drawQuestion(renderer, state);
+}
+
+function drawPetRow(
+  renderer: CanvasRenderer,
+  pet: ListedPet,
+  { x, y, w, h }: LayoutRect,
+  isChosen: boolean,
+): void {
+  const { ctx } = renderer;
+  fillPixelRoundedRect(ctx, x, y, w, h, 1, isChosen ? "#dff7ff" : "#ffffff");
+  strokePixelRoundedRect(ctx, x, y, w, h, 1, isChosen ? THEME.accent : THEME.border);
+  const id = pet.rosterId || pet.summary?.rosterId || "";
+  const folder = findRoster(id) ?? { id, assetsPath: defaultAssetsPath(id) };
+  const sheet = rosterPicture(renderer, folder, pet.asset || pet.summary?.asset);
+  if (sheet) drawContained(ctx, sheet, speciesCell(sheet, {}, 1), { x: x + 2, y, w: 16, h: 16 });
+  drawFittedText(renderer, labelOf(pet), x + 21, y + 5, w - 24);
+}
+
+function drawQuestion(renderer: CanvasRenderer, { pets, selectedIndex, hoverHit }: HostPickerState): void {
+  const { ctx } = renderer;
+  const { width, height } = ctx.canvas;
+  const { question, no, yes } = hostPickerLayout(width);
+  const { x, y, w, h } = question;
+  ctx.fillStyle = "rgba(0, 0, 0, 0.4)";
+  ctx.fillRect(0, HEADER_HEIGHT, width, height - HEADER_HEIGHT);
+  fillPixelRoundedRect(ctx, x, y, w, h, 2, THEME.bg);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, THEME.accent);
+  drawCenteredFittedText(renderer, "USE AS HOST?", x + 4, y + 8, w - 8, THEME.danger);
+  drawCenteredFittedText(renderer, labelOf(pets[selectedIndex]), x + 4, y + 20, w - 8);
+  drawPanelButton(renderer, no, "NO", { hovered: hoverHit?.type === "confirm-no" });
+  drawPanelButton(renderer, yes, "YES", { hovered: hoverHit?.type === "confirm-yes" });
+}
