@@ -14,6 +14,7 @@ import { CanvasRenderer } from "../render/canvas-renderer";
 import { preloadCommon } from "../render/pictures/preload";
 import { createSoundPlayer } from "../render/sounds/sounds";
 import { webAudio } from "../render/sounds/web-audio";
+import { errorMessage } from "../shared/errors";
 import { createKeyValueStore } from "../shared/storage";
 import type { Confirmations } from "./confirmations";
 import { loadContentAvailability } from "./content-availability";
@@ -113,7 +114,11 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       await entry.enterGame();
     },
     onCancel: () => state.pet ?? openWelcome(),
-    onFailure: (error) => logger.error("Canvas roster hatch failed:", error),
+    onFailure(error) {
+      logger.error("Canvas roster hatch failed:", error);
+      const message = errorMessage(error) || "The selected roster could not be hatched.";
+      return dialog.alert({ title: "Hatch Failed", message, confirmLabel: "Close", tone: "danger" });
+    },
     openCommissions: () => location.assign("custom-rosters.html"),
   });
   const layers: Layer[] = [

@@ -1,0 +1,71 @@
+import { describe, expect, it } from "vitest";
+import { testPet } from "../../core/testing";
+import type { PetFields } from "../../data/pet-fields";
+import { startEncounterScene } from "../../events/encounter-scene";
+import type { PanelAttributes } from "../../panels/page-attributes";
+import {
+  createRosterSelectState,
+  type RosterSelectState,
+} from "../../panels/roster-selection/roster-selection";
+import { testRenderer } from "../../render/testing";
+import { createPageState } from "../state";
+import { canvasState } from "./canvas-state";
+import { createStatePublisher } from "./publish-state";
+
+const tell = (state: Partial<PetFields>, now = 0) =>
+  canvasState(testPet("Brindle", { state }), testRenderer().renderer, now);
+
+describe("what the widget reads of the creature", () => {
+  it("keeps frames in the bounds that the widget expects", () => {
+    const pet = testPet("Brindle");
+    const clip = { x: -3, y: 4.7, w: 0, h: 16 };
+    const frames = [{ clip, mirroredClip: { x: 16, y: 0, w: 16, h: 16 }, duration: 10 }] as const;
+    Object.assign(pet, { currentAnimation: { ...pet.currentAnimation, frames } });
+    const { widgetAnimationFrames } = canvasState(pet, testRenderer().renderer, 0);
+    expect(JSON.parse(String(widgetAnimationFrames))).toEqual([
+      { x: 0, y: 4, w: 16, h: 16, duration: 5, mx: 16, my: 0, mw: 16, mh: 16 },
+    ]);
+  });
+
+  it("tells of a refusal only as long as that is shown", () => {
+    const refusal = { menuFeedback: "FOOD_FULL", menuFeedbackUntil: 1000 };
+    expect([tell(refusal, 999).menuFeedback, tell(refusal, 1000).menuFeedback]).toEqual(["FOOD_FULL", ""]);
+  });
+
+  it.each([
+    ["waits for a key at the end of the last line", {}, true],
+    ["goes on by itself where a beat says so", { waitForInput: false }, false],
+  ])("tells that a story %s", (_, beat, isWaiting) => {
+    const pet = testPet("Brindle");
+    const scene = { duration: 4, beats: [{ at: 0, dialogue: { text: "HELLO" }, ...beat }] };
+    startEncounterScene(pet, { encounter: { name: "Guest", scene } });
+    const told = () => canvasState(pet, testRenderer().renderer, 0).questStoryWaitingForConfirm;
+    expect(told()).toBe(false);
+    Object.assign(pet.questEncounterScene ?? {}, { timer: 3.999, dialogueChars: 5 });
+    expect(told()).toBe(isWaiting);
+  });
+});
+
+it("follows what covers the creature's screen, and forgets it afterwards", () => {
+  const { renderer } = testRenderer();
+  let panel: { attributes(): PanelAttributes } | null = null;
+  let selection: RosterSelectState | null = null;
+  const publish = createStatePublisher({
+    state: { ...createPageState(), pet: testPet("Brindle", { state: { screen: "STATUS" } }) },
+    renderer,
+    openPanel: () => panel,
+    rosterSelection: () => selection,
+  });
+  const { dataset } = renderer.gameCanvas;
+  const shown = () => {
+    publish();
+    return [dataset["screen"], dataset["canvasPanel"], dataset["rosterMode"]];
+  };
+  expect(shown()).toEqual(["STATUS", undefined, undefined]);
+  panel = { attributes: () => ({ screen: "WELCOME", canvasPanel: "welcome" }) };
+  expect(shown()).toEqual(["WELCOME", "welcome", undefined]);
+  selection = createRosterSelectState({ rosters: [] });
+  expect(shown()).toEqual(["ROSTER_SELECT", undefined, "category"]);
+  panel = selection = null;
+  expect(shown()).toEqual(["STATUS", undefined, undefined]);
+});
