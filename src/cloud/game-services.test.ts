@@ -142,6 +142,17 @@ it("a page that missed a change takes it over and keeps what was done on it", as
   expect((await page.client.getActivePet()).state).toMatchObject({ wins: 7, trainingDifficulty: 2 });
 });
 
+it("a creature rests as it was left while another one is played", async () => {
+  const page = await hatchedPlayer("ada");
+  const first = page.session.getCurrentPetId() ?? 0;
+  await server.give(page.client);
+  page.play.pet?.feedMeat();
+  expect(await page.activatePet(first + 1)).toBe(true);
+  expect(page.play.pet?.stage).toBe(0);
+  await page.activatePet(first);
+  expect(page.play.pet).toMatchObject({ id: first, stage: 1, hunger: 3 });
+});
+
 it("a training is issued by the server, played here, and judged there by what was pressed", async () => {
   const page = openPage();
   await page.client.register("ada", "ada@example.org", PASSWORD);

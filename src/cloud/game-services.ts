@@ -13,6 +13,7 @@ import { createHeartbeat } from "./devices/heartbeat";
 import { createEvolutionController } from "./evolution/evolution-controller";
 import { createGameplaySettingsSync } from "./evolution/gameplay-settings";
 import type { OfflinePlay } from "./offline/offline-play";
+import { createActivation } from "./pets/activation";
 import { createHydration } from "./pets/hydration";
 import { createPetLoader } from "./pets/load-game";
 import { createNewPets } from "./pets/new-pets";
@@ -129,6 +130,7 @@ export function createGameServices(deps: GameServicesDeps) {
     ...loader,
     ...successions,
     createCloudPet,
+    activatePet: createActivation({ ...shared, loader, savePath }),
     hydrate: createHydration({ ...shared, localSave, createCloudPet }),
     signOut: createSignOut({ ...shared, savePath, evolution, lifecycle }),
 

@@ -60,6 +60,16 @@ describe("the game starts with", () => {
     expect(storage.get("kebbro_save_single")).toBeNull();
   });
 
+  it("nothing, when the server refuses what lived on the device, of which a copy stays there", async () => {
+    const { hydrate, loadGame, told, storage } = setUp(
+      { [LIST]: {}, [CREATE]: refusal(409) },
+      { save: BRINDLE },
+    );
+    expect(await hydrate()).toEqual({ source: "none", pet: null });
+    expect([await loadGame(), told]).toEqual([false, ["cannot show Brindle"]]);
+    expect(storage.getJson("kebbro_save_single_backup")).toEqual(BRINDLE);
+  });
+
   it.each([
     { why: "no connection", list: new TypeError("lost") },
     { why: "503", list: refusal(503) },

@@ -3,9 +3,10 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { errorStatus } from "../../shared/errors";
 import type { PetAnswer, PetListAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { isDeviceConflict, isRetryableFailure } from "../client/request-error";
+import { isDeviceConflict, isFinalRefusal, isRetryableFailure } from "../client/request-error";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetSession } from "../saving/pet-session";
+import type { PetPage } from "./play-state";
 
 /** Where the creature of a start comes from, and what the player sees first. */
 export type Hydration =
@@ -20,7 +21,8 @@ export type Hydration =
 export interface HydrationDeps {
   client: Pick<CloudClient, "deviceType" | "listPets" | "getActivePet" | "getMobilePet" | "claimMobilePet">;
   session: Pick<PetSession, "takeServerPet" | "setCurrentPetId" | "keepState">;
-  localSave: Pick<LocalSaveStore, "getSave">;
+  localSave: Pick<LocalSaveStore, "getSave" | "deleteSave">;
+  page: Pick<PetPage, "reportUnloadable">;
   offline: Pick<OfflinePlay, "loadSnapshot">;
   createCloudPet(state: PetSaveRecord): Promise<PetAnswer>;
 }
@@ -37,9 +39,20 @@ export function createHydration(deps: HydrationDeps): () => Promise<Hydration> {
     if (pets.length > 0) return { source: "stored-cloud-pets", pet: null };
     // Only an account that is known to be empty takes in what lived on this device without one.
     const save = localSave.getSave();
-    return save
-      ? { source: "legacy-local-save", pet: await deps.createCloudPet(save) }
-      : { source: "none", pet: null };
+    const pet = save && (await upload(save));
+    return pet ? { source: "legacy-local-save", pet } : { source: "none", pet: null };
+  }
+
+  async function upload(save: PetSaveRecord): Promise<PetAnswer | null> {
+    try {
+      return await deps.createCloudPet(save);
+    } catch (error) {
+      if (!isFinalRefusal(error)) throw error;
+      // It would be refused at every start. A copy of it stays on the device.
+      localSave.deleteSave();
+      deps.page.reportUnloadable(save);
+      return null;
+    }
   }
 
   async function listPets(): Promise<PetListAnswer> {

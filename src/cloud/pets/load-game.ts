@@ -114,7 +114,11 @@ export function createPetLoader(deps: PetLoaderDeps) {
     pet._speciesDefinitionMigrated = false;
     delete pet._wendalRecoveredBattleForm;
 
-    await page.welcomePet(pet, record);
+    try {
+      await page.welcomePet(pet, record);
+    } catch (error) {
+      logger.warn("The creature is here, but not all that belongs to it:", error);
+    }
     if (isOfDeviceLine(deviceOf(pet), "wendal")) learnFromAlbum(pet);
     showAt(pet, place);
     page.resetFrameClock();
