@@ -1,6 +1,6 @@
 import { writeCreatures } from "./creatures/write";
 import type { ContentFiles } from "./files";
-import { writeFonts } from "./fonts/sheets";
+import { writeFonts } from "./fonts/write";
 import { writeGraphicsManifest } from "./manifest";
 import { writePictures } from "./pictures/write";
 import { writeRosters } from "./rosters/write";

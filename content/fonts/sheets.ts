@@ -1,6 +1,5 @@
-import { colour, createPicture, encodePng, type Picture, setPixel } from "../drawing/picture";
+import { colour, createPicture, type Picture, setPixel } from "../drawing/picture";
 import { INK } from "../drawing/ramps";
-import { addFile, type ContentFiles } from "../files";
 import { BATTLE_GLYPHS, GLYPHS, type Glyph, LOOKALIKES } from "./glyphs";
 
 /** The renderer cuts the text sheet wherever the top row shows this colour. */
@@ -58,9 +57,4 @@ export function drawBattleFont(): Picture {
     drawGlyph(sheet, BATTLE_GLYPHS[character] ?? [], index * BATTLE_CELL.width, 1);
   });
   return sheet;
-}
-
-export function writeFonts(files: ContentFiles): void {
-  addFile(files, "public/assets/TinyFont.png", encodePng(drawTextFont()));
-  addFile(files, "public/assets/common/fonts/bazok-battle-small.png", encodePng(drawBattleFont()));
 }
