@@ -1,5 +1,7 @@
 import type { EvolutionBranch, RequirementState } from "../../data/evolution";
+import type { MessageKey } from "../../data/messages";
 import type { SpeciesEntry } from "../../data/rosters";
+import { createTranslator } from "../../data/translator";
 import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 import { hoursMinutes, hoursMinutesSeconds } from "../../shared/time";
@@ -30,18 +32,10 @@ const SERVER_COUNTERS = [
   "gilovQuestStageSixDefeats",
 ] as const;
 
-const ENGLISH = {
-  "evolution.ready": "READY",
-  "evolution.waitingRequirements": "WAITING FOR REQUIREMENTS",
-  "evolution.waitingServer": "WAITING FOR SERVER",
-  "evolution.countdown": "IN {time}",
-  "evolution.retry": "RETRY {time}",
-};
-
 /** Gives the text of a key, with `{time}` filled in. */
-export type TranslateEvolution = (key: keyof typeof ENGLISH, parameters: { time: string }) => string;
+export type TranslateEvolution = (key: MessageKey, values: { time: string }) => string;
 
-const inEnglish: TranslateEvolution = (key, { time }) => ENGLISH[key].replace("{time}", time);
+const inEnglish = createTranslator("en");
 
 /** The entry of the creature's own species. */
 export function speciesOf({ name, ombrixData, rosterSettings }: RequirementState): SpeciesEntry | undefined {

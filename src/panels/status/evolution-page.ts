@@ -2,6 +2,7 @@ import type { VPet } from "../../core/vpet";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { spriteDrawBox } from "../../render/pictures/sprite-sizing";
 import { drawPart } from "../../render/pictures/sprites";
+import { deviceText } from "../../render/text/languages";
 import { drawCenteredFittedText, drawFittedText, drawInkCenteredText } from "../../render/text/text-fitting";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
 import { THEME } from "../../render/widgets/theme";
@@ -82,12 +83,12 @@ function drawClock(renderer: CanvasRenderer, pet: VPet, { x, y, w, h }: LayoutRe
   const isHovered = hoverMenuHint === "EVOLUTION_MANUAL_TRIGGER";
   fillPixelRoundedRect(ctx, x, y, w, h, 1, isHovered ? "#d3f2e1" : "#eaf8f4");
   strokePixelRoundedRect(ctx, x, y, w, h, 1, THEME.success);
-  drawInkCenteredText(renderer, "EVOLVE", x, y, w, h, THEME.success);
+  drawInkCenteredText(renderer, deviceText("evolution.action"), x, y, w, h, THEME.success);
 }
 
 function clockLabel(pet: VPet): string {
   const time = pet.getEvolutionFormattedTime();
-  return pet.getEvolutionTimerLabel() || (time ? `IN ${time}` : "TIME --:--");
+  return pet.getEvolutionTimerLabel(deviceText) || (time ? `IN ${time}` : "TIME --:--");
 }
 
 interface CardLook {

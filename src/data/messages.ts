@@ -1,0 +1,111 @@
+/** The languages that the game speaks beside English, which is the first. */
+export const LOCALES = ["en", "pt", "es", "de", "fr", "ja", "ko", "zh-Hans", "zh-Hant"] as const;
+
+export type Locale = (typeof LOCALES)[number];
+
+const en = {
+  "evolution.ready": "READY",
+  "evolution.action": "EVOLVE",
+  "evolution.waitingRequirements": "WAITING FOR REQUIREMENTS",
+  "evolution.waitingServer": "WAITING FOR SERVER",
+  "evolution.countdown": "IN {time}",
+  "evolution.retry": "RETRY {time}",
+  "evolution.readyAt": "Evolves at {datetime}",
+  "update.ready": "Update ready — tap to apply",
+  "update.dismiss": "Later",
+};
+
+export type MessageKey = keyof typeof en;
+
+/** What the game says in the player's own language; `{…}` is filled in. */
+export const MESSAGES: Readonly<Record<Locale, Readonly<Record<MessageKey, string>>>> = {
+  en,
+  pt: {
+    "evolution.ready": "PRONTO",
+    "evolution.action": "EVOLUIR",
+    "evolution.waitingRequirements": "AGUARDANDO REQUISITOS",
+    "evolution.waitingServer": "AGUARDANDO SERVIDOR",
+    "evolution.countdown": "EM {time}",
+    "evolution.retry": "REPETIR EM {time}",
+    "evolution.readyAt": "Evolui em {datetime}",
+    "update.ready": "Atualização pronta — toque para aplicar",
+    "update.dismiss": "Depois",
+  },
+  es: {
+    "evolution.ready": "LISTO",
+    "evolution.action": "EVOLUCIONAR",
+    "evolution.waitingRequirements": "ESPERANDO REQUISITOS",
+    "evolution.waitingServer": "ESPERANDO AL SERVIDOR",
+    "evolution.countdown": "EN {time}",
+    "evolution.retry": "REINTENTO EN {time}",
+    "evolution.readyAt": "Evoluciona el {datetime}",
+    "update.ready": "Actualización lista — toca para aplicarla",
+    "update.dismiss": "Más tarde",
+  },
+  de: {
+    "evolution.ready": "BEREIT",
+    "evolution.action": "ENTWICKELN",
+    "evolution.waitingRequirements": "WARTET AUF BEDINGUNGEN",
+    "evolution.waitingServer": "WARTET AUF SERVER",
+    "evolution.countdown": "IN {time}",
+    "evolution.retry": "ERNEUT IN {time}",
+    "evolution.readyAt": "Entwickelt sich am {datetime}",
+    "update.ready": "Update bereit — zum Anwenden tippen",
+    "update.dismiss": "Später",
+  },
+  fr: {
+    "evolution.ready": "PRÊT",
+    "evolution.action": "ÉVOLUER",
+    "evolution.waitingRequirements": "EN ATTENTE DES CONDITIONS",
+    "evolution.waitingServer": "EN ATTENTE DU SERVEUR",
+    "evolution.countdown": "DANS {time}",
+    "evolution.retry": "NOUVEL ESSAI DANS {time}",
+    "evolution.readyAt": "Évolue le {datetime}",
+    "update.ready": "Mise à jour prête — touchez pour l'appliquer",
+    "update.dismiss": "Plus tard",
+  },
+  ja: {
+    "evolution.ready": "準備完了",
+    "evolution.action": "進化する",
+    "evolution.waitingRequirements": "条件を満たすのを待っています",
+    "evolution.waitingServer": "サーバーを待っています",
+    "evolution.countdown": "あと {time}",
+    "evolution.retry": "{time} 後に再試行",
+    "evolution.readyAt": "{datetime} に進化します",
+    "update.ready": "アップデートの準備ができました — タップして適用",
+    "update.dismiss": "あとで",
+  },
+  ko: {
+    "evolution.ready": "준비 완료",
+    "evolution.action": "진화하기",
+    "evolution.waitingRequirements": "조건을 기다리는 중",
+    "evolution.waitingServer": "서버를 기다리는 중",
+    "evolution.countdown": "{time} 후",
+    "evolution.retry": "{time} 후 다시 시도",
+    "evolution.readyAt": "{datetime}에 진화합니다",
+    "update.ready": "업데이트 준비 완료 — 탭하여 적용",
+    "update.dismiss": "나중에",
+  },
+  "zh-Hans": {
+    "evolution.ready": "已就绪",
+    "evolution.action": "进化",
+    "evolution.waitingRequirements": "等待满足条件",
+    "evolution.waitingServer": "等待服务器",
+    "evolution.countdown": "还有 {time}",
+    "evolution.retry": "{time} 后重试",
+    "evolution.readyAt": "将于 {datetime} 进化",
+    "update.ready": "更新已就绪 — 点按即可应用",
+    "update.dismiss": "稍后",
+  },
+  "zh-Hant": {
+    "evolution.ready": "已就緒",
+    "evolution.action": "進化",
+    "evolution.waitingRequirements": "等待滿足條件",
+    "evolution.waitingServer": "等待伺服器",
+    "evolution.countdown": "還有 {time}",
+    "evolution.retry": "{time} 後重試",
+    "evolution.readyAt": "將於 {datetime} 進化",
+    "update.ready": "更新已就緒 — 點按即可套用",
+    "update.dismiss": "稍後",
+  },
+};
