@@ -11,12 +11,12 @@ import type { PetSound } from "../data/screens";
 import { createPanelController } from "../panels/overlays/panel-controller";
 import { createWelcomePanel } from "../panels/overlays/welcome";
 import { CanvasRenderer } from "../render/canvas-renderer";
+import { createAppDialog } from "../render/page/dialog";
 import { preloadCommon } from "../render/pictures/preload";
 import { createSoundPlayer } from "../render/sounds/sounds";
 import { webAudio } from "../render/sounds/web-audio";
 import { errorMessage } from "../shared/errors";
 import { createKeyValueStore } from "../shared/storage";
-import type { Confirmations } from "./confirmations";
 import { loadContentAvailability } from "./content-availability";
 import { createDeviceLayer } from "./device-layer";
 import { deviceContent } from "./device-screens";
@@ -64,7 +64,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     sounds,
     isReleaseCandidate: releaseHost.__zelvoReleaseContext?.role === "candidate",
   };
-  const dialog: Confirmations = { confirm: async () => false, alert: async () => true };
+  const dialog = createAppDialog({ host: document.body, playSound });
   const catalogue = await loadGameContent({ client, fetch: (...request) => fetch(...request), logger });
 
   const services = createGameServices({

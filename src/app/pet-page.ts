@@ -1,8 +1,8 @@
 import type { PetPage } from "../cloud/pets/play-state";
 import { buildSpriteFallbackMap } from "../core/catalogue/sprite-candidates";
 import type { CanvasRenderer } from "../render/canvas-renderer";
+import type { Confirmations } from "../render/page/dialog";
 import { type PreloadDeps, preloadRoster } from "../render/pictures/preload";
-import type { Confirmations } from "./confirmations";
 import { type DeviceStage, fitDevice, markViewMode } from "./device-stage";
 import type { PageState } from "./state";
 

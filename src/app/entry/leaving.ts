@@ -1,7 +1,7 @@
 import type { GameServices } from "../../cloud/game-services";
+import type { Confirmations } from "../../render/page/dialog";
 import { errorMessage } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
-import type { Confirmations } from "../confirmations";
 import type { PageState } from "../state";
 
 export interface LeavingDeps {
