@@ -37,6 +37,8 @@ export function openDatabase(folder: string, changes: readonly string[]): Databa
   const file = new Libsql(join(folder, "zelvo.db"));
   file.pragma("journal_mode = WAL");
   file.pragma("foreign_keys = ON");
+  // A second server on the same folder, such as that of "npm run dev", writes in turn.
+  file.pragma("busy_timeout = 5000");
 
   const statements = new Map<string, Libsql.Statement>();
   function prepared(sql: string): Libsql.Statement {
