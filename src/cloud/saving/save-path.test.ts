@@ -4,12 +4,13 @@ import { createLocalSaveStore } from "../../core/saving/local-save";
 import { testEnvironment, testPet, testRoster } from "../../core/testing";
 import { CodedError } from "../../shared/errors";
 import type { SaveAnswer } from "../client/answers";
+import type { OfflinePlay } from "../offline/offline-play";
 import type { PlayState } from "../pets/play-state";
 import { pageScheduler } from "../scheduler";
 import { fakeServer, memoryStorage, PHONE, testClient, tokenFor } from "../testing";
 import { createPetSession } from "./pet-session";
 import type { CloudSaveClient } from "./save-client";
-import { createSavePath, type EvolutionAuthority, type OfflineSaves } from "./save-path";
+import { createSavePath, type EvolutionAuthority } from "./save-path";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -28,8 +29,8 @@ function setUp({ isGuest = false, pet = testPet("Brindle"), userAgent = "Browser
     authorization: null as EvolutionAuthority["authorization"],
     clearAuthorization: vi.fn(),
   };
-  const offline: { lease: object | null } & OfflineSaves = {
-    lease: null,
+  const offline = {
+    lease: null as OfflinePlay["lease"],
     queueSnapshot: vi.fn(async () => ({ batchId: "b1" })),
   };
   const answers: { resolve(answer: SaveAnswer): void; reject(error: Error): void }[] = [];
@@ -301,15 +302,13 @@ describe("while the server has lent the creature to this device", () => {
   it("saves wait there, also one whose answer was lost meanwhile", async () => {
     const { saveGame, answers, offline, saver, statuses } = setUp();
     const onItsWay = saveGame(true);
-    offline.lease = {};
+    offline.lease = { petId: 42 };
     answers[0]?.reject(new TypeError("lost"));
     const queued = { offlineQueued: true, batchId: "b1" };
     expect([await onItsWay, await saveGame(true)]).toEqual([queued, queued]);
     expect(saver.save).toHaveBeenCalledTimes(1);
     expect(statuses.at(-1)).toBe("local: Offline");
-    offline.queueSnapshot = async () => {
-      throw new CodedError("full", { code: "OFFLINE_STORAGE_UNAVAILABLE" });
-    };
+    offline.queueSnapshot.mockRejectedValue(new CodedError("full", { code: "OFFLINE_STORAGE_UNAVAILABLE" }));
     expect(await saveGame(true)).toEqual({ offlineQueued: false, error: "OFFLINE_STORAGE_UNAVAILABLE" });
     await expect(saveGame(true, { throwOnError: true })).rejects.toThrow("full");
     expect(statuses.at(-1)).toBe("error: Online required");
@@ -341,7 +340,7 @@ describe("the last save of a page that is left", () => {
     await guest.saveOnExit();
     expect(guest.storage.getJson("kebbro_save_single")).toMatchObject({ name: "Brindle" });
     const lent = setUp();
-    lent.offline.lease = {};
+    lent.offline.lease = { petId: 42 };
     await lent.saveOnExit();
     expect(lent.offline.queueSnapshot).toHaveBeenCalledTimes(1);
     expect([...guest.sent, ...lent.sent]).toEqual([]);

@@ -8,6 +8,7 @@ import type { CloudClient } from "../client/cloud-client";
 import { isDeviceConflict, isRetryableFailure } from "../client/request-error";
 import type { SaveOptions } from "../client/save-request";
 import { raiseDeviceControl, readAccountSelection } from "../devices/device-events";
+import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage } from "../pets/play-state";
 import type { Scheduler } from "../scheduler";
 import type { PetSession } from "./pet-session";
@@ -39,12 +40,6 @@ export interface EvolutionAuthority {
   clearAuthorization(id: string): void;
 }
 
-/** Saves without connection, while the server has lent the creature to this device. */
-export interface OfflineSaves {
-  readonly lease: object | null;
-  queueSnapshot(state: PetSaveRecord): Promise<{ batchId: string }>;
-}
-
 export interface SavePathDeps {
   client: Pick<
     CloudClient,
@@ -53,7 +48,7 @@ export interface SavePathDeps {
   session: PetSession;
   saver: Pick<CloudSaveClient, "save">;
   evolution: EvolutionAuthority;
-  offline: OfflineSaves;
+  offline: Pick<OfflinePlay, "lease" | "queueSnapshot">;
   page: Pick<PetPage, "applyEconomy" | "requireSignIn">;
   /** Answers null when the server could not be reached. */
   recoverStaleState(): Promise<PetAnswer | null>;
