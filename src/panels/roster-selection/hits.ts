@@ -1,5 +1,4 @@
 import type { ScreenPoint } from "../../render/device-screen";
-import { hitsCloseBox } from "../../render/widgets/menu-layouts";
 import { insideRect } from "../../shared/rects";
 import {
   invitesCommissions,
@@ -16,9 +15,11 @@ export function hitRosterSelect(state: RosterSelectState, point: ScreenPoint): R
   const layout = rosterSelectLayout(point);
   if (!state.active) return null;
   if (state.unlockDialog) {
-    return insideRect(layout.unlockDialogClose, point.x, point.y) ? { type: "unlock-info-close" } : null;
+    return insideRect(layout.targets.unlockInfoClose, point.x, point.y)
+      ? { type: "unlock-info-close" }
+      : null;
   }
-  if (hitsCloseBox(layout.close, point)) return { type: "close" };
+  if (insideRect(layout.targets.close, point.x, point.y)) return { type: "close" };
   if (state.mode === "category") return hitCategory(state, layout, point);
   return state.mode === "list" ? hitList(state, layout, point) : hitActions(layout, point);
 }
@@ -36,11 +37,11 @@ function hitCategory(
 
 function hitList(
   state: RosterSelectState,
-  { search, customRequest }: RosterSelectLayout,
+  { targets, customRequest }: RosterSelectLayout,
   point: ScreenPoint,
 ): RosterSelectHit | null {
   const { x, y } = point;
-  if (insideRect(search, x, y)) return { type: "search" };
+  if (insideRect(targets.search, x, y)) return { type: "search" };
   if (invitesCommissions(state) && insideRect(customRequest, x, y)) return { type: "request-custom-roster" };
   const list = rosterListRect(state, point);
   const index = Math.floor((y - list.y + state.scrollY) / LIST_ROW_HEIGHT);
@@ -50,7 +51,7 @@ function hitList(
 
 const ACTIONS = ["prev", "next", "back", "hatch"] as const;
 
-function hitActions({ actions }: RosterSelectLayout, { x, y }: ScreenPoint): RosterSelectHit | null {
-  const type = ACTIONS.find((action) => insideRect(actions[action], x, y));
+function hitActions({ targets }: RosterSelectLayout, { x, y }: ScreenPoint): RosterSelectHit | null {
+  const type = ACTIONS.find((action) => insideRect(targets[action], x, y));
   return type ? { type } : null;
 }

@@ -1,6 +1,5 @@
 import type { RosterCategory } from "../../data/rosters";
 import { type CanvasSize, screenSize } from "../../render/view-modes";
-import { headerCloseBox } from "../../render/widgets/menu-layouts";
 import type { LayoutRect } from "../../shared/rects";
 
 export const LIST_ROW_HEIGHT = 20;
@@ -12,7 +11,6 @@ export function rosterSelectLayout(size: Partial<CanvasSize>) {
   const { width, height } = screenSize(size);
   const inner = { x: 3, w: Math.max(0, width - 6) };
   return {
-    close: headerCloseBox(width),
     categoryCard: (index: number): LayoutRect => ({ ...inner, y: 18 + 23 * index, h: 20 }),
     search: { ...inner, y: 16, h: 11 },
     /** The invitation to commission a roster. */
@@ -25,6 +23,16 @@ export function rosterSelectLayout(size: Partial<CanvasSize>) {
       next: { x: width - 13, y: 17, w: 10, h: 12 },
       back: { x: 3, y: height - 13, w: 30, h: 12 },
       hatch: { x: 35, y: height - 13, w: width - 38, h: 12 },
+    },
+    /** Where the controls are hit: they are small, and fingers are not. */
+    targets: {
+      close: { x: width - 16, y: 0, w: 16, h: 14 },
+      search: { x: 0, y: 14, w: width, h: LIST_TOP - 14 },
+      prev: { x: 0, y: 14, w: 28, h: 49 },
+      next: { x: width - 28, y: 14, w: 28, h: 49 },
+      back: { x: 0, y: height - 15, w: 34, h: 15 },
+      hatch: { x: 34, y: height - 15, w: width - 34, h: 15 },
+      unlockInfoClose: { x: 8, y: 65, w: width - 16, h: 17 },
     },
     unlockDialog: { x: 8, y: 18, w: width - 16, h: 64 },
     unlockDialogClose: { x: Math.floor((width - 30) / 2), y: 69, w: 30, h: 10 },

@@ -112,6 +112,10 @@ describe("what a row opens", () => {
     const state = listOf("original");
     expect(applyRosterSelectHit(state, { type: "row", index: 5 })).toBe(true);
     expect(state.mode).toBe("detail");
-    expect(hitRosterSelect(state, at(60, 90))).toEqual({ type: "hatch" });
+    expect([at(60, 94), at(10, 84), at(20, 50)].map((point) => hitRosterSelect(state, point)?.type)).toEqual([
+      "hatch",
+      "back",
+      "prev",
+    ]);
   });
 });
