@@ -4,7 +4,7 @@ import type { VPet } from "../core/vpet";
 import type { MenuHitId } from "../render/hits";
 import { testRenderer } from "../render/testing";
 import { iconSlot, MENU_ICON_NAMES, type MenuIconName } from "../render/widgets/care-bar";
-import { foodMenuLayout, sleepMenuLayout } from "../render/widgets/menu-layouts";
+import { foodMenuLayout, onlineListLayout, sleepMenuLayout } from "../render/widgets/menu-layouts";
 import type { LayoutRect } from "../shared/rects";
 import { createDeviceLayer, type DeviceLayerDeps } from "./device-layer";
 import { deviceContent } from "./device-screens";
@@ -20,6 +20,7 @@ function play(pet: VPet, changes: Partial<DeviceLayerDeps> = {}) {
     state,
     renderer,
     content: deviceContent,
+    search: { begin: vi.fn(), end: vi.fn() },
     energy: { pay: () => null, isShort: () => false, offer: vi.fn() },
     playSound: vi.fn(),
     saveGame: vi.fn(),
@@ -132,6 +133,27 @@ describe("keys", () => {
       play(pet).key("Escape");
       expect([screen, pet.screen]).toEqual([screen, "GAME"]);
     }
+  });
+});
+
+it("searches players by letters, and turns to the list and the buttons for other keys", () => {
+  vi.useFakeTimers();
+  const pet = testPet("Brindle", { state: { screen: "ONLINE_INVITE_LIST" } });
+  const game = play(pet);
+  for (const key of ["a", " ", "b", "Backspace"]) expect(game.key(key)).toBe(true);
+  expect(pet.onlineBattle?.searchQuery).toBe("a ");
+  expect(pet.pendingCanvasOnlineAction).toBeUndefined();
+  vi.advanceTimersByTime(180);
+  expect(pet.pendingCanvasOnlineAction).toEqual({ type: "refresh-invite" });
+  game.tap(onlineListLayout("ONLINE_INVITE_LIST", size).search);
+  expect(game.search.begin).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+
+  it("reach the end of a long page", () => {
+    Object.assign(pet, { screen: "STATUS", menuPage: 1 });
+    const { key, renderer } = play(pet);
+    expect([key("ArrowUp"), key("ArrowDown")]).toEqual([false, true]);
+    expect(renderer.evolveScrollY).toBeGreaterThan(0);
   });
 });
 

@@ -13,15 +13,18 @@ import {
 } from "../render/touch/creature-taps";
 import { getIconAt } from "../render/widgets/care-bar";
 import { clamp } from "../shared/numbers";
+import type { CanvasSearch } from "./input/canvas-search";
 import { runCareIcon } from "./input/care-menu";
 import { createDeviceButtons, type DeviceButtonsDeps } from "./input/device-buttons";
+import { createOnlineLists } from "./input/online-lists";
 import { pressPaid } from "./input/press-energy";
-import type { HeldPress, Layer } from "./layers";
+import type { HeldPress, Layer, ScreenPress } from "./layers";
 import { spokenPet } from "./spoken-pet";
 
 export interface DeviceLayerDeps extends DeviceButtonsDeps {
   renderer: CanvasRenderer;
   content: DeviceContent;
+  search: CanvasSearch;
   /** What a dead creature offers besides its rebirth; answers whether the control was one of these. */
   pressGrave(pet: VPet, hit: MenuHitId): boolean;
   /** Shows what is known of a species that the player has tapped. */
@@ -30,6 +33,8 @@ export interface DeviceLayerDeps extends DeviceButtonsDeps {
 
 /** How far a turn of the wheel moves a list. */
 const WHEEL = { share: 0.22, least: 4, most: 24 };
+/** How far a key moves it. */
+const KEY_STEP = 16;
 
 /** Maps that lie side by side: the wheel goes to the next one. */
 const MAP_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>(["QUEST_MAP_SELECT", "QUEST_STAGE_SELECT"]);
@@ -39,6 +44,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
   const { state, renderer, content, energy, playSound, saveGame } = deps;
   const { screens, popups } = content;
   const buttons = createDeviceButtons(deps);
+  const onlineLists = createOnlineLists(playSound);
 
   /** The creature when it may be played with; null while it is only shown. */
   const playable = () => (state.isPlayedElsewhere ? null : state.pet);
@@ -79,9 +85,14 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
     return isHandled;
   }
 
-  function pressMenu(pet: VPet, point: ScreenPoint): HeldPress | boolean {
+  function pressMenu(pet: VPet, point: ScreenPress): HeldPress | boolean {
     const screen = screens[pet.screen];
     const hit = hitTestScreen(screens, point, pet, renderer);
+    if (hit === "ONLINE_SEARCH") {
+      playSound("Cursor");
+      deps.search.begin(onlineLists.searchBox(pet), point.event);
+      return true;
+    }
     if (hit && !canTriggerManualEvolution(pet, hit)) return true;
     const tap = () => {
       if (hit) pressPaid(deps, pet, hit, () => performHit(pet, hit));
@@ -141,6 +152,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
   }
 
   function pressKey(pet: VPet, key: string): boolean {
+    if (onlineLists.key(pet, key)) return true;
     switch (key) {
       case "ArrowRight":
         return buttons.a(pet);
@@ -152,6 +164,11 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
         return buttons.c(pet);
       case "Escape":
         return leave(pet);
+      case "ArrowDown":
+      case "ArrowUp":
+        return (
+          screens[pet.screen]?.scroll?.(key === "ArrowUp" ? -KEY_STEP : KEY_STEP, pet, renderer) ?? false
+        );
       default:
         return false;
     }
@@ -169,6 +186,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
 
     press(press) {
       const pet = playable();
+      deps.search.end();
       if (!pet) return true;
       const popup = openPopup(pet);
       if (popup) return pressPopup(pet, popup, press);
