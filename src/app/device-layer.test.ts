@@ -134,6 +134,13 @@ describe("keys", () => {
       expect([screen, pet.screen]).toEqual([screen, "GAME"]);
     }
   });
+
+  it("reach the end of a long page", () => {
+    Object.assign(pet, { screen: "STATUS", menuPage: 1 });
+    const { key, renderer } = play(pet);
+    expect([key("ArrowUp"), key("ArrowDown")]).toEqual([false, true]);
+    expect(renderer.evolveScrollY).toBeGreaterThan(0);
+  });
 });
 
 it("searches players by letters, and turns to the list and the buttons for other keys", () => {
@@ -148,13 +155,6 @@ it("searches players by letters, and turns to the list and the buttons for other
   game.tap(onlineListLayout("ONLINE_INVITE_LIST", size).search);
   expect(game.search.begin).toHaveBeenCalledOnce();
   vi.useRealTimers();
-
-  it("reach the end of a long page", () => {
-    Object.assign(pet, { screen: "STATUS", menuPage: 1 });
-    const { key, renderer } = play(pet);
-    expect([key("ArrowUp"), key("ArrowDown")]).toEqual([false, true]);
-    expect(renderer.evolveScrollY).toBeGreaterThan(0);
-  });
 });
 
 describe("a press that costs energy", () => {
