@@ -21,6 +21,8 @@ export const SPOTS = {
   hatch: [60, 88],
 } satisfies Record<string, Spot>;
 
+const PASSWORD = "a long walk home";
+
 /** Someone who plays the game with finger or mouse, and reads what the canvas tells of it. */
 export class Player {
   readonly canvas;
@@ -62,9 +64,21 @@ export class Player {
 
   async signUp(name: string): Promise<void> {
     await this.page.goto("/");
-    await this.page.fill("[name=name]", name);
-    await this.page.fill("[name=password]", "a long walk home");
-    await this.page.click("[value=register]");
+    await this.page.getByRole("tab", { name: "NEW TAMER" }).click();
+    await this.page.fill("#auth-username", name);
+    for (const field of ["email", "email-confirm"]) {
+      await this.page.fill(`#auth-${field}`, `${name}@example.com`);
+    }
+    for (const field of ["password", "password-confirm"]) {
+      await this.page.fill(`#auth-${field}`, PASSWORD);
+    }
+    await this.page.getByRole("button", { name: "CREATE ID" }).click();
+  }
+
+  async signIn(name: string): Promise<void> {
+    await this.page.fill("#auth-username", name);
+    await this.page.fill("#auth-password", PASSWORD);
+    await this.page.getByRole("button", { name: "CONNECT" }).click();
   }
 
   /** From the greeting to an egg on the screen. */

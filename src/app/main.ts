@@ -1,3 +1,5 @@
+import { startShowcase } from "../account/sign-in/showcase";
+import { createSignIn } from "../account/sign-in/sign-in";
 import { createCloudClient } from "../cloud/client/cloud-client";
 import { createGameServices } from "../cloud/game-services";
 import { noOfflinePlay } from "../cloud/offline/offline-play";
@@ -17,13 +19,12 @@ import { createSoundPlayer } from "../render/sounds/sounds";
 import { webAudio } from "../render/sounds/web-audio";
 import { errorMessage } from "../shared/errors";
 import { createKeyValueStore } from "../shared/storage";
-import { loadContentAvailability } from "./content-availability";
+import { loadContentAvailability, publicRosters } from "./content-availability";
 import { createDeviceLayer } from "./device-layer";
 import { deviceContent } from "./device-screens";
 import { createDeviceStage, fitDevice, markViewMode } from "./device-stage";
 import { readEggOffer } from "./entry/egg-offer";
 import { createGameEntry } from "./entry/game-entry";
-import { signIn } from "./entry/plain-sign-in";
 import { createRosterSelection } from "./entry/roster-selection";
 import { loadGameContent } from "./game-content";
 import { createCanvasSearch } from "./input/canvas-search";
@@ -65,7 +66,10 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     isReleaseCandidate: releaseHost.__zelvoReleaseContext?.role === "candidate",
   };
   const dialog = createAppDialog({ host: document.body, playSound });
-  const catalogue = await loadGameContent({ client, fetch: (...request) => fetch(...request), logger });
+  const [catalogue, offered] = await Promise.all([
+    loadGameContent({ client, fetch: (...request) => fetch(...request), logger }),
+    loadContentAvailability({ client, logger }),
+  ]);
 
   const services = createGameServices({
     client,
@@ -86,7 +90,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       refreshAccount: () => {},
       recordAlbumUnlock: () => {},
       evolutionMode: { get: () => "automatic", set: () => {} },
-      requireSignIn: () => {},
+      requireSignIn: () => signIn.renew(),
       openLowEnergyPopup: () => {},
     }),
     catalogue: { findRoster, findRosterEntry },
@@ -103,10 +107,34 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   const { saveGame, heartbeat } = services;
 
   const isMotionReduced = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
+  const signIn = createSignIn({
+    client,
+    startShowcase: (host) =>
+      startShowcase(host, {
+        rosters: publicRosters(catalogue.rosters, offered),
+        assets: renderer.assets,
+        random: Math.random,
+        isMotionReduced,
+      }),
+    playSound,
+    onInteractive() {
+      overlay.hide();
+      markRuntimeReady("auth");
+    },
+    onOtherAccount() {
+      services.lifecycle.stop();
+      services.session.end();
+      location.reload();
+    },
+    location,
+    history,
+    logger,
+  });
   const panels = createPanelController({ renderer, now, isMotionReduced });
+  const search = createCanvasSearch({ field: searchField, canvas: gameCanvas, render: () => render() });
   const rosterSelection = createRosterSelection({
     renderer,
-    search: createCanvasSearch({ field: searchField, canvas: gameCanvas, render: () => render() }),
+    search,
     playSound,
     async hatch({ roster, egg }) {
       const choice = { eggRosterId: egg?.rosterId, eggRouteId: egg?.id, eggSpecies: egg?.species };
@@ -126,6 +154,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       state,
       renderer,
       content: deviceContent,
+      search,
       energy: { pay: () => null, isShort: () => false, offer: () => {} },
       playSound,
       saveGame,
@@ -222,11 +251,8 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   input.attachTo(window);
 
   const pictures = preloadCommon(preload);
-  if (!client.isAuthenticated()) {
-    overlay.hide();
-    await signIn(client, () => markRuntimeReady("auth"));
-    overlay.show("Loading Zelvo");
-  }
+  await signIn.begin();
+  overlay.show("Loading Zelvo");
   const content = await loadContentAvailability({ client, logger });
   const start = await services.hydrate();
   await pictures;
