@@ -1,0 +1,137 @@
+import "./top-bar.css";
+import type { PlayerProfile } from "../../account/player-profile";
+import { energyRefillCountdown } from "../../core/economy/economy";
+import type { VPet } from "../../core/vpet";
+import type { EconomyRecord } from "../../data/economy";
+import { writeMarquee } from "../../render/page/marquee";
+import { clamp, wholePart } from "../../shared/numbers";
+import type { PageState } from "../state";
+import { createPlayerMenu, type PlayerMenuDeps } from "./player-menu";
+
+const CELLS = 10;
+const USUAL_ENERGY = 20;
+
+export interface TopBarDeps extends PlayerMenuDeps {
+  /** The page's elements, which the bar comes to stand above. */
+  host: HTMLElement;
+  state: Readonly<PageState>;
+  player(): PlayerProfile;
+  economy(): Pick<EconomyRecord, "energy" | "maxEnergy" | "bits">;
+  /** Draws the player's figure on the badge. */
+  paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): unknown;
+}
+
+const MARKUP = `
+  <div class="hud-purse hud-energy">
+    <img src="/assets/common/app/topbar_energy.png" alt="Energy">
+    <span id="topbar-energy"></span>
+    <span id="topbar-energy-meter" role="img"></span>
+  </div>
+  <div class="hud-purse hud-bits">
+    <img src="/assets/common/app/topbar_bits.png" alt="">
+    <span id="topbar-bits"></span>
+    <span class="resource-label">Bits</span>
+  </div>
+  <div class="hud-times">
+    <span id="cloud-sync" role="status" data-sync="idle"></span>
+    <time id="game-clock" aria-label="Time of the partner"></time>
+  </div>
+  <div id="topbar-energy-refill" title="Sleeping time until full Energy"></div>`;
+
+const BADGE = `
+  <span class="player-badge"><canvas id="topbar-tamer-avatar" width="32" height="22" aria-hidden="true"></canvas></span>
+  <span id="topbar-player-name"></span>`;
+
+/** What the bar says; written only when it has changed. */
+interface TopBarTexts {
+  name: string;
+  avatar: string;
+  time: string;
+  energy: number;
+  maxEnergy: number;
+  refill: string;
+  bits: string;
+}
+
+/** The bar over the device; answers with what brings it up to date. */
+export function createTopBar(deps: TopBarDeps): () => void {
+  const bar = document.createElement("header");
+  bar.id = "hud-container";
+  bar.innerHTML = MARKUP;
+  const menu = createPlayerMenu(deps);
+  menu.button.innerHTML = BADGE;
+  bar.prepend(menu.root);
+  deps.host.prepend(bar);
+  const find = <Kind extends HTMLElement>(selector: string) => bar.querySelector<Kind>(selector)!;
+  const parts = {
+    badge: find(".player-badge"),
+    avatar: find<HTMLCanvasElement>("#topbar-tamer-avatar"),
+    name: find("#topbar-player-name"),
+    time: find("#game-clock"),
+    energy: find("#topbar-energy"),
+    meter: find("#topbar-energy-meter"),
+    refill: find("#topbar-energy-refill"),
+    bits: find("#topbar-bits"),
+  };
+  let shown: Partial<TopBarTexts> = {};
+
+  function write(texts: TopBarTexts): void {
+    const { name, avatar, time, energy, maxEnergy, refill, bits } = texts;
+    parts.name.textContent = name;
+    menu.button.title = name;
+    if (avatar !== shown.avatar) {
+      const appearance = deps.player().user?.avatarAppearance;
+      parts.badge.classList.toggle("has-tamer-avatar", Boolean(appearance));
+      if (appearance) void deps.paintAvatar(parts.avatar, appearance);
+    }
+    parts.time.textContent = time;
+    parts.energy.textContent = `${energy}/${maxEnergy}`;
+    renderEnergyMeter(parts.meter, energy, maxEnergy);
+    parts.bits.textContent = bits;
+    parts.refill.hidden = refill === "";
+    if (refill !== shown.refill) writeMarquee(parts.refill, refill);
+    shown = texts;
+  }
+
+  return () => {
+    const texts = topBarTexts(deps);
+    const keys = Object.keys(texts) as (keyof TopBarTexts)[];
+    if (keys.some((key) => texts[key] !== shown[key])) write(texts);
+  };
+}
+
+function topBarTexts({ state: { pet }, player, economy }: TopBarDeps): TopBarTexts {
+  const purse = economy();
+  const { name, user } = player();
+  const energy = Math.max(0, wholePart(pet?.accountEnergy ?? pet?.energy ?? purse.energy));
+  const most = wholePart(pet?.maxAccountEnergy ?? pet?.maxEnergy ?? purse.maxEnergy);
+  const maxEnergy = Math.max(1, most || USUAL_ENERGY);
+  return {
+    name,
+    avatar: user?.avatarAppearance ? String(user.avatarRevision ?? 0) : "",
+    time: pet?.getGameTime() ?? "00:00",
+    energy,
+    maxEnergy,
+    refill: pet?.isSleeping ? refillHint(pet, energy, maxEnergy) : "",
+    bits: Math.max(0, wholePart(purse.bits)).toLocaleString("en-US"),
+  };
+}
+
+function refillHint(pet: VPet, energy: number, maxEnergy: number): string {
+  return energyRefillCountdown(energy, maxEnergy, pet._sleepEnergyProgressSeconds);
+}
+
+function renderEnergyMeter(meter: HTMLElement, energy: number, maxEnergy: number): void {
+  const present = clamp(energy, 0, maxEnergy);
+  const filled = Math.round((present / maxEnergy) * CELLS);
+  meter.setAttribute("aria-label", `Energy ${present}/${maxEnergy}`);
+  if (meter.dataset["energyMeter"] === `${filled}/${CELLS}`) return;
+  meter.dataset["energyMeter"] = `${filled}/${CELLS}`;
+  meter.replaceChildren(
+    ...Array.from({ length: CELLS }, (_, place) => {
+      const cell = meter.ownerDocument.createElement("span");
+      cell.className = place < filled ? "energy-meter-cell is-filled" : "energy-meter-cell";
+      return cell;
+    }),
+  );
+}
