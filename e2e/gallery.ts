@@ -2,8 +2,8 @@
  * Device screens to look at while they are being made; the development server shows this page.
  * ?screen=FOOD_SELECT,SLEEP_MENU&hour=12,21&lights=off&name=Pyrrel&roster=bazok-v1&scale=6&hover=CLOSE&framed
  * pet={"hunger":1,"isSick":true} sets fields of the creature, after=2.5 lets it live on for so many seconds, and at=2.5
- * stops the clock by which long texts run. scroll=40 goes down a page of the
- * status. panel=roster-list,roster-egg shows panels of gallery-panels.ts instead.
+ * stops the clock by which long texts run. scroll=40 goes down a page of the status.
+ * panel=roster-list,roster-egg shows panels of gallery-panels.ts instead.
  * players=12&me=5 fills the lists of other players, online={"selection":2} sets what else their menus hold.
  */
 import { deviceContent } from "../src/app/device-screens";

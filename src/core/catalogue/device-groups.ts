@@ -15,7 +15,7 @@ export interface DeviceGroup {
 }
 
 /** In the order of every list. */
-export const DEVICE_GROUPS: readonly DeviceGroup[] = [
+const DEVICE_GROUPS: readonly DeviceGroup[] = [
   group("ombrix", "Ombrix", "ombrix", "BAZOK AND FANDU20 EGGS", ["bazok", "fandu20"]),
   group("quavel", "Quavel", "quavel", "QUAC AND QUA20 EGGS", ["quac", "qua20"]),
   group("quavel-z", "Quavel Z", "quavel-z", "BOLVANE THROUGH ZALMOR Z", ["quaz"]),
@@ -49,10 +49,7 @@ export function findDeviceGroup(roster: DeviceMember): DeviceGroup | null {
   return DEVICE_GROUPS.find(isOwn) ?? null;
 }
 
-export function matchesDeviceFamily(
-  { deviceType, family, id }: DeviceMember,
-  lines: readonly string[],
-): boolean {
+function matchesDeviceFamily({ deviceType, family, id }: DeviceMember, lines: readonly string[]): boolean {
   const device = trimmedKey(deviceType || family);
   return lines.some((line) => device === line || isOfDeviceLine(id, line));
 }

@@ -116,7 +116,7 @@ function eggOf(
 }
 
 /** Whether the player has done any of what a single egg asks for. */
-export function isEggUnlockMet(
+function isEggUnlockMet(
   rule: EggUnlockRule | undefined,
   deviceAlbum: readonly string[],
   progress: EggUnlockProgress,
@@ -157,7 +157,7 @@ function isStoryUnlockReached(
 }
 
 /** Tells the player what an egg waits for. */
-export function eggRequirementText(rule: EggUnlockRule | RosterEggOption): string {
+function eggRequirementText(rule: EggUnlockRule | RosterEggOption): string {
   return requirementText(rule).toUpperCase();
 }
 

@@ -51,7 +51,7 @@ const STEPS: ReadonlyMap<string, number> = new Map([
 ]);
 
 /** The stored creatures that can be a host. */
-export function hostSpeciesPets(pets: readonly ListedPet[]): ListedPet[] {
+function hostSpeciesPets(pets: readonly ListedPet[]): ListedPet[] {
   return pets.filter(
     ({ isActive, name, summary, state }) =>
       !isActive && alphanumericKey(name || summary?.name || state?.name) === HOST_SPECIES,

@@ -8,7 +8,7 @@ export interface CategoryCard {
   description: string;
 }
 
-export const ROSTER_CATEGORIES: readonly CategoryCard[] = [
+const ROSTER_CATEGORIES: readonly CategoryCard[] = [
   { id: "official", label: "OFFICIAL ROSTER", description: "OMBRIX RELEASES" },
   { id: "original", label: "ORIGINAL ROSTER", description: "VADDORIN ORIGINALS" },
   { id: "custom", label: "CUSTOM ROSTER", description: "MADE FOR YOU  $80-250" },
@@ -25,7 +25,7 @@ export function findRosterCategory(id: string | null | undefined): RosterCategor
   return ROSTER_CATEGORIES.find((category) => category.id === trimmedKey(id))?.id ?? null;
 }
 
-export function rosterCategoryOf({ isCustom, isOriginal, rosterCategory }: RosterRecord): RosterCategory {
+function rosterCategoryOf({ isCustom, isOriginal, rosterCategory }: RosterRecord): RosterCategory {
   if (isCustom) return "custom";
   if (isOriginal) return "original";
   return findRosterCategory(rosterCategory) ?? "official";

@@ -152,7 +152,7 @@ export function backToRosterList(state: RosterSelectState): void {
 }
 
 /** Shows the eggs of a device, beginning with the first that may be hatched. */
-export function enterEggChoice(state: RosterSelectState, eggOptions: readonly EggOption[]): boolean {
+function enterEggChoice(state: RosterSelectState, eggOptions: readonly EggOption[]): boolean {
   if (eggOptions.length === 0) return false;
   const selectedEggIndex = Math.max(
     0,
@@ -235,7 +235,7 @@ export function scrollRosterList(state: RosterSelectState, distance: number, hei
   return isMoved;
 }
 
-export function scrollRosterRowIntoView(state: RosterSelectState, index: number, height?: number): void {
+function scrollRosterRowIntoView(state: RosterSelectState, index: number, height?: number): void {
   const top = index * LIST_ROW_HEIGHT;
   const lowest = top + LIST_ROW_HEIGHT - rosterListRect(state, { height }).h;
   const wanted = top < state.scrollY ? top : Math.max(state.scrollY, lowest);

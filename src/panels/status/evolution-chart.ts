@@ -71,7 +71,7 @@ const LAST_LETTER = 25;
 
 const AUTOMATIC = { text: "Automatic", kind: "requirement", marker: true } as const;
 
-export function readinessOf(checks: readonly RequirementCheck[], met: boolean): Readiness {
+function readinessOf(checks: readonly RequirementCheck[], met: boolean): Readiness {
   const requirementCount = checks.length;
   if (requirementCount === 0) return { readyCount: 0, requirementCount, percent: met ? 100 : 0 };
   const sum = checks.reduce((total, check) => total + requirementProgress(check), 0);
@@ -124,7 +124,7 @@ export function sortChartBranches(branches: readonly EvolutionBranch[]): ChartBr
 }
 
 /** What the clock brings, and what a partner brings; stories and encounters keep their secrets. */
-export function chartSections(branches: readonly EvolutionBranch[]): ChartSection[] {
+function chartSections(branches: readonly EvolutionBranch[]): ChartSection[] {
   const ofKind = (kind: EvolutionBranch["routeKind"]) =>
     sortChartBranches(branches.filter(({ routeKind }) => routeKind === kind));
   const natural = ofKind("natural");
@@ -172,7 +172,7 @@ function requirementItem(check: RequirementCheck, place: number, indent: number)
   return { text, met: isCheckMet(check), kind: "requirement", marker: true, indent };
 }
 
-export function chartRequirementLines(
+function chartRequirementLines(
   branch: EvolutionBranch,
   lineWidth: number,
   measureText: MeasureText,

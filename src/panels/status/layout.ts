@@ -2,7 +2,7 @@ import { type CanvasSize, screenSize } from "../../render/view-modes";
 import { closeBoxOf } from "../../render/widgets/menu-layouts";
 import type { LayoutRect } from "../../shared/rects";
 
-export const TAB_COUNT = 4;
+const TAB_COUNT = 4;
 const TITLE_HEIGHT = 13;
 const TAB_HEIGHT = 16;
 const WIDEST_TAB = 20;

@@ -34,7 +34,7 @@ export function getEvolutionVitalsRows(pet: PetFields): VitalsRow[] {
 }
 
 /** "HOST: PYRREL / ROYAL" for hatched creatures of the crossover roster, else empty. */
-export function getAlienHostStatusText({ rosterId, rosterSettings, stage, alienLineage }: PetFields): string {
+function getAlienHostStatusText({ rosterId, rosterSettings, stage, alienLineage }: PetFields): string {
   if ((rosterId || rosterSettings.id) !== ALIEN_CROSSOVER_ROSTER || stage < 1) return "";
   if (!alienLineage?.host) return "HOST: UNASSIGNED";
   return `HOST: ${alienLineage.host.toUpperCase()}${alienLineage.royal ? " / ROYAL" : ""}`;
