@@ -14,7 +14,8 @@ export interface PlayerProfileDeps {
   logger: Logger;
 }
 
-const NOBODY: PlayerProfile = { name: "PLAYER", userId: null, user: null };
+/** A guest, or somebody whom the server has not named yet. */
+export const NOBODY: PlayerProfile = { name: "PLAYER", userId: null, user: null };
 
 /** Capitals and single blanks, as the device writes names. */
 export function formatPlayerName(name: string | null | undefined): string {
@@ -26,9 +27,7 @@ export async function loadPlayerProfile({ client, logger }: PlayerProfileDeps): 
   if (!client.isAuthenticated()) return NOBODY;
   try {
     const { user } = await client.me();
-    return user
-      ? { name: formatPlayerName(user.username || user.name), userId: user.id, user }
-      : { ...NOBODY };
+    return user ? { name: formatPlayerName(user.username || user.name), userId: user.id, user } : NOBODY;
   } catch (error) {
     logger.warn("Player profile refresh failed:", error);
     return NOBODY;

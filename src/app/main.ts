@@ -1,3 +1,4 @@
+import { loadPlayerProfile, NOBODY } from "../account/player-profile";
 import { startShowcase } from "../account/sign-in/showcase";
 import { createSignIn } from "../account/sign-in/sign-in";
 import { createCloudClient } from "../cloud/client/cloud-client";
@@ -7,42 +8,41 @@ import { startSaveWorker } from "../cloud/saving/save-client";
 import { pageScheduler } from "../cloud/scheduler";
 import { findRoster } from "../core/catalogue/current-catalogue";
 import { findRosterEntry } from "../core/catalogue/find-species";
+import { normalizeEconomy } from "../core/economy/economy";
 import { platformEnvironment } from "../core/environment";
-import { buildInitialSave } from "../core/saving/initial-save";
 import type { PetSound } from "../data/screens";
 import { createPanelController } from "../panels/overlays/panel-controller";
-import { createWelcomePanel } from "../panels/overlays/welcome";
 import { CanvasRenderer } from "../render/canvas-renderer";
 import { createAppDialog } from "../render/page/dialog";
 import { preloadCommon } from "../render/pictures/preload";
 import { createSoundPlayer } from "../render/sounds/sounds";
 import { webAudio } from "../render/sounds/web-audio";
-import { errorMessage } from "../shared/errors";
 import { createKeyValueStore } from "../shared/storage";
 import { loadContentAvailability, publicRosters } from "./content-availability";
 import { createDeviceLayer } from "./device-layer";
 import { deviceContent } from "./device-screens";
-import { createDeviceStage, fitDevice, markViewMode } from "./device-stage";
-import { readEggOffer } from "./entry/egg-offer";
+import { createDeviceStage } from "./device-stage";
+import { createFirstScreen } from "./entry/first-screen";
 import { createGameEntry } from "./entry/game-entry";
-import { createRosterSelection } from "./entry/roster-selection";
+import { createLeaving } from "./entry/leaving";
 import { loadGameContent } from "./game-content";
 import { createCanvasSearch } from "./input/canvas-search";
-import { createGameInput } from "./input/game-input";
-import { type Layer, spokenText } from "./layers";
 import type { LoadingOverlay } from "./loading-overlay";
-import { createFrameClock } from "./loop/frame-clock";
-import { createFrameLoop } from "./loop/frame-loop";
 import { createAutosave, createGrowth, createLife, createPetSounds } from "./loop/life";
 import { createPetPage } from "./pet-page";
+import { createPlayField } from "./play-field";
 import { markRuntimeReady, releaseHost } from "./runtime-ready";
-import { createScreen } from "./screen";
+import { createSettings } from "./settings/settings";
+import { createSettingsDialog } from "./settings/settings-dialog";
 import { createPageState } from "./state";
+import { createTopBar } from "./top-bar/top-bar";
 import { createStatePublisher } from "./widget/publish-state";
 
 const logger = console;
 const now = () => performance.now();
 const isOnline = () => navigator.onLine;
+const isPlayedOffline = () => noOfflinePlay.lease !== null;
+const isMotionReduced = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
 
 /** Puts the game together, part by part, and shows its first screen. */
 export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
@@ -57,7 +57,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   });
   const stage = createDeviceStage();
   const { gameCanvas, overlayCanvas, searchField } = stage;
-  const renderer = new CanvasRenderer(gameCanvas, overlayCanvas, { contentCame: () => void render() });
+  const renderer = new CanvasRenderer(gameCanvas, overlayCanvas, { contentCame: () => void field.render() });
   const sounds = createSoundPlayer(webAudio(), logger);
   const playSound = (sound: PetSound) => sounds.playSound(sound);
   const preload = {
@@ -71,25 +71,30 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     loadContentAvailability({ client, logger }),
   ]);
 
+  const settings = createSettings({
+    renderer,
+    sounds,
+    storage,
+    onViewModeChange: () => field.showViewMode(),
+    onEvolutionModeChange: (mode) => state.pet?.setEvolutionMode(mode),
+  });
+
   const services = createGameServices({
     client,
     play: state,
     page: createPetPage({
-      state,
-      stage,
       renderer,
       preload,
       dialog,
-      render: () => render(),
-      resetFrameClock: () => loop.skipTime(),
-      openStorage: () => openRosters(),
+      resetFrameClock: () => field.skipTime(),
+      openStorage: () => firstScreen.openRosters(),
       equipPet: () => {},
       welcomePet: () => {},
       applyEconomy: () => {},
       persistPetEnergy: () => {},
       refreshAccount: () => {},
       recordAlbumUnlock: () => {},
-      evolutionMode: { get: () => "automatic", set: () => {} },
+      settings,
       requireSignIn: () => signIn.renew(),
       openLowEnergyPopup: () => {},
     }),
@@ -106,7 +111,6 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   });
   const { saveGame, heartbeat } = services;
 
-  const isMotionReduced = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
   const signIn = createSignIn({
     client,
     startShowcase: (host) =>
@@ -130,78 +134,87 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     history,
     logger,
   });
-  const panels = createPanelController({ renderer, now, isMotionReduced });
-  const search = createCanvasSearch({ field: searchField, canvas: gameCanvas, render: () => render() });
-  const rosterSelection = createRosterSelection({
-    renderer,
-    search,
-    playSound,
-    async hatch({ roster, egg }) {
-      const choice = { eggRosterId: egg?.rosterId, eggRouteId: egg?.id, eggSpecies: egg?.species };
-      await services.createCloudPet(buildInitialSave(catalogue.rosters, roster.id, choice, Date.now()));
-      await entry.enterGame();
-    },
-    onCancel: () => state.pet ?? openWelcome(),
-    onFailure(error) {
-      logger.error("Canvas roster hatch failed:", error);
-      const message = errorMessage(error) || "The selected roster could not be hatched.";
-      return dialog.alert({ title: "Hatch Failed", message, confirmLabel: "Close", tone: "danger" });
-    },
-    openCommissions: () => location.assign("custom-rosters.html"),
-  });
-  const layers: Layer[] = [
-    createDeviceLayer({
-      state,
-      renderer,
-      content: deviceContent,
-      search,
-      energy: { pay: () => null, isShort: () => false, offer: () => {} },
-      playSound,
-      saveGame,
-      openStorage: () => {},
-      openSettings: () => {},
-      pressGrave: () => false,
-      openSpeciesProfile: () => {},
-    }),
-    panels.layer,
-    rosterSelection.layer,
-  ];
-  const { draw, render, isShowing } = createScreen({
-    renderer,
-    layers,
-    followers: [
-      createStatePublisher({
-        state,
-        renderer,
-        openPanel: panels.current,
-        rosterSelection: rosterSelection.state,
-      }),
-      () => void heartbeat.sendWhenDue(Date.now()),
-      () => {
-        const text = spokenText(layers);
-        if (stage.status.textContent !== text) stage.status.textContent = text;
-      },
-    ],
-  });
-
-  const input = createGameInput({ stage, layers, render });
-  const frames = createFrameClock<Window>({
-    mainWindow: window,
-    onFrame: () => loop.onFrame(),
-    attachInput: input.attachTo,
-  });
-  const loop = createFrameLoop({
+  const leaving = createLeaving({
     state,
-    frames,
+    services,
+    dialog,
+    stopPush: async () => {},
+    isLent: isPlayedOffline,
+    isOnline,
+    reload: () => location.reload(),
+    logger,
+  });
+  const openSettings = createSettingsDialog({
+    host: document.body,
+    state,
+    settings,
+    themes: () => renderer.backgroundThemes,
+    persistEvolutionMode: services.settings.persist,
+    restartPartner: leaving.restartPartner,
+    dialog,
+    playSound,
+  });
+  let player = NOBODY;
+  const updateTopBar = createTopBar({
+    host: stage.app,
+    state,
+    player: () => player,
+    economy: () => normalizeEconomy({}, 0),
+    paintAvatar: () => {},
+    actions: { settings: openSettings, logout: leaving.logoutPlayer },
+    playSound,
+  });
+  const panels = createPanelController({ renderer, now, isMotionReduced });
+  const search = createCanvasSearch({ field: searchField, canvas: gameCanvas, render: () => field.render() });
+  const entry = createGameEntry({
+    overlay,
+    loadEconomy: async () => {},
+    loadGame: services.loadGame,
+    startFrames: () => field.start(),
+    greet: () => {},
+    now,
+  });
+  const firstScreen = createFirstScreen({
+    client,
+    state,
+    catalogue,
+    content: () => content,
+    services,
+    renderer,
+    panels,
+    search,
+    dialog,
+    entry,
+    readAlbums: async () => ({}),
+    playSound,
+    now,
+    logger,
+  });
+  const { rosterSelection } = firstScreen;
+
+  const device = createDeviceLayer({
+    state,
+    renderer,
+    content: deviceContent,
+    search,
+    energy: { pay: () => null, isShort: () => false, offer: () => {} },
+    playSound,
+    saveGame,
+    openStorage: () => {},
+    openSettings,
+    pressGrave: () => false,
+    openSpeciesProfile: () => {},
+  });
+  const field = createPlayField({
+    state,
+    stage,
+    renderer,
+    layers: [device, panels.layer, rosterSelection.layer],
     steps: {
       // Set to where the passed time began: the tick moves it on.
       clock: (pet, { seconds }) => pet.syncGameClock(Date.now() - seconds * 1000),
       autosave: createAutosave(saveGame),
-      life: createLife({
-        state,
-        attention: () => ({ isVisible: !document.hidden, hasFocus: document.hasFocus() }),
-        isPlayedOffline: () => noOfflinePlay.lease !== null,
-      }),
+      life: createLife({ state, isPlayedOffline }),
       evolution: () => void services.evolution.process(),
       sounds: createPetSounds(sounds),
       growth: createGrowth({
@@ -211,55 +224,32 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
         rebirth: services.rebirthPartner,
       }),
     },
-    isShowing,
-    isDragging: input.isDragging,
-    draw,
-    now,
+    followers: [
+      createStatePublisher({
+        state,
+        renderer,
+        openPanel: panels.current,
+        rosterSelection: rosterSelection.state,
+      }),
+      () => void heartbeat.sendWhenDue(Date.now()),
+      updateTopBar,
+    ],
     logger,
   });
-  const entry = createGameEntry({
-    overlay,
-    app: stage.app,
-    loadEconomy: async () => {},
-    loadGame: services.loadGame,
-    startFrames() {
-      fitDevice(stage, renderer);
-      loop.skipTime();
-      frames.schedule();
-    },
-    greet: () => {},
-    now,
-  });
 
-  function openWelcome(): void {
-    panels.open(createWelcomePanel({ now, playSound, onFinished: () => void openRosters() }));
-    entry.showApp();
-  }
-  async function openRosters(): Promise<void> {
-    const offer = { client, catalogue, state, readAlbums: async () => ({}), logger };
-    rosterSelection.open(await readEggOffer(offer, content));
-    panels.close({ immediate: true });
-    entry.showApp();
-  }
-
-  markViewMode(renderer.viewMode);
-  window.addEventListener("resize", () => {
-    fitDevice(stage, renderer);
-    input.applyCamera();
-  });
+  settings.load();
   window.addEventListener("click", sounds.unlockAudio, { capture: true, once: true });
-  input.attachTo(window);
 
   const pictures = preloadCommon(preload);
   await signIn.begin();
   overlay.show("Loading Zelvo");
+  const profile = loadPlayerProfile({ client, logger });
   const content = await loadContentAvailability({ client, logger });
   const start = await services.hydrate();
+  player = await profile;
   await pictures;
   services.install();
   services.lifecycle.install();
-  if (start.source === "unreachable") throw start.error;
-  if (start.pet) await entry.enterGame();
-  else openWelcome();
+  await firstScreen.show(start);
   markRuntimeReady("game");
 }

@@ -3,8 +3,7 @@ import { buildSpriteFallbackMap } from "../core/catalogue/sprite-candidates";
 import type { CanvasRenderer } from "../render/canvas-renderer";
 import type { Confirmations } from "../render/page/dialog";
 import { type PreloadDeps, preloadRoster } from "../render/pictures/preload";
-import { type DeviceStage, fitDevice, markViewMode } from "./device-stage";
-import type { PageState } from "./state";
+import type { Settings } from "./settings/settings";
 
 export interface PetPageDeps
   extends Pick<
@@ -13,7 +12,6 @@ export interface PetPageDeps
     | "persistPetEnergy"
     | "refreshAccount"
     | "recordAlbumUnlock"
-    | "evolutionMode"
     | "equipPet"
     | "welcomePet"
     | "requireSignIn"
@@ -21,17 +19,15 @@ export interface PetPageDeps
     | "openLowEnergyPopup"
     | "resetFrameClock"
   > {
-  state: Readonly<PageState>;
-  stage: DeviceStage;
   renderer: CanvasRenderer;
   preload: PreloadDeps;
+  settings: Settings;
   dialog: Confirmations;
-  render(): unknown;
 }
 
 /** What the page does for the creature that it shows. */
 export function createPetPage(deps: PetPageDeps): PetPage {
-  const { state, stage, renderer, dialog } = deps;
+  const { renderer, settings, dialog } = deps;
   const { assets } = renderer;
 
   return {
@@ -40,15 +36,8 @@ export function createPetPage(deps: PetPageDeps): PetPage {
       preloadRoster(deps.preload, roster, buildSpriteFallbackMap(assets.getPublicAssetPath, roster)),
     loadSheet: (asset) => assets.loadAsset(assets.getAssetPath(`assets/${asset}`)),
 
-    refreshView() {
-      markViewMode(renderer.viewMode);
-      fitDevice(stage, renderer);
-      if (state.pet) {
-        state.pet.viewCanvasSize = renderer.getViewCanvasSize();
-        state.pet.recalculateDimensions();
-      }
-      void deps.render();
-    },
+    evolutionMode: { get: () => settings.evolutionMode, set: settings.setEvolutionMode },
+    refreshView: () => void settings.applyViewMode(),
 
     async reportUnloadable({ name = "This partner" }) {
       await dialog.alert({
