@@ -1,3 +1,4 @@
+import { isEnergyShortage } from "../../core/economy/economy";
 import { isSamePetIdentity } from "../../core/saving/live-presentation";
 import { applyCareReceipt, applyProgressionReceipt } from "../../core/saving/queue-receipts";
 import { inheritServerStateRevision } from "../../core/saving/reconciliation";
@@ -11,7 +12,7 @@ import type {
   TrainingRequest,
   TrainingTranscript,
 } from "../../data/training";
-import { CodedError, errorMessage } from "../../shared/errors";
+import { CodedError } from "../../shared/errors";
 import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { copyData } from "../../shared/records";
@@ -45,8 +46,6 @@ export interface ServerTrainingDeps {
 }
 
 type Completion = Extract<TrainingJournalEntry, { kind: "completion" }>;
-
-const LACKS_ENERGY = /not enough energy|(no|low)[ _-]?energy/i;
 
 /** Lets the server issue and judge trainings. Each step is written down first, so that a reload loses none. */
 export function createServerTraining(deps: ServerTrainingDeps) {
@@ -101,7 +100,7 @@ export function createServerTraining(deps: ServerTrainingDeps) {
       if (play.pet) inheritServerStateRevision(play.pet, { ...(answer.pet?.state ?? answer) });
       return answer;
     } catch (error) {
-      if (LACKS_ENERGY.test(errorMessage(error))) page.openLowEnergyPopup();
+      if (isEnergyShortage(error)) page.openLowEnergyPopup();
       if (isFinalRefusal(error)) journal.clear(petId);
       throw error;
     }

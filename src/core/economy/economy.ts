@@ -1,4 +1,5 @@
 import type { EconomyRecord } from "../../data/economy";
+import { errorMessage } from "../../shared/errors";
 import { clamp, finiteOr, numberOrZero, wholePart } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { nonNegative } from "../../shared/stored-values";
@@ -88,6 +89,11 @@ export function mergeServerEconomy(current: unknown, update: EnergyUpdate, now: 
     },
     now,
   );
+}
+
+/** Whether a refusal says, in whatever words, that the account lacks energy. */
+export function isEnergyShortage(refusal: unknown): boolean {
+  return /(?:no|low)[ _-]?energy|not[ _]enough[ _]energy/i.test(errorMessage(refusal));
 }
 
 /** Seconds of sleep for one point of energy. */

@@ -1,12 +1,13 @@
 import type { Pet } from "../../data/pet";
 import type { TrainingChallenge, TrainingRequest } from "../../data/training";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
-import { errorCode, errorMessage } from "../../shared/errors";
+import { errorCode } from "../../shared/errors";
 import { clamp } from "../../shared/numbers";
 import { drawWhole } from "../../shared/random";
 import { spendActivityEnergy } from "../care/activity-energy";
 import { QUEUE_RESERVE } from "../care/player-care";
 import { advanceEncounterOpponent } from "../device-lines/crossover-device";
+import { isEnergyShortage } from "../economy/economy";
 import { emitGameEvent } from "../game-events/game-events";
 import { playAction, showMenuFeedback, startTransition } from "../presentation";
 import { hasCareQueueRoom } from "../saving/care-queue";
@@ -117,5 +118,5 @@ function isJudgedByServer(pet: Pet): boolean {
 }
 
 function lacksEnergy(error: unknown): boolean {
-  return errorCode(error) === "NOT_ENOUGH_ENERGY" || /not enough energy|no energy/i.test(errorMessage(error));
+  return errorCode(error) === "NOT_ENOUGH_ENERGY" || isEnergyShortage(error);
 }
