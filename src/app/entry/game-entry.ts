@@ -5,23 +5,23 @@ const SHORTEST_COVER_MS = 600;
 
 export interface GameEntryDeps {
   overlay: LoadingOverlay;
-  app: HTMLElement;
   loadEconomy(): Promise<unknown>;
   /** Answers false when there is no creature that could be shown. */
   loadGame(): Promise<boolean>;
-  /** Begins to draw and to let the creature live. */
+  /** Shows the device and lets the creature live. */
   startFrames(): void;
   /** Tells the player what is new. */
   greet(): unknown;
   now(): number;
 }
 
+export type GameEntry = ReturnType<typeof createGameEntry>;
+
 /** Shows the game with the active creature; answers false when there is none. */
 export function createGameEntry(deps: GameEntryDeps) {
-  const { overlay, app, now } = deps;
+  const { overlay, now } = deps;
 
   function showApp(): void {
-    app.hidden = false;
     overlay.hide();
     deps.startFrames();
   }

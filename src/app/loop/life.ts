@@ -20,19 +20,17 @@ export function createAutosave(save: () => unknown): FrameStep {
 
 export interface LifeDeps {
   state: Readonly<PageState>;
-  /** Whether the window that shows the game can be seen, and whether the player is in it. */
-  attention(): { isVisible: boolean; hasFocus: boolean };
   /** The server has lent the creature to this device, which may not change what it is. */
   isPlayedOffline(): boolean;
 }
 
 /** Lets the creature's time pass. */
-export function createLife({ state, attention, isPlayedOffline }: LifeDeps): FrameStep {
+export function createLife({ state, isPlayedOffline }: LifeDeps): FrameStep {
   return (pet, frame) => {
-    const { isVisible, hasFocus } = attention();
+    const isVisible = !document.hidden;
     const mayChange = !isPlayedOffline() && !state.isLeaseOver;
     frame.result = pet.update(frame.seconds, {
-      movementDeltaSeconds: movementSeconds(frame.seconds, isVisible && hasFocus),
+      movementDeltaSeconds: movementSeconds(frame.seconds, isVisible && document.hasFocus()),
       allowEvolutionPresentation: mayChange && isVisible,
       allowIdentityTransition: mayChange,
     });
