@@ -2,8 +2,17 @@ const BLANK = "about:blank";
 const TEST_PAGE = "/custom-roster-test-checkout.html";
 const THIS_MACHINE: ReadonlySet<string> = new Set(["localhost", "127.0.0.1", "[::1]"]);
 
+/** As much of a browser's window as a payment needs. */
+export interface CheckoutWindow extends Pick<Window, "closed" | "opener" | "close"> {
+  location: Pick<Location, "replace">;
+  document: Pick<Document, "title">;
+}
+
 export interface CheckoutWindowDeps {
-  window: Pick<Window, "open"> & { location: Pick<Location, "href" | "origin"> };
+  window: {
+    open(url: string, target: string): CheckoutWindow | null;
+    location: Pick<Location, "href" | "origin">;
+  };
   /** Where the payment vendor's pages lie; empty where nothing can be paid. */
   checkoutHost: string;
 }
@@ -13,7 +22,7 @@ export type CheckoutWindows = ReturnType<typeof createCheckoutWindows>;
 /** Opens the payment vendor's pages beside the game. */
 export function createCheckoutWindows({ window, checkoutHost }: CheckoutWindowDeps) {
   /** Browsers allow it only as the answer to a press: before any request, and empty. */
-  function openBlankCheckoutWindow(): Window | null {
+  function openBlankCheckoutWindow(): CheckoutWindow | null {
     const opened = window.open(BLANK, "_blank");
     if (!opened) return null;
     try {
@@ -42,7 +51,7 @@ export function createCheckoutWindows({ window, checkoutHost }: CheckoutWindowDe
     return isTestPage ? url.href : null;
   }
 
-  function show(checkout: Window | null, url: string): boolean {
+  function show(checkout: CheckoutWindow | null, url: string): boolean {
     if (!checkout || checkout.closed) return false;
     try {
       checkout.location.replace(url);
@@ -56,12 +65,12 @@ export function createCheckoutWindows({ window, checkoutHost }: CheckoutWindowDe
     openBlankCheckoutWindow,
 
     /** Shows the address there, or in a new window when that one is gone; false when it may or can not be shown. */
-    navigateCheckoutWindow(checkout: Window | null, address: string): boolean {
+    navigateCheckoutWindow(checkout: CheckoutWindow | null, address: string): boolean {
       const url = allowedCheckoutUrl(address.trim());
       return url !== null && (show(checkout, url) || show(openBlankCheckoutWindow(), url));
     },
 
-    closeCheckoutWindow(checkout: Window | null): void {
+    closeCheckoutWindow(checkout: CheckoutWindow | null): void {
       if (checkout && !checkout.closed) checkout.close();
     },
   };

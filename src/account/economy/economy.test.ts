@@ -1,0 +1,309 @@
+import { describe, expect, it, vi } from "vitest";
+import { fakeServer, memoryStorage, type SentRequest, testClient, tokenFor } from "../../cloud/testing";
+import { TEST_NOON, testPet } from "../../core/testing";
+import { type AccountEnergyDeps, createAccountEnergy } from "./account-energy";
+import { type CheckoutWindow, createCheckoutWindows } from "./checkout-window";
+import { createEconomyState } from "./economy-state";
+import { createPurchases } from "./purchases";
+
+const GUEST_KEY = "quenor_local_economy";
+const PURSE = { energy: 7, maxEnergy: 20, bits: 900, storageSlots: 8, inventory: { battery: 2 } };
+const SHOP = "https://pay.example/session";
+
+interface SetUp {
+  isGuest?: boolean;
+  reply?: (request: SentRequest) => object | Promise<object>;
+  guestPurse?: object;
+  lease?: AccountEnergyDeps["offline"]["lease"];
+  openWindow?: () => CheckoutWindow | null;
+}
+
+/** A page with a creature, its account or guest, and what the player was shown. */
+function setUp({
+  isGuest = false,
+  reply = () => ({}),
+  guestPurse,
+  lease = null,
+  openWindow = () => null,
+}: SetUp = {}) {
+  const { fetch, sent } = fakeServer(reply);
+  const storage = memoryStorage({
+    ...(isGuest ? {} : { quenor_token: tokenFor(9) }),
+    ...(guestPurse && { [GUEST_KEY]: JSON.stringify(guestPurse) }),
+  });
+  const told: string[] = [];
+  const pet = testPet("Brindle", { state: { energy: 20, accountEnergy: 20 } });
+  const shared = {
+    client: testClient({ fetch, storage }),
+    play: { pet },
+    now: () => TEST_NOON,
+    logger: { warn: (text: string) => void told.push(text), error: () => {} },
+    saveGame: async () => void told.push("save"),
+  };
+  const economy = createEconomyState({ ...shared, storage, hasGuestPet: () => true });
+  const checkoutWindows = createCheckoutWindows({
+    window: { open: openWindow, location: { href: "http://localhost/", origin: "http://localhost" } },
+    checkoutHost: "pay.example",
+  });
+  const purchases = createPurchases({ ...shared, economy, checkoutWindows, refresh: () => {} });
+  const energy = createAccountEnergy({
+    ...shared,
+    economy,
+    offline: { lease },
+    battleEnergyCost: () => 3,
+    openLowEnergyPopup: () => told.push("low energy"),
+  });
+  const paths = () => sent.map(({ path }) => path);
+  return { economy, purchases, energy, pet, told, paths, storage };
+}
+
+const refusal = (status: number, body: object) => Response.json(body, { status });
+
+describe("the purse", () => {
+  it("comes with an answer and is mirrored by the creature and what is open over it", () => {
+    const { economy, pet } = setUp();
+    expect(economy.applyEconomy({ economy: PURSE })).toBe(true);
+    expect(pet).toMatchObject({
+      energy: 7,
+      accountEnergy: 7,
+      accountBits: 900,
+      accountInventory: PURSE.inventory,
+    });
+    expect(pet.lowEnergyPopup).toMatchObject({ energy: 7, bits: 900, batteryCount: 2 });
+    for (const answer of [{}, { economy: null }, { economy: "none" }]) {
+      expect(economy.applyEconomy(answer)).toBe(false);
+    }
+    expect(economy.economy()).toMatchObject(PURSE);
+    economy.applyEnergyFromState({ state: { energy: 12 } });
+    expect([pet.energy, economy.economy().bits]).toEqual([12, 900]);
+  });
+
+  it("of a player is kept when the server does not answer, and never written to the device", async () => {
+    let isDown = false;
+    const { economy, pet, storage } = setUp({
+      guestPurse: { bits: 5 },
+      reply: () => (isDown ? refusal(503, {}) : { economy: PURSE }),
+    });
+    await economy.loadEconomy();
+    isDown = true;
+    expect(await economy.loadEconomy()).toMatchObject({ bits: 900 });
+    economy.persistPetEnergy();
+    economy.storeGuestEconomy();
+    expect(pet.accountBits).toBe(900);
+    expect(storage.getJson(GUEST_KEY)).toEqual({ bits: 5 });
+  });
+
+  it("that never came leaves the creature as it was saved", async () => {
+    const { economy, pet } = setUp({ reply: () => refusal(503, {}) });
+    pet.energy = 4;
+    await economy.loadEconomy();
+    economy.syncVPetFromEconomy();
+    expect(pet.energy).toBe(4);
+  });
+
+  it("of a guest lives on the device, with the energy of the creature", async () => {
+    const { economy, pet, storage, paths } = setUp({ isGuest: true, guestPurse: PURSE });
+    await economy.loadEconomy();
+    pet.energy = 3;
+    economy.persistPetEnergy();
+    expect(storage.getJson(GUEST_KEY)).toMatchObject({ energy: 3, bits: 900, usedStorageSlots: 1 });
+    expect(paths()).toEqual([]);
+  });
+});
+
+describe("buying", () => {
+  it.each([
+    ["", false, 900],
+    ["energy_one", true, 800],
+    ["energy_full", false, 900],
+    ["bits_pack", true, 1400],
+    ["ombrimemory_card", false, 900],
+  ])("%j as a guest answers %s and leaves %d Bits", async (sku, isBought, bits) => {
+    const { economy, purchases, told } = setUp({ isGuest: true, guestPurse: PURSE });
+    await economy.loadEconomy();
+    expect(await purchases.buyEconomySku(sku)).toBe(isBought);
+    expect(economy.economy().bits).toBe(bits);
+    expect(told).toEqual(isBought ? ["save"] : []);
+  });
+
+  it("with Bits keeps the purse when the server refuses or tells none", async () => {
+    const answers: object[] = [{}, refusal(409, { error: "Not enough Bits" })];
+    const { economy, purchases, pet } = setUp({ reply: () => answers.shift() ?? {} });
+    economy.applyEconomy({ economy: PURSE });
+    expect(await purchases.buyEconomySku("energy_one")).toBe(true);
+    expect(await purchases.buyEconomySku("energy_one")).toBe(false);
+    expect([economy.economy().bits, pet.menuFeedback]).toEqual([900, "SHOP_ERROR"]);
+  });
+
+  it.each([
+    ["Not enough Bits for that", "NO_BITS"],
+    ["Try again later", "ERROR"],
+  ])("storage slots that are refused with %j", async (error, reason) => {
+    const { purchases } = setUp({ reply: () => refusal(409, { error }) });
+    expect(await purchases.purchaseStorageSlots("storage_slot_1")).toEqual({ ok: false, reason });
+  });
+});
+
+describe("paying with money", () => {
+  const newWindow = () => {
+    const shown: string[] = [];
+    const location = { replace: (url: string) => void shown.push(url) };
+    return { shown, location, opener: "the game", document: { title: "" }, closed: false, close: vi.fn() };
+  };
+
+  it("opens a window before it asks the server, cuts its way back and shows the vendor's page", async () => {
+    const opened = newWindow();
+    const order: string[] = [];
+    const { purchases, told } = setUp({
+      openWindow() {
+        order.push("window");
+        return opened;
+      },
+      reply({ path }) {
+        order.push(path);
+        return { checkout: { checkoutUrl: SHOP } };
+      },
+    });
+    expect(await purchases.buyEconomySku("bits_pack")).toBe(true);
+    expect(order).toEqual(["window", "/api/store/checkout"]);
+    expect(opened).toMatchObject({ shown: [SHOP], opener: null });
+    expect(told).toEqual([]);
+  });
+
+  it.each([
+    ["no address", {}, {}],
+    [
+      "somebody else's address",
+      { checkout: { checkoutUrl: "https://pay.example.org/" } },
+      { feedback: "ALLOW POPUPS" },
+    ],
+    [
+      "no payments",
+      refusal(503, { code: "PAYMENTS_DISABLED" }),
+      { feedback: "STORE OFFLINE", paymentsEnabled: false },
+    ],
+  ])("closes the window again after %s", async (_, answer, shop) => {
+    const opened = newWindow();
+    const { purchases, pet } = setUp({ openWindow: () => opened, reply: () => answer });
+    expect(await purchases.buyEconomySku("remove_ads")).toBe(false);
+    expect(opened.shown).toEqual([]);
+    expect(opened.close).toHaveBeenCalled();
+    expect(pet.bitsShopPopup).toMatchObject(shop);
+  });
+
+  it("says so when the browser allows no window", async () => {
+    const { purchases, pet } = setUp({
+      openWindow: () => null,
+      reply: () => ({ checkout: { checkoutUrl: SHOP } }),
+    });
+    expect(await purchases.buyEconomySku("bits_pack")).toBe(false);
+    expect(pet.bitsShopPopup).toMatchObject({ feedback: "ALLOW POPUPS", feedbackUntil: TEST_NOON + 3000 });
+  });
+
+  it.each([
+    ["HTTPS://PAY.example/x", "http://localhost:80", true],
+    ["https://pay.example", "http://localhost:80", true],
+    ["https://pay.example:444/x", "http://localhost:80", false],
+    ["https://pay.example@evil.example/", "http://localhost:80", false],
+    ["http://pay.example/x", "http://localhost:80", false],
+    ["javascript:alert(1)", "http://localhost:80", false],
+    ["/shop/custom-roster-test-checkout.html?a=1", "http://localhost:4180", true],
+    ["/shop/custom-roster-test-checkout.html", "https://localhost", false],
+    ["/shop/custom-roster-test-checkout.html", "http://game.example", false],
+    ["http://localhost:9/custom-roster-test-checkout.html", "http://localhost:4180", false],
+  ])("%s from %s may be opened: %s", (address, page, isAllowed) => {
+    const { href, origin } = new URL(page);
+    const opened = newWindow();
+    const windows = createCheckoutWindows({
+      window: { open: () => null, location: { href, origin } },
+      checkoutHost: "pay.example",
+    });
+    expect(windows.navigateCheckoutWindow(opened, address)).toBe(isAllowed);
+  });
+});
+
+describe("energy paid in advance", () => {
+  it("is taken once for two presses at a time", async () => {
+    const { economy, energy, pet, paths } = setUp({ reply: () => ({ economy: { ...PURSE, energy: 6 } }) });
+    economy.applyEconomy({ economy: PURSE });
+    expect(await Promise.all([energy.spendAccountEnergy(), energy.spendAccountEnergy()])).toEqual([
+      true,
+      false,
+    ]);
+    expect(paths()).toEqual(["/api/economy/spend-energy"]);
+    expect([pet.energy, pet._prepaidActivityEnergy]).toEqual([6, 1]);
+  });
+
+  it("is preceded by a save when the creature has more than the server knows", async () => {
+    const { economy, energy, pet, told } = setUp();
+    economy.applyEconomy({ economy: PURSE });
+    pet.accountEnergy = 9;
+    await energy.spendAccountEnergy();
+    expect(told).toEqual(["save"]);
+  });
+
+  it.each([
+    ["Not enough energy", "low energy", null],
+    ["The server is busy", "", "SHOP_ERROR"],
+  ])("may be refused: %s", async (error, popup, feedback) => {
+    const { energy, pet, told, paths } = setUp({
+      reply: ({ method }) => (method === "POST" ? refusal(409, { error }) : { economy: PURSE }),
+    });
+    expect(await energy.spendAccountEnergy()).toBe(false);
+    expect(told.includes("low energy")).toBe(popup !== "");
+    expect(pet).toMatchObject({ menuFeedback: feedback, energy: 7 });
+    expect(paths().at(-1)).toBe("/api/economy");
+  });
+
+  it.each([
+    [0, false, 0],
+    [5, true, 4],
+  ])("comes from a lent creature with %d energy: %s", async (accountEnergy, isPaid, left) => {
+    const { energy, pet, paths } = setUp({ lease: { petId: 7 } });
+    pet.accountEnergy = accountEnergy;
+    expect(await energy.spendAccountEnergy(1)).toBe(isPaid);
+    expect([pet.accountEnergy, paths()]).toEqual([left, []]);
+  });
+
+  it("is asked of a player alone, and only where the server does not charge by itself", async () => {
+    const player = setUp({ reply: () => ({ economy: PURSE }) });
+    player.pet.screen = "ENEMY_SELECT";
+    expect(player.energy.pay(player.pet, "B")).toBeNull();
+    player.pet.screen = "GILOV_EVENT";
+    expect(player.energy.pay(player.pet, "A")).toBeNull();
+    expect(await player.energy.pay(player.pet, "B")).toBe(true);
+    const guest = setUp({ isGuest: true });
+    expect(await guest.energy.spendAccountEnergy()).toBe(true);
+    expect(guest.pet._prepaidActivityEnergy).toBe(0);
+  });
+});
+
+describe("a press that lacks energy", () => {
+  const encounters = [{ name: "Fenwick" }, { name: "Brindle", type: "friend" }, { name: "Slouch" }];
+  const adventure = { id: "walk", name: "Walk", areas: [{ id: 1, name: "Path", encounters }] };
+
+  it.each([
+    ["GAME", 0, 0, false],
+    ["GILOV_EVENT", 0, 0, true],
+    ["GILOV_EVENT", 0, 1, false],
+    ["WENDAL_FORM_SELECT", 0, 2, true],
+    ["WENDAL_FORM_SELECT", 0, 3, false],
+    ["ENEMY_SELECT", 0, 0, true],
+    ["ENEMY_SELECT", 0, 1, false],
+    ["ENEMY_SELECT", 1, 0, false],
+    ["ENEMY_SELECT", 2, 0, false],
+  ] as const)("on %s before encounter %d with %d energy: %s", (screen, questEnemyIndex, energy, isShort) => {
+    const page = setUp();
+    page.economy.applyEconomy({ economy: { energy, maxEnergy: 20 } });
+    const pet = testPet("Brindle", { roster: { questAdventures: [adventure] } });
+    Object.assign(pet, {
+      screen,
+      questEnemyIndex,
+      questAdventureId: "walk",
+      pathsProgress: [1],
+      questAdventureProgress: { walk: [1] },
+    });
+    expect(page.energy.hitNeedsEnergy(pet, "B")).toBe(isShort);
+    expect(page.energy.hitNeedsEnergy(pet, "NO_ENERGY")).toBe(true);
+  });
+});
