@@ -6,8 +6,8 @@ test("the page opens and its server answers", async ({ page }) => {
   page.on("console", (message) => message.type() === "error" && faults.push(message.text()));
 
   await page.goto("/");
-  await expect(page.locator("#loading-overlay .loading-text")).toHaveText("Loading Zelvo");
-  await expect(page.locator("#loading-overlay")).toBeInViewport({ ratio: 1 });
+  await expect(page.locator("#auth-username")).toBeVisible();
+  await expect(page.locator("html")).toHaveAttribute("data-zelvo-runtime-ready-phase", "auth");
   const answers = await page.evaluate(async () => {
     const pictures = await fetch("/assets/runtime-graphics.json");
     const content = await fetch("/api/content/availability");
@@ -18,4 +18,14 @@ test("the page opens and its server answers", async ({ page }) => {
     { publicRosterIds: expect.arrayContaining(["bazok-v1"]) },
   ]);
   expect(faults).toEqual([]);
+});
+
+test("a start that fails says so and can be tried again", async ({ page }) => {
+  await page.route("**/api/content/snapshot", (route) => route.fulfill({ json: {} }), { times: 1 });
+  await page.goto("/");
+  const overlay = page.locator("#loading-overlay");
+  await expect(overlay).toBeInViewport({ ratio: 1 });
+  await expect(overlay).toContainText("SERVER UPDATE REQUIRED. TRY AGAIN IN A MOMENT.");
+  await overlay.getByRole("button").click();
+  await expect(page.locator("#auth-username")).toBeVisible();
 });

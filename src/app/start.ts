@@ -1,5 +1,5 @@
 import "../render/page/look.css";
-import { errorMessage } from "../shared/errors";
+import { errorCode, errorMessage } from "../shared/errors";
 import { createLoadingOverlay } from "./loading-overlay";
 import { releaseHost } from "./runtime-ready";
 
@@ -13,8 +13,15 @@ async function startApp(): Promise<void> {
     await initGameApp(overlay);
   } catch (error) {
     console.error("Zelvo failed to initialize:", error);
-    overlay.fail(`Zelvo could not start. ${errorMessage(error)}`, () => location.reload());
+    overlay.fail(describeFailure(error), () => location.reload());
   }
+}
+
+function describeFailure(error: unknown): string {
+  if (errorCode(error) === "SERVER_RUNTIME_INCOMPATIBLE") {
+    return "SERVER UPDATE REQUIRED. TRY AGAIN IN A MOMENT.";
+  }
+  return `Zelvo could not start. ${errorMessage(error)}`;
 }
 
 document.addEventListener("contextmenu", (event) => event.preventDefault());
