@@ -22,6 +22,7 @@ import { loadContentAvailability, publicRosters } from "./content-availability";
 import { createDeviceLayer } from "./device-layer";
 import { deviceContent } from "./device-screens";
 import { createDeviceStage } from "./device-stage";
+import { createDeviceView } from "./device-view";
 import { createFirstScreen } from "./entry/first-screen";
 import { createGameEntry } from "./entry/game-entry";
 import { createLeaving } from "./entry/leaving";
@@ -37,6 +38,7 @@ import { createSettingsDialog } from "./settings/settings-dialog";
 import { createPageState } from "./state";
 import { createTopBar } from "./top-bar/top-bar";
 import { createStatePublisher } from "./widget/publish-state";
+import { openWidgetTarget } from "./widget/widget-target";
 
 const logger = console;
 const now = () => performance.now();
@@ -161,10 +163,22 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     player: () => player,
     economy: () => normalizeEconomy({}, 0),
     paintAvatar: () => {},
-    actions: { settings: openSettings, logout: leaving.logoutPlayer },
+    actions: {
+      "field-guide": () => view.openFieldGuide(),
+      settings: openSettings,
+      logout: leaving.logoutPlayer,
+    },
     playSound,
   });
   const panels = createPanelController({ renderer, now, isMotionReduced });
+  const view = createDeviceView({
+    state,
+    renderer,
+    panels,
+    openGuideWithoutPet: () => {},
+    playSound,
+    render: () => field.render(),
+  });
   const search = createCanvasSearch({ field: searchField, canvas: gameCanvas, render: () => field.render() });
   const entry = createGameEntry({
     overlay,
@@ -251,5 +265,13 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   services.install();
   services.lifecycle.install();
   await firstScreen.show(start);
+  openWidgetTarget({
+    location,
+    replaceAddress: (address) => history.replaceState(history.state, "", address),
+    getPet: () => state.pet,
+    openSettings,
+    openStorage: () => {},
+    showDevice: view.showDevice,
+  });
   markRuntimeReady("game");
 }
