@@ -1,3 +1,6 @@
+import { createAccountEnergy } from "../account/economy/account-energy";
+import { showCheckoutResult } from "../account/economy/checkout-result";
+import { createEconomyState } from "../account/economy/economy-state";
 import { loadPlayerProfile, NOBODY } from "../account/player-profile";
 import { startShowcase } from "../account/sign-in/showcase";
 import { createSignIn } from "../account/sign-in/sign-in";
@@ -8,7 +11,6 @@ import { startSaveWorker } from "../cloud/saving/save-client";
 import { pageScheduler } from "../cloud/scheduler";
 import { findRoster } from "../core/catalogue/current-catalogue";
 import { findRosterEntry } from "../core/catalogue/find-species";
-import { normalizeEconomy } from "../core/economy/economy";
 import { platformEnvironment } from "../core/environment";
 import type { PetSound } from "../data/screens";
 import { createPanelController } from "../panels/overlays/panel-controller";
@@ -81,6 +83,16 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     onEvolutionModeChange: (mode) => state.pet?.setEvolutionMode(mode),
   });
 
+  const economy = createEconomyState({
+    client,
+    play: state,
+    storage,
+    hasGuestPet: () => services.activeState.get() !== null,
+    now: Date.now,
+    logger,
+  });
+  const openLowEnergyPopup = () => state.pet?.showMenuFeedback("NO_ENERGY");
+
   const services = createGameServices({
     client,
     play: state,
@@ -91,14 +103,14 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       resetFrameClock: () => field.skipTime(),
       openStorage: () => firstScreen.openRosters(),
       equipPet: () => {},
-      welcomePet: () => {},
-      applyEconomy: () => {},
-      persistPetEnergy: () => {},
-      refreshAccount: () => {},
+      welcomePet: economy.syncVPetFromEconomy,
+      applyEconomy: economy.applyEconomy,
+      persistPetEnergy: economy.persistPetEnergy,
+      refreshAccount: (answer) => economy.applyEconomy(answer) || economy.applyEnergyFromState(answer),
       recordAlbumUnlock: () => {},
       settings,
       requireSignIn: () => signIn.renew(),
-      openLowEnergyPopup: () => {},
+      openLowEnergyPopup,
     }),
     catalogue: { findRoster, findRosterEntry },
     offline: noOfflinePlay,
@@ -112,6 +124,16 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     logger,
   });
   const { saveGame, heartbeat } = services;
+  const energy = createAccountEnergy({
+    client,
+    play: state,
+    economy,
+    offline: noOfflinePlay,
+    battleEnergyCost: () => 1,
+    saveGame,
+    openLowEnergyPopup,
+    logger,
+  });
 
   const signIn = createSignIn({
     client,
@@ -161,7 +183,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     host: stage.app,
     state,
     player: () => player,
-    economy: () => normalizeEconomy({}, 0),
+    economy: economy.economy,
     paintAvatar: () => {},
     actions: {
       "field-guide": () => view.openFieldGuide(),
@@ -182,7 +204,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   const search = createCanvasSearch({ field: searchField, canvas: gameCanvas, render: () => field.render() });
   const entry = createGameEntry({
     overlay,
-    loadEconomy: async () => {},
+    loadEconomy: economy.loadEconomy,
     loadGame: services.loadGame,
     startFrames: () => field.start(),
     greet: () => {},
@@ -211,7 +233,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     renderer,
     content: deviceContent,
     search,
-    energy: { pay: () => null, isShort: () => false, offer: () => {} },
+    energy: { pay: energy.pay, isShort: energy.hitNeedsEnergy, offer: openLowEnergyPopup },
     playSound,
     saveGame,
     openStorage: () => {},
@@ -256,6 +278,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
 
   const pictures = preloadCommon(preload);
   await signIn.begin();
+  await showCheckoutResult({ client, dialog, location, history, logger });
   overlay.show("Loading Zelvo");
   const profile = loadPlayerProfile({ client, logger });
   const content = await loadContentAvailability({ client, logger });
