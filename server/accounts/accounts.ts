@@ -131,7 +131,8 @@ export function createAccounts(
 
   function refuseTaken(column: "username_key" | "email_key", key: string, message: string): void {
     if (!database.get(`SELECT id FROM accounts WHERE ${column} = ?`, key)) return;
-    throw new CodedError(message, { status: 409, code: "ACCOUNT_EXISTS" });
+    const details = { field: column === "username_key" ? "username" : "email" };
+    throw new CodedError(message, { status: 409, code: "ACCOUNT_EXISTS", details });
   }
 }
 
