@@ -63,6 +63,8 @@ export function createPlayField({ state, stage, renderer, layers, ...deps }: Pla
       resize();
       loop.skipTime();
       frames.schedule();
+      // A form or dialog that the player is in keeps the keys.
+      if (document.activeElement === document.body) stage.gameCanvas.focus({ preventScroll: true });
     },
 
     /** Gives device, screen and creature the size of the present view. */

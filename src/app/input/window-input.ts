@@ -26,7 +26,12 @@ export interface WindowInputDeps {
 
 /** Lets a window play the game; answers with what ends that. */
 export function createWindowInput({ canvasInput, camera, page, render }: WindowInputDeps) {
+  /** Only who plays by keys needs to see where they go; a focus that a tap has moved tells nothing. */
+  const notePlayingBy = (means: "keys" | "pointer") =>
+    page.body.classList.toggle("played-by-keys", means === "keys");
+
   function onKey(event: KeyboardEvent): void {
+    notePlayingBy("keys");
     const isForGame = !event.defaultPrevented && !event.repeat && !isElsewhere(page, event.target);
     // Whoever presses these keys means the browser.
     if (!isForGame || event.ctrlKey || event.metaKey || event.altKey) return;
@@ -47,6 +52,7 @@ export function createWindowInput({ canvasInput, camera, page, render }: WindowI
     const { signal } = listening;
     window.addEventListener("keydown", onKey, { signal });
     window.addEventListener("wheel", onWheel, { signal, passive: false });
+    window.addEventListener("pointerdown", () => notePlayingBy("pointer"), { signal, capture: true });
     window.addEventListener("pointerdown", camera.press, { signal });
     window.addEventListener("pointermove", camera.move, { signal });
     for (const type of ["pointerup", "pointercancel"] as const) {
