@@ -4,6 +4,8 @@ import { createEconomyState } from "../account/economy/economy-state";
 import { loadPlayerProfile, NOBODY } from "../account/player-profile";
 import { startShowcase } from "../account/sign-in/showcase";
 import { createSignIn } from "../account/sign-in/sign-in";
+import { createAlbumStore } from "../album/album-store";
+import { createDiscoveries } from "../album/discoveries";
 import { createCloudClient } from "../cloud/client/cloud-client";
 import { createGameServices } from "../cloud/game-services";
 import { noOfflinePlay } from "../cloud/offline/offline-play";
@@ -20,7 +22,9 @@ import { preloadCommon } from "../render/pictures/preload";
 import { createSoundPlayer } from "../render/sounds/sounds";
 import { webAudio } from "../render/sounds/web-audio";
 import { createKeyValueStore } from "../shared/storage";
-import { loadContentAvailability, publicRosters } from "./content-availability";
+import { createBackdrop } from "./backdrop/backdrop";
+import { createFrames } from "./backdrop/frames";
+import { loadContentAvailability, publicRosters, viewerRosters } from "./content-availability";
 import { createDeviceLayer } from "./device-layer";
 import { deviceContent } from "./device-screens";
 import { createDeviceStage } from "./device-stage";
@@ -75,6 +79,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     loadContentAvailability({ client, logger }),
   ]);
 
+  let content = offered;
   const settings = createSettings({
     renderer,
     sounds,
@@ -93,6 +98,23 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   });
   const openLowEnergyPopup = () => state.pet?.showMenuFeedback("NO_ENERGY");
 
+  const album = createAlbumStore({ client, storage, onChange: () => discoveries.refresh(), logger });
+  const discoveries = createDiscoveries({
+    album,
+    state,
+    renderer,
+    catalogue,
+    viewerRosters: () => viewerRosters(catalogue.rosters, content),
+    logger,
+  });
+  const frames = createFrames({
+    client,
+    renderer,
+    onUnlocked: discoveries.readAll,
+    render: () => field.render(),
+    logger,
+  });
+
   const services = createGameServices({
     client,
     play: state,
@@ -102,12 +124,16 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       dialog,
       resetFrameClock: () => field.skipTime(),
       openStorage: () => firstScreen.openRosters(),
-      equipPet: () => {},
+      openAlbum: (rosterId) => discoveries.openRoster(rosterId),
+      equipPet: (pet) => discoveries.teach(pet),
       welcomePet: economy.syncVPetFromEconomy,
       applyEconomy: economy.applyEconomy,
       persistPetEnergy: economy.persistPetEnergy,
-      refreshAccount: (answer) => economy.applyEconomy(answer) || economy.applyEnergyFromState(answer),
-      recordAlbumUnlock: () => {},
+      refreshAccount: (answer) => {
+        frames.refresh();
+        return economy.applyEconomy(answer) || economy.applyEnergyFromState(answer);
+      },
+      recordAlbumUnlock: (species) => discoveries.recordSpecies(species),
       settings,
       requireSignIn: () => signIn.renew(),
       openLowEnergyPopup,
@@ -172,6 +198,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     host: document.body,
     state,
     settings,
+    frames,
     themes: () => renderer.backgroundThemes,
     persistEvolutionMode: services.settings.persist,
     restartPartner: leaving.restartPartner,
@@ -221,7 +248,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     search,
     dialog,
     entry,
-    readAlbums: async () => ({}),
+    readAlbums: discoveries.readAll,
     playSound,
     now,
     logger,
@@ -253,6 +280,10 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       life: createLife({ state, isPlayedOffline }),
       evolution: () => void services.evolution.process(),
       sounds: createPetSounds(sounds),
+      discoveries(pet, { result }) {
+        discoveries.recordEncounters(pet);
+        if (result && "needsSave" in result) discoveries.refreshThemes();
+      },
       growth: createGrowth({
         state,
         saveGame,
@@ -269,6 +300,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       }),
       () => void heartbeat.sendWhenDue(Date.now()),
       updateTopBar,
+      createBackdrop({ root: document.documentElement, renderer, frames }),
     ],
     logger,
   });
@@ -281,7 +313,9 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   await showCheckoutResult({ client, dialog, location, history, logger });
   overlay.show("Loading Zelvo");
   const profile = loadPlayerProfile({ client, logger });
-  const content = await loadContentAvailability({ client, logger });
+  frames.refresh();
+  content = await loadContentAvailability({ client, logger });
+  discoveries.refresh();
   const start = await services.hydrate();
   player = await profile;
   await pictures;

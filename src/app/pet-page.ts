@@ -22,6 +22,8 @@ export interface PetPageDeps
   renderer: CanvasRenderer;
   preload: PreloadDeps;
   settings: Settings;
+  /** Shows the album of a roster whose creature is about to appear. */
+  openAlbum(rosterId: string): unknown;
   dialog: Confirmations;
 }
 
@@ -32,8 +34,11 @@ export function createPetPage(deps: PetPageDeps): PetPage {
 
   return {
     ...deps,
-    openRoster: (roster) =>
-      preloadRoster(deps.preload, roster, buildSpriteFallbackMap(assets.getPublicAssetPath, roster)),
+    openRoster(roster) {
+      void deps.openAlbum(roster.id);
+      const fallbacks = buildSpriteFallbackMap(assets.getPublicAssetPath, roster);
+      return preloadRoster(deps.preload, roster, fallbacks);
+    },
     loadSheet: (asset) => assets.loadAsset(assets.getAssetPath(`assets/${asset}`)),
 
     evolutionMode: { get: () => settings.evolutionMode, set: settings.setEvolutionMode },

@@ -4,6 +4,7 @@ import { createModal } from "../../render/page/modal";
 import type { BackgroundTheme } from "../../render/scene/background-themes";
 import { normalizeViewMode } from "../../render/view-modes";
 import { html } from "../../shared/markup";
+import type { Frames, StyleOption } from "../backdrop/frames";
 import type { PageState } from "../state";
 import { normalizeEvolutionMode, type Settings } from "./settings";
 
@@ -11,6 +12,7 @@ export interface SettingsDialogDeps {
   host: HTMLElement;
   state: Readonly<PageState>;
   settings: Settings;
+  frames: Frames;
   themes(): { catalog: readonly BackgroundTheme[]; selected: BackgroundTheme };
   /** Keeps how evolutions begin also with the account. */
   persistEvolutionMode(mode: Settings["evolutionMode"]): Promise<unknown>;
@@ -27,7 +29,7 @@ const MARKUP = `
     </div>
     <div class="settings-row">
       <label for="custom-volume-slider">Volume</label>
-      <span class="settings-volume">
+      <span class="settings-range">
         <input id="custom-volume-slider" type="range" min="0" max="100" step="5">
         <output id="volume-value" for="custom-volume-slider"></output>
       </span>
@@ -42,6 +44,21 @@ const MARKUP = `
     <div class="settings-row">
       <label for="background-select">Background</label>
       <select id="background-select"></select>
+    </div>
+    <div class="settings-row">
+      <label for="frame-style-select">Device</label>
+      <select id="frame-style-select"></select>
+    </div>
+    <div class="settings-row">
+      <label for="backdrop-select">Behind it</label>
+      <select id="backdrop-select"></select>
+    </div>
+    <div class="settings-row">
+      <label for="backdrop-darkness">Darkness</label>
+      <span class="settings-range">
+        <input id="backdrop-darkness" type="range" min="0" max="80" step="5">
+        <output id="backdrop-darkness-value" for="backdrop-darkness"></output>
+      </span>
     </div>
     <div class="settings-row">
       <label for="evolution-mode-select">Evolutions begin</label>
@@ -59,7 +76,7 @@ const MARKUP = `
 
 /** The player's settings as a dialog of the page; answers with what opens it. */
 export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
-  const { settings, state, playSound } = deps;
+  const { settings, frames, state, playSound } = deps;
   const modal = createModal({
     host: deps.host,
     id: "settings",
@@ -72,6 +89,9 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
   const slider = find<HTMLInputElement>("#custom-volume-slider");
   const view = find<HTMLSelectElement>("#view-mode-select");
   const background = find<HTMLSelectElement>("#background-select");
+  const frame = find<HTMLSelectElement>("#frame-style-select");
+  const backdrop = find<HTMLSelectElement>("#backdrop-select");
+  const darkness = find<HTMLInputElement>("#backdrop-darkness");
   const evolution = find<HTMLSelectElement>("#evolution-mode-select");
   const pause = find<HTMLButtonElement>("#btn-pause");
   const restart = find<HTMLButtonElement>("#btn-reset");
@@ -89,10 +109,23 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     find("#volume-value").textContent = `${percent}%`;
   }
 
+  /** A roster that comes with a device of its own leaves no choice. */
   function showView(): void {
-    view.disabled = settings.isFrameRequired();
-    view.value = view.disabled ? "frame" : settings.viewMode;
-    view.title = view.disabled ? "This roster requires its exclusive frame." : "";
+    const isRequired = settings.isFrameRequired();
+    for (const select of [view, frame, backdrop]) {
+      select.disabled = isRequired;
+      select.title = isRequired ? "This roster requires its exclusive frame." : "";
+    }
+    view.value = isRequired ? "frame" : settings.viewMode;
+    const { selectedFrameId, selectedBackdropId } = frames.account;
+    showOptions(frame, frames.frameOptions(), selectedFrameId);
+    showOptions(backdrop, frames.backdropOptions(), selectedBackdropId);
+    showDarkness(frames.darkness);
+  }
+
+  function showDarkness(percent: number): void {
+    darkness.value = String(percent);
+    find("#backdrop-darkness-value").textContent = `${percent}%`;
   }
 
   function showPartner(): void {
@@ -102,11 +135,16 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     for (const button of [pause, restart]) button.hidden = !state.pet;
   }
 
-  function showBackgrounds(): void {
-    const { catalog, selected } = deps.themes();
-    const options = catalog.map(({ id, label }) => html`<option value="${id}">${label}</option>`);
-    background.innerHTML = String(html`${options}`);
-    background.value = selected.id;
+  const wantedBackdrop = () => ({ backdropId: backdrop.value, darkness: darkness.valueAsNumber });
+
+  async function saveStyle(saved: Promise<boolean>): Promise<void> {
+    playSound("Decision");
+    if (await saved) return;
+    await deps.dialog.alert({
+      title: "Not Saved",
+      message: "The server could not be reached. Your choice counts until you leave.",
+      tone: "warning",
+    });
   }
 
   mute.addEventListener("click", () => {
@@ -129,6 +167,14 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     settings.selectBackgroundTheme(background.value);
     playSound("Cursor");
   });
+  frame.addEventListener("change", () => void saveStyle(frames.selectFrame(frame.value)));
+  darkness.addEventListener("input", () => {
+    showDarkness(darkness.valueAsNumber);
+    void frames.preview(wantedBackdrop());
+  });
+  for (const control of [backdrop, darkness]) {
+    control.addEventListener("change", () => void saveStyle(frames.selectBackdrop(wantedBackdrop())));
+  }
   evolution.addEventListener("change", async () => {
     const [before, chosen] = [settings.evolutionMode, normalizeEvolutionMode(evolution.value)];
     settings.setEvolutionMode(chosen);
@@ -160,9 +206,16 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     showSound();
     showView();
     showPartner();
-    showBackgrounds();
+    const { catalog, selected } = deps.themes();
+    showOptions(background, catalog, selected.id);
     evolution.value = settings.evolutionMode;
     playSound("Decision");
     modal.open();
   };
+}
+
+function showOptions(select: HTMLSelectElement, options: readonly StyleOption[], selected: string): void {
+  const rows = options.map(({ id, label }) => html`<option value="${id}">${label}</option>`);
+  select.innerHTML = String(html`${rows}`);
+  select.value = selected;
 }

@@ -82,7 +82,7 @@ test("a background that is not known yet at the start is still the chosen one", 
   settings.toggleMuted();
   expect(storage.getJson("zelvo_settings")).toMatchObject({ backgroundThemeId: "quest:beach" });
   const beach = { ...buildBackgroundThemeCatalog()[0]!, id: "quest:beach" };
-  settings.setBackgroundThemes([...renderer.backgroundThemes.catalog, beach]);
+  renderer.backgroundThemes.setCatalog([...renderer.backgroundThemes.catalog, beach]);
   expect(renderer.backgroundThemes.selected).toBe(beach);
 });
 

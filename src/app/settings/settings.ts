@@ -1,7 +1,7 @@
 import type { EvolutionMode } from "../../data/pet-fields";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { rosterRequiresFrame } from "../../render/roster-frame";
-import { type BackgroundTheme, DEFAULT_BACKGROUND_THEME_ID } from "../../render/scene/background-themes";
+import { DEFAULT_BACKGROUND_THEME_ID } from "../../render/scene/background-themes";
 import type { SoundPlayer } from "../../render/sounds/sounds";
 import { normalizeViewMode, VIEW_MODE_FRAME, type ViewMode } from "../../render/view-modes";
 import { finiteOr } from "../../shared/numbers";
@@ -123,9 +123,6 @@ export function createSettings(deps: SettingsDeps) {
       save();
     },
 
-    setBackgroundThemes(catalog: readonly BackgroundTheme[]): void {
-      themes.setCatalog(catalog);
-    },
     /** Answers whether another background is shown now. */
     selectBackgroundTheme(id: string): boolean {
       const isChanged = themes.select(id);

@@ -1,0 +1,103 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { fakeServer, memoryStorage, testClient, tokenFor } from "../cloud/testing";
+import { testPet } from "../core/testing";
+import type { VPet } from "../core/vpet";
+import type { RosterRecord } from "../data/rosters";
+import { queueFieldGuideDiscovery } from "../events/discoveries";
+import { BackgroundThemeChoice } from "../render/scene/background-themes";
+import { createAlbumStore } from "./album-store";
+import { createDiscoveries, playedRosterIds } from "./discoveries";
+
+const rosters = ["meadow", "shore"].map<RosterRecord>((id) => ({
+  id,
+  name: id,
+  startOmbrix: "",
+  ombrixData: [],
+  settings: { backgrounds: { day: `${id}/day.png` } },
+}));
+
+function setUp() {
+  const kept: Record<string, string[]> = {};
+  const { fetch } = fakeServer(({ method, path, body }) => {
+    const rosterId = path.split("/")[3] ?? "";
+    kept[rosterId] ??= [];
+    if (method === "POST") kept[rosterId].push(String(body["speciesName"]));
+    return { unlocks: kept[rosterId] };
+  });
+  const storage = memoryStorage({ quenor_token: tokenFor(9) });
+  const album = createAlbumStore({
+    client: testClient({ storage, fetch }),
+    storage,
+    onChange: () => discoveries?.refresh(),
+    logger: console,
+  });
+  const renderer = {
+    albumUnlocks: [] as string[],
+    albumUnlocksByRoster: {} as Readonly<Record<string, readonly string[]>>,
+    backgroundThemes: new BackgroundThemeChoice(),
+    setAlbumUnlocks(unlocks: Iterable<string>) {
+      renderer.albumUnlocks = [...unlocks];
+      return true;
+    },
+    setAlbumUnlocksByRoster(unlocks: Readonly<Record<string, readonly string[]>>) {
+      renderer.albumUnlocksByRoster = unlocks;
+      return true;
+    },
+  };
+  const state = { pet: null as VPet | null };
+  const discoveries: ReturnType<typeof createDiscoveries> | undefined = createDiscoveries({
+    album,
+    state,
+    renderer,
+    catalogue: { rosters, questAdventures: [] },
+    viewerRosters: () => rosters,
+    logger: { warn: vi.fn(), error: vi.fn() },
+  });
+  const themes = () => renderer.backgroundThemes.catalog.map(({ id }) => id);
+  return { discoveries, renderer, state, kept, themes };
+}
+
+let page: ReturnType<typeof setUp>;
+let pet: VPet;
+
+beforeEach(async () => {
+  page = setUp();
+  pet = testPet("Brindle");
+  pet.rosterId = "meadow";
+  page.state.pet = pet;
+  await page.discoveries.openRoster("meadow");
+});
+
+test("what the creature becomes or meets comes into the album, and is known to the creature", async () => {
+  page.discoveries.recordSpecies("Brindle");
+  page.discoveries.recordSpecies("Mossegg");
+  page.discoveries.recordSpecies("Nobody");
+  queueFieldGuideDiscovery(pet, "Fenwick");
+  page.discoveries.recordEncounters(pet);
+  page.discoveries.recordEncounters(pet);
+  const known = ["__background_default_unlocked__", "Brindle", "__encountered__:Fenwick"];
+  await vi.waitFor(() => expect(page.kept).toEqual({ meadow: known }));
+  expect(page.renderer.albumUnlocks.toSorted()).toEqual(known.toSorted());
+  expect(pet._fieldGuideUnlocks).toEqual(page.renderer.albumUnlocks);
+});
+
+test("a roster that was played keeps its background for the creatures of others", async () => {
+  expect(page.themes()).toEqual(["roster-default"]);
+  pet.rosterId = "shore";
+  await page.discoveries.openRoster("shore");
+  expect(page.themes()).toEqual(["roster-default", "roster:meadow"]);
+});
+
+test("the themes are put together anew only when what opens them has changed", () => {
+  const { catalog } = page.renderer.backgroundThemes;
+  page.discoveries.refreshThemes();
+  expect(page.renderer.backgroundThemes.catalog).toBe(catalog);
+  pet.questStoryUnlocks = { meadow: ["background:night-shore"] };
+  page.discoveries.refreshThemes();
+  expect(page.renderer.backgroundThemes.catalog).not.toBe(catalog);
+});
+
+test("played rosters are those with a mark, and the present one", () => {
+  const mark = ["__background_default_unlocked__"];
+  expect(playedRosterIds({ b: mark, a: mark, d: ["Brindle"] }, "c")).toEqual(["a", "b", "c"]);
+});
