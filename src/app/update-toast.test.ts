@@ -1,0 +1,17 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { createTranslator } from "../data/translator";
+import { createUpdateToast } from "./update-toast";
+
+test("a new release is offered once, can wait, and is offered again", () => {
+  const onApply = vi.fn();
+  const toast = createUpdateToast({ translate: createTranslator("de"), onApply });
+  const press = (name: string) => document.querySelector<HTMLElement>(`.update-toast-${name}`)!.click();
+  expect([toast.show(), toast.show()]).toEqual([true, false]);
+  expect(document.body.textContent).toBe("Update bereit — zum Anwenden tippenSpäter");
+  press("dismiss");
+  expect([toast.isVisible(), onApply.mock.calls.length]).toEqual([false, 0]);
+  toast.show();
+  press("apply");
+  expect([toast.isVisible(), onApply.mock.calls.length]).toEqual([false, 1]);
+});
