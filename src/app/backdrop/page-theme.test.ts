@@ -1,0 +1,40 @@
+import { expect, test } from "vitest";
+import { rosterFrameConfig } from "../../render/roster-frame";
+import { backdropLook, rosterTheme } from "./page-theme";
+
+test.each([
+  [null, "neutral", "#7ce0bd", "#f1c96b"],
+  [{ id: "bazok-v2", deviceType: "Bazok" }, "bazok", "#7ca0ff", "#f1c96b"],
+  [{ id: "mine", deviceType: "QuaC" }, "quac", "#7ce0bd", "#7ca0ff"],
+  [{ id: "mine", family: "Old Ombrix" }, "bazok", "#f1c96b", "#f68f72"],
+  [{ id: "made-by-a-player" }, "neutral", "#7ce0bd", "#f1c96b"],
+])("the colours of %j are %s", (roster, family, accent, accent2) => {
+  const { variables, dataset } = rosterTheme(roster);
+  expect(dataset).toEqual({ activeRosterId: roster?.id ?? "", activeRosterFamily: family });
+  expect(variables).toMatchObject({
+    "--active-roster-accent": accent,
+    "--active-roster-accent-2": accent2,
+    "--accent-color": accent,
+  });
+});
+
+test("a picture fills the page, and tiles follow the look at the device", () => {
+  const picture = {
+    background: "/assets/Quavel -  Sky/bäck.jpg",
+    backgroundFit: "cover",
+    backgroundMotion: "drift",
+  };
+  expect(backdropLook(picture as Parameters<typeof backdropLook>[0])).toMatchObject({
+    variables: {
+      "--body-bg-image": 'url("/assets/Quavel%20-%20%20Sky/b%C3%A4ck.jpg")',
+      "--body-bg-size": "cover",
+      "--body-bg-repeat": "no-repeat",
+      "--body-bg-position-x": "50%",
+    },
+    dataset: { frameBackgroundFit: "cover", frameBackgroundMotion: "drift" },
+  });
+  const { variables, dataset } = backdropLook(rosterFrameConfig());
+  expect(variables["--body-bg-repeat"]).toBe("repeat");
+  expect(variables["--body-bg-position-y"]).toContain("--ombricase-camera-bg-pan-y");
+  expect(dataset).toEqual({ frameBackgroundFit: "tile", frameBackgroundMotion: "camera" });
+});
