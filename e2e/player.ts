@@ -81,6 +81,11 @@ export class Player {
     await this.page.getByRole("button", { name: "CONNECT" }).click();
   }
 
+  async signOut(): Promise<void> {
+    await this.page.click("#topbar-player-menu-button");
+    await this.page.getByRole("menuitem", { name: "Logout" }).click();
+  }
+
   /** From the greeting to an egg on the screen. */
   async chooseEgg(): Promise<void> {
     await this.sees({ screen: "WELCOME" });

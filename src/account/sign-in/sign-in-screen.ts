@@ -102,6 +102,7 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
   const inputs = new Map(FIELD_NAMES.map((name) => [name, find<HTMLInputElement>(FIELDS[name].id)]));
   const inputOf = (name: AuthField) => inputs.get(name)!;
   let mode: AuthMode = "login";
+  let pressed: Element | null = null;
 
   const shownInputs = () => AUTH_MODES[mode].fields.map(inputOf);
   const write = (id: string, text: string) => {
@@ -175,7 +176,11 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
   }
 
   function setBusy(isBusy: boolean): void {
+    if (isBusy) pressed = document.activeElement;
     controls.disabled = isBusy;
+    // What is disabled loses the focus.
+    if (!isBusy && pressed instanceof HTMLElement) pressed.focus({ preventScroll: true });
+    if (!isBusy) pressed = null;
     panel.ariaBusy = String(isBusy);
     write("auth-submit-status", isBusy ? AUTH_MODES[mode].pending : "");
   }
