@@ -124,8 +124,8 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       dialog,
       resetFrameClock: () => field.skipTime(),
       openStorage: () => firstScreen.openRosters(),
-      openAlbum: (rosterId) => discoveries.openRoster(rosterId),
-      equipPet: (pet) => discoveries.teach(pet),
+      discoveries,
+      equipPet: discoveries.teach,
       welcomePet: economy.syncVPetFromEconomy,
       applyEconomy: economy.applyEconomy,
       persistPetEnergy: economy.persistPetEnergy,
@@ -133,7 +133,6 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
         frames.refresh();
         return economy.applyEconomy(answer) || economy.applyEnergyFromState(answer);
       },
-      recordAlbumUnlock: (species) => discoveries.recordSpecies(species),
       settings,
       requireSignIn: () => signIn.renew(),
       openLowEnergyPopup,
@@ -211,7 +210,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     state,
     player: () => player,
     economy: economy.economy,
-    paintAvatar: () => {},
+    paintAvatar: async () => false,
     actions: {
       "field-guide": () => view.openFieldGuide(),
       settings: openSettings,

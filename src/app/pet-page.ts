@@ -1,3 +1,4 @@
+import type { Discoveries } from "../album/discoveries";
 import type { PetPage } from "../cloud/pets/play-state";
 import { buildSpriteFallbackMap } from "../core/catalogue/sprite-candidates";
 import type { CanvasRenderer } from "../render/canvas-renderer";
@@ -11,7 +12,6 @@ export interface PetPageDeps
     | "applyEconomy"
     | "persistPetEnergy"
     | "refreshAccount"
-    | "recordAlbumUnlock"
     | "equipPet"
     | "welcomePet"
     | "requireSignIn"
@@ -22,27 +22,30 @@ export interface PetPageDeps
   renderer: CanvasRenderer;
   preload: PreloadDeps;
   settings: Settings;
-  /** Shows the album of a roster whose creature is about to appear. */
-  openAlbum(rosterId: string): unknown;
+  discoveries: Discoveries;
   dialog: Confirmations;
 }
 
 /** What the page does for the creature that it shows. */
 export function createPetPage(deps: PetPageDeps): PetPage {
-  const { renderer, settings, dialog } = deps;
+  const { renderer, settings, discoveries, dialog } = deps;
   const { assets } = renderer;
 
   return {
     ...deps,
     openRoster(roster) {
-      void deps.openAlbum(roster.id);
+      void discoveries.openRoster(roster.id);
       const fallbacks = buildSpriteFallbackMap(assets.getPublicAssetPath, roster);
       return preloadRoster(deps.preload, roster, fallbacks);
     },
     loadSheet: (asset) => assets.loadAsset(assets.getAssetPath(`assets/${asset}`)),
 
     evolutionMode: { get: () => settings.evolutionMode, set: settings.setEvolutionMode },
-    refreshView: () => void settings.applyViewMode(),
+    recordAlbumUnlock: discoveries.recordSpecies,
+    refreshView() {
+      settings.applyViewMode();
+      discoveries.refresh();
+    },
 
     async reportUnloadable({ name = "This partner" }) {
       await dialog.alert({

@@ -9,7 +9,6 @@ import type { PageState } from "../state";
 import { createPlayerMenu, type PlayerMenuDeps } from "./player-menu";
 
 const CELLS = 10;
-const USUAL_ENERGY = 20;
 
 export interface TopBarDeps extends PlayerMenuDeps {
   /** The page's elements, which the bar comes to stand above. */
@@ -17,8 +16,8 @@ export interface TopBarDeps extends PlayerMenuDeps {
   state: Readonly<PageState>;
   player(): PlayerProfile;
   economy(): Pick<EconomyRecord, "energy" | "maxEnergy" | "bits">;
-  /** Draws the player's figure on the badge. */
-  paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): unknown;
+  /** Draws the player's figure on the badge; false when there is none to be seen. */
+  paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): Promise<boolean>;
 }
 
 const MARKUP = `
@@ -36,7 +35,10 @@ const MARKUP = `
     <span id="cloud-sync" role="status" data-sync="idle"></span>
     <time id="game-clock" aria-label="Time of the partner"></time>
   </div>
-  <div id="topbar-energy-refill" title="Sleeping time until full Energy"></div>`;
+  <div class="hud-notes">
+    <div id="topbar-energy-refill" title="Sleeping time until full Energy"></div>
+    <button id="topbar-paused" type="button">Paused. Go on</button>
+  </div>`;
 
 const BADGE = `
   <span class="player-badge"><canvas id="topbar-tamer-avatar" width="32" height="22" aria-hidden="true"></canvas></span>
@@ -50,6 +52,7 @@ interface TopBarTexts {
   energy: number;
   maxEnergy: number;
   refill: string;
+  isPaused: boolean;
   bits: string;
 }
 
@@ -71,23 +74,31 @@ export function createTopBar(deps: TopBarDeps): () => void {
     energy: find("#topbar-energy"),
     meter: find("#topbar-energy-meter"),
     refill: find("#topbar-energy-refill"),
+    paused: find("#topbar-paused"),
     bits: find("#topbar-bits"),
   };
   let shown: Partial<TopBarTexts> = {};
 
+  parts.paused.addEventListener("click", () => {
+    if (deps.state.pet) deps.state.pet.isPaused = false;
+    deps.playSound("Decision");
+  });
+
+  async function showAvatar(appearance: unknown): Promise<void> {
+    const isPainted = Boolean(appearance) && (await deps.paintAvatar(parts.avatar, appearance));
+    parts.badge.classList.toggle("has-tamer-avatar", isPainted);
+  }
+
   function write(texts: TopBarTexts): void {
-    const { name, avatar, time, energy, maxEnergy, refill, bits } = texts;
+    const { name, avatar, time, energy, maxEnergy, refill, isPaused, bits } = texts;
     parts.name.textContent = name;
     menu.button.title = name;
-    if (avatar !== shown.avatar) {
-      const appearance = deps.player().user?.avatarAppearance;
-      parts.badge.classList.toggle("has-tamer-avatar", Boolean(appearance));
-      if (appearance) void deps.paintAvatar(parts.avatar, appearance);
-    }
+    if (avatar !== shown.avatar) void showAvatar(deps.player().user?.avatarAppearance);
     parts.time.textContent = time;
     parts.energy.textContent = `${energy}/${maxEnergy}`;
     renderEnergyMeter(parts.meter, energy, maxEnergy);
     parts.bits.textContent = bits;
+    parts.paused.hidden = !isPaused;
     parts.refill.hidden = refill === "";
     if (refill !== shown.refill) writeMarquee(parts.refill, refill);
     shown = texts;
@@ -104,8 +115,7 @@ function topBarTexts({ state: { pet }, player, economy }: TopBarDeps): TopBarTex
   const purse = economy();
   const { name, user } = player();
   const energy = Math.max(0, wholePart(pet?.accountEnergy ?? pet?.energy ?? purse.energy));
-  const most = wholePart(pet?.maxAccountEnergy ?? pet?.maxEnergy ?? purse.maxEnergy);
-  const maxEnergy = Math.max(1, most || USUAL_ENERGY);
+  const maxEnergy = Math.max(1, wholePart(pet?.maxAccountEnergy ?? pet?.maxEnergy ?? purse.maxEnergy));
   return {
     name,
     avatar: user?.avatarAppearance ? String(user.avatarRevision ?? 0) : "",
@@ -113,6 +123,7 @@ function topBarTexts({ state: { pet }, player, economy }: TopBarDeps): TopBarTex
     energy,
     maxEnergy,
     refill: pet?.isSleeping ? refillHint(pet, energy, maxEnergy) : "",
+    isPaused: pet?.isPaused === true,
     bits: Math.max(0, wholePart(purse.bits)).toLocaleString("en-US"),
   };
 }

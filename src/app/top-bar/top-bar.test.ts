@@ -1,0 +1,84 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from "vitest";
+import { formatPlayerName, NOBODY } from "../../account/player-profile";
+import { testPet } from "../../core/testing";
+import { createPageState } from "../state";
+import { createTopBar } from "./top-bar";
+
+const state = createPageState();
+let update: () => void;
+
+const part = (id: string) => document.getElementById(id)!;
+const filledCells = () => document.querySelectorAll(".energy-meter-cell.is-filled").length;
+
+beforeEach(() => {
+  document.body.replaceChildren();
+  state.pet = null;
+  update = createTopBar({
+    host: document.body,
+    state,
+    player: () => ({ ...NOBODY, name: "ADA" }),
+    economy: () => ({ energy: 12, maxEnergy: 20, bits: 12_345.6 }),
+    paintAvatar: async () => false,
+    actions: {},
+    playSound: () => {},
+  });
+  update();
+});
+
+test("without a creature the bar shows the account's purse", () => {
+  expect(
+    ["topbar-player-name", "topbar-energy", "topbar-bits", "game-clock"].map((id) => part(id).textContent),
+  ).toEqual(["ADA", "12/20", "12,345", "00:00"]);
+});
+
+test.each([
+  [7, 20, 4],
+  [0, 20, 0],
+  [1, 0, 10],
+])("energy %i of %i fills %i cells", (accountEnergy, maxAccountEnergy, cells) => {
+  state.pet = testPet("Brindle", { state: { accountEnergy, maxAccountEnergy } });
+  update();
+  expect(filledCells()).toBe(cells);
+});
+
+test("only a sleeping creature tells when its energy will be full", () => {
+  const pet = testPet("Brindle", { state: { accountEnergy: 10, maxAccountEnergy: 20 } });
+  state.pet = pet;
+  update();
+  expect(part("topbar-energy-refill").hidden).toBe(true);
+  pet.isSleeping = true;
+  update();
+  expect(part("topbar-energy-refill").textContent).toContain("03:00:00 until full energy");
+  pet.accountEnergy = 20;
+  update();
+  expect(part("topbar-energy-refill").hidden).toBe(true);
+});
+
+test("a paused game says so, and goes on at a press", () => {
+  const pet = testPet("Brindle", { state: { isPaused: true } });
+  state.pet = pet;
+  update();
+  expect(part("topbar-paused").hidden).toBe(false);
+  part("topbar-paused").click();
+  update();
+  expect([pet.isPaused, part("topbar-paused").hidden]).toEqual([false, true]);
+});
+
+test("while nothing changes the page is left alone", async () => {
+  const changes: MutationRecord[] = [];
+  const observer = new MutationObserver((records) => changes.push(...records));
+  observer.observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true });
+  update();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(changes).toEqual([]);
+  observer.disconnect();
+});
+
+test.each([
+  ["  ada   b ", "ADA B"],
+  ["", "PLAYER"],
+  [undefined, "PLAYER"],
+])("%j is shown as %s", (name, shown) => {
+  expect(formatPlayerName(name)).toBe(shown);
+});
