@@ -8,7 +8,7 @@ export default defineConfig({
   forbidOnly: Boolean(process.env["CI"]),
   webServer: {
     command: "node dist/server/main.js",
-    env: { ZELVO_PORT: "0", ZELVO_DATA: "test-results/data" },
+    env: { ZELVO_PORT: "0", ZELVO_DATA: "test-results/data", ZELVO_LONGEST_WAIT: "20" },
     // The address that the server prints becomes the environment variable GAME_URL.
     wait: { stdout: /ready: (?<game_url>\S+)/ },
     gracefulShutdown: { signal: "SIGTERM", timeout: 5000 },

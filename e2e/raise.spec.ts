@@ -1,34 +1,77 @@
 import { expect, test } from "@playwright/test";
-import { Player, SPOTS } from "./player";
+import {
+  activityMenuLayout,
+  foodMenuLayout,
+  sleepMenuLayout,
+  trainingMenuLayout,
+} from "../src/render/widgets/menu-layouts";
+import type { LayoutRect } from "../src/shared/rects";
+import { Player, SPOTS, type Spot } from "./player";
 
-test("a new player hatches an egg, cares for the creature and finds it again", async ({ page, hasTouch }) => {
-  test.setTimeout(120_000);
+const size = { width: 96, height: 96 };
+
+function middleOf({ x, y, w, h }: LayoutRect | undefined = { x: 0, y: 0, w: 0, h: 0 }): Spot {
+  return [Math.floor(x + w / 2), Math.floor(y + h / 2)];
+}
+
+test("a new player raises a creature and finds it again", async ({ page, hasTouch }) => {
+  test.setTimeout(150_000);
   const player = new Player(page, hasTouch);
   const attempts: string[] = [];
   page.on("request", (request) => {
     if (request.url().includes("/evolution-attempts")) attempts.push(request.url());
   });
 
-  await player.signUp(`raiser-${Date.now()}`);
+  await player.signUp(`raiser-${Date.now() % 1e9}`);
   await player.chooseEgg();
   await player.sees({ stage: "1" }, 20_000);
   expect(attempts).toHaveLength(1);
 
-  await player.sees({ hunger: "2" });
-  await player.tap(SPOTS.food);
-  await player.sees({ screen: "FOOD_SELECT" });
-  await player.tap(SPOTS.meat);
-  await player.sees({ screen: "GAME", currentAction: "EATING" });
-  await player.sees({ hunger: "3", currentAction: "WALKING" }, 20_000);
+  await test.step("feeds it", async () => {
+    await player.sees({ hunger: "2" });
+    await player.tap(SPOTS.food);
+    await player.sees({ screen: "FOOD_SELECT" });
+    await player.tap(middleOf(foodMenuLayout(size).rows.meat));
+    await player.sees({ screen: "GAME", currentAction: "EATING" });
+    await player.sees({ hunger: "3", currentAction: "WALKING" }, 20_000);
+  });
 
-  await player.tap(SPOTS.sleep);
-  await player.sees({ screen: "SLEEP_MENU" });
-  await player.tap(SPOTS.outside);
-  await player.sees({ screen: "GAME" });
+  await test.step("finds it as it was after a reload", async () => {
+    const [petName, hunger] = [await player.read("petName"), await player.read("hunger")];
+    await page.reload();
+    await player.sees({ screen: "GAME", petName, hunger });
+  });
 
-  const [name, hunger] = [await player.read("petName"), await player.read("hunger")];
-  await page.reload();
-  await player.sees({ screen: "GAME", petName: name, hunger });
+  await test.step("trains it once it has grown", async () => {
+    await player.sees({ stage: "2", isEvolving: "false" }, 60_000);
+    await player.tap(SPOTS.training);
+    await player.sees({ screen: "ACTIVITY_SELECT" });
+    const train = activityMenuLayout(size, 2).cards.find(({ label }) => label === "TRAIN");
+    await player.tap(middleOf(train));
+    await player.sees({ screen: "TRAINING_SELECT" });
+    await player.tap(middleOf(trainingMenuLayout(size).cards[0]));
+    await player.sees({ trainingDifficultyMenuOpen: "true" });
+    await player.tap(middleOf(trainingMenuLayout(size, true).cards[0]));
+    await player.sees({ screen: "TRAINING_EASY" });
+    await expect(async () => {
+      await player.tap(SPOTS.pet);
+      expect(await player.read("screen")).toBe("TRAINING_RESULTS");
+    }).toPass({ intervals: [60], timeout: 30_000 });
+    await player.sees({ screen: "GAME", energy: "19" }, 20_000);
+  });
+
+  await test.step("puts it to bed and wakes it", async () => {
+    // Nobody can go to bed while growing, and nobody grows in bed.
+    await player.sees({ stage: "3", isEvolving: "false" }, 60_000);
+    const button = middleOf(sleepMenuLayout(size).actionButton);
+    for (const isSleeping of ["true", "false"]) {
+      await player.tap(SPOTS.sleep);
+      await player.sees({ screen: "SLEEP_MENU" });
+      await player.tap(button);
+      await player.sees({ isSleeping }, 30_000);
+      await player.tap(SPOTS.outside);
+    }
+  });
   expect(player.faults).toEqual([]);
 });
 

@@ -83,10 +83,13 @@ describe("taps", () => {
     expect(pet.isRebirthing).toBe(true);
   });
 
-  it("and keys change nothing while another device plays the creature", () => {
-    const pet = testPet("Brindle");
+  it.each([
+    ["another device plays the creature", { isPlayedElsewhere: true }, {}],
+    ["it evolves", {}, { isEvolving: true }],
+  ])("and keys change nothing while %s", (_, page, condition) => {
+    const pet = testPet("Brindle", { state: condition });
     const game = play(pet);
-    game.state.isPlayedElsewhere = true;
+    Object.assign(game.state, page);
     for (const icon of MENU_ICON_NAMES) game.tapIcon(icon);
     for (const key of ["ArrowRight", "Enter", "Escape"]) game.key(key);
     expect([pet.screen, game.state.careMenuIndex]).toEqual(["GAME", -1]);

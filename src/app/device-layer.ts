@@ -46,8 +46,8 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
   const buttons = createDeviceButtons(deps);
   const onlineLists = createOnlineLists(playSound);
 
-  /** The creature when it may be played with; null while it is only shown. */
-  const playable = () => (state.isPlayedElsewhere ? null : state.pet);
+  /** The creature when it may be played with; null while it evolves or is only shown, and has no controls. */
+  const playable = () => (state.isPlayedElsewhere || state.pet?.isEvolving ? null : state.pet);
   const openPopup = (pet: VPet): DevicePopup | undefined => popups.findLast((popup) => popup.isOpen(pet));
 
   function clearHover(): void {
