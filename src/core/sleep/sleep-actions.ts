@@ -3,9 +3,8 @@ import type { SleepMode } from "../../data/pet-fields";
 import { settleCareCalls } from "../care/care-calls";
 import { refreshMood } from "../care/emotion-balloon";
 import { emitGameEvent } from "../game-events/game-events";
-import { checkState, playAction } from "../presentation";
+import { checkState, playAction, showMenuFeedback } from "../presentation";
 import { forceSave } from "../saving/save-request";
-import { queueSound } from "../sounds";
 import { isTraining } from "../training/screens";
 import {
   advanceSleep,
@@ -67,7 +66,7 @@ export function scheduleSleep(pet: Pet): boolean {
   if (code === "energy-full") {
     playAction(pet, "ANGRY");
     refreshMood(pet);
-    queueSound(pet, "Event");
+    showMenuFeedback(pet, "NOT TIRED");
     pet._needsSave = true;
     emitGameEvent(pet, "sleep.refused", { reason: "full_energy" });
   }

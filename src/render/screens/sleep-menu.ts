@@ -6,7 +6,7 @@ import { hoursMinutes } from "../../shared/time";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { drawCenteredFittedText } from "../text/text-fitting";
-import { drawPrimaryButton, drawTitledPanel } from "../widgets/menu-controls";
+import { drawPrimaryButton, drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
 import { hitsCloseBox, sleepMenuLayout } from "../widgets/menu-layouts";
 import { THEME } from "../widgets/theme";
 
@@ -34,7 +34,9 @@ function drawSleepMenu(renderer: CanvasRenderer, pet: VPet): void {
   drawTitledPanel(renderer, layout.panel, "SLEEP");
   line(layout.scheduleLabel, "NATURAL", THEME.textDim);
   line(layout.scheduleValue, sleepScheduleText(pet), THEME.text);
-  line(layout.status, statusText(pet, phase), isAsleep ? THEME.success : THEME.textDim);
+  // A rested creature refuses a nap.
+  if (isMenuFeedbackShown(renderer, pet, "NOT TIRED")) line(layout.status, "NOT TIRED", THEME.danger);
+  else line(layout.status, statusText(pet, phase), isAsleep ? THEME.success : THEME.textDim);
   if (isAsleep && isNaturalSleepTime(pet)) line(layout.warning, "WAKE: +1 DIST.", THEME.danger);
   drawPrimaryButton(renderer, layout.actionButton, ACTIONS[phase], {
     hovered: renderer.hoverMenuHint === "B",
