@@ -53,7 +53,7 @@ interface TopBarTexts {
   maxEnergy: number;
   refill: string;
   isPaused: boolean;
-  bits: string;
+  bits: number;
 }
 
 /** The bar over the device; answers with what brings it up to date. */
@@ -97,7 +97,7 @@ export function createTopBar(deps: TopBarDeps): () => void {
     parts.time.textContent = time;
     parts.energy.textContent = `${energy}/${maxEnergy}`;
     renderEnergyMeter(parts.meter, energy, maxEnergy);
-    parts.bits.textContent = bits;
+    parts.bits.textContent = bits.toLocaleString("en-US");
     parts.paused.hidden = !isPaused;
     parts.refill.hidden = refill === "";
     if (refill !== shown.refill) writeMarquee(parts.refill, refill);
@@ -124,7 +124,7 @@ function topBarTexts({ state: { pet }, player, economy }: TopBarDeps): TopBarTex
     maxEnergy,
     refill: pet?.isSleeping ? refillHint(pet, energy, maxEnergy) : "",
     isPaused: pet?.isPaused === true,
-    bits: Math.max(0, wholePart(purse.bits)).toLocaleString("en-US"),
+    bits: Math.max(0, wholePart(purse.bits)),
   };
 }
 
