@@ -6,6 +6,7 @@ import { startShowcase } from "../account/sign-in/showcase";
 import { createSignIn } from "../account/sign-in/sign-in";
 import { createAlbumStore } from "../album/album-store";
 import { createDiscoveries } from "../album/discoveries";
+import { TOKEN_KEY } from "../cloud/client/client-core";
 import { createCloudClient } from "../cloud/client/cloud-client";
 import { createGameServices } from "../cloud/game-services";
 import { noOfflinePlay } from "../cloud/offline/offline-play";
@@ -306,6 +307,8 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
 
   settings.load();
   window.addEventListener("click", sounds.unlockAudio, { capture: true, once: true });
+  // Another page of the game has signed somebody in or out.
+  window.addEventListener("storage", ({ key }) => key === TOKEN_KEY && void discoveries.readAll());
 
   const pictures = preloadCommon(preload);
   await signIn.begin();

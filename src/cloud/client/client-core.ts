@@ -9,7 +9,7 @@ import { requireContract } from "./gameplay-contract";
 import { requiresConnection } from "./online-only";
 import { CloudRequestError } from "./request-error";
 
-const TOKEN_KEY = "quenor_token";
+export const TOKEN_KEY = "quenor_token";
 const ACTIVE_PET_KEY = "quenor_active_pet_id";
 const DEVICE_KEY = "quenor_device_id";
 
