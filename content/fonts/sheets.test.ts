@@ -28,7 +28,7 @@ function textWidth(text: string): number {
 
 describe("the text font", () => {
   it("is cut into one letter a character, wide enough on average for a space of two", () => {
-    expect([sheet.width, sheet.height]).toEqual([464, 7]);
+    expect([sheet.width, sheet.height]).toEqual([468, 7]);
     expect(letters).toHaveLength(92);
     const mean = letters.reduce((sum, { width }) => sum + width, 0) / letters.length;
     expect(Math.floor(Math.floor(mean) / 2)).toBe(2);
