@@ -42,6 +42,15 @@ test("a new player raises a creature and finds it again", async ({ page, hasTouc
     await player.sees({ screen: "GAME", petName, hunger });
   });
 
+  await test.step("uses the buttons of the device", async () => {
+    await page.getByRole("button", { name: "A: next" }).click();
+    await expect(page.locator("#device-status")).toHaveText("Status");
+    await page.getByRole("button", { name: "B: choose" }).click();
+    await player.sees({ screen: "STATUS" });
+    await player.tap(SPOTS.outside);
+    await player.sees({ screen: "GAME" });
+  });
+
   await test.step("trains it once it has grown", async () => {
     await player.sees({ stage: "2", isEvolving: "false" }, 60_000);
     await player.tap(SPOTS.training);

@@ -11,6 +11,8 @@ export interface DeviceStage {
   device: HTMLElement;
   gameCanvas: HTMLCanvasElement;
   overlayCanvas: HTMLCanvasElement;
+  /** The buttons on the picture of the device; their value is the key that does the same. */
+  buttons: HTMLElement;
   /** Types into the search boxes that the screen draws. */
   searchField: HTMLInputElement;
   /** What a screen reader says of the game. */
@@ -24,6 +26,11 @@ const MARKUP = `
         <canvas id="gameCanvas" tabindex="0" role="application" aria-label="Zelvo" aria-describedby="device-keys"></canvas>
       </div>
       <canvas id="overlayCanvas" aria-hidden="true"></canvas>
+      <div class="device-buttons">
+        <button type="button" value="ArrowRight" aria-label="A: next"></button>
+        <button type="button" value="Enter" aria-label="B: choose"></button>
+        <button type="button" value="ArrowLeft" aria-label="C: back"></button>
+      </div>
       <input id="canvas-roster-search-input" type="search" tabindex="-1" autocomplete="off" autocapitalize="off"
         spellcheck="false" enterkeyhint="search" aria-label="Search rosters">
     </div>
@@ -45,6 +52,7 @@ export function createDeviceStage(): DeviceStage {
     device: find(".ombricase"),
     gameCanvas: find("#gameCanvas"),
     overlayCanvas: find("#overlayCanvas"),
+    buttons: find(".device-buttons"),
     searchField: find("#canvas-roster-search-input"),
     status: find("#device-status"),
   };

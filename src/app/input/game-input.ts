@@ -13,7 +13,7 @@ export interface GameInputDeps {
 
 /** Everything by which the player plays: fingers, mouse, wheel and keys. */
 export function createGameInput({ stage, layers, render }: GameInputDeps) {
-  const { gameCanvas, device } = stage;
+  const { gameCanvas, device, buttons } = stage;
   const page = gameCanvas.ownerDocument;
   const taps = createTapGuard();
   const canvasInput = createCanvasInput({
@@ -34,6 +34,11 @@ export function createGameInput({ stage, layers, render }: GameInputDeps) {
   gameCanvas.addEventListener("pointermove", canvasInput.move);
   gameCanvas.addEventListener("pointerleave", canvasInput.leave);
   page.addEventListener("visibilitychange", taps.reset);
+  buttons.addEventListener("click", ({ target }) => {
+    if (!(target instanceof HTMLButtonElement)) return;
+    canvasInput.key(new KeyboardEvent("keydown", { key: target.value }));
+    void render();
+  });
 
   return {
     isDragging: canvasInput.isDragging,
