@@ -102,7 +102,7 @@ describe("the pictures of a species", () => {
     const species = shell("old/Pyrrel.gif", { name: "Pyrrel", fallbackAsset: "x.png" });
     expect(spriteCandidatesOf({ id: "bazok-v1" }, species)).toEqual([sheet]);
 
-    const home = roster("reef", "quac", shell(sheet));
+    const home = roster("bazok-v1", "quac", shell(sheet));
     list(home, roster("far", "bazok", shell("far.png")), roster("near", "quac", shell("near.png")));
     expect(home.ombrixData.flatMap((entry) => spriteCandidatesOf(home, entry))).toEqual([
       sheet,

@@ -37,12 +37,13 @@ export function spriteCandidatesOf(
   { index = currentSpeciesIndex(), deviceType = roster.deviceType }: CandidateOptions = {},
 ): string[] {
   const { asset = "" } = species;
-  const packed = packedSprites.bindingFor(roster.id, packedSprites.entryIndexFor(roster.id, asset));
-  if (packed) return [packed.asset];
-
   const listed = speciesIndexCandidates(index, species).filter(({ entry }) => isSameSpecies(species, entry));
   const others = preferDeviceTypeFirst(listed, deviceType);
+  // A sheet stands for itself, also where the roster has another one for a species of that name.
   if (packedSprites.isSheet(asset)) return distinctPaths([asset, ...others.map(({ entry }) => entry.asset)]);
+
+  const packed = packedSprites.bindingFor(roster.id, packedSprites.entryIndexFor(roster.id, asset));
+  if (packed) return [packed.asset];
   return distinctPaths([
     rosterAssetPath(roster, asset),
     ...ownFallbackPaths(species),

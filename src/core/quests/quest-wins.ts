@@ -2,6 +2,7 @@ import type { QuestWin } from "../../battle/outcome";
 import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
+import { refreshBattlePreview } from "../opponent-preview";
 import { areaEncounters, requiredEncounterCount } from "./encounters";
 import {
   clampPlace,
@@ -42,13 +43,14 @@ export function advanceAfterQuestBattle(pet: Pet, win: QuestWin, advance: QuestA
     pet.battleArea += 1;
     pet.questEnemyIndex = nextEncounterIndex(pet);
     pet.screen = "QUEST_STAGE_SELECT";
-    return pet.screen;
+  } else {
+    const { completedEncounterIndex: completed, advancePastCompleted } = advance;
+    const cleared = pet.pathsProgress[pet.battleArea - 1] ?? 0;
+    const next = advancePastCompleted ? Math.max(completed + 1, cleared) : completed;
+    pet.questEnemyIndex = clampPlace(next, areaEncounters(currentQuestArea(pet)));
+    pet.screen = "ENEMY_SELECT";
   }
-  const { completedEncounterIndex: completed, advancePastCompleted } = advance;
-  const cleared = pet.pathsProgress[pet.battleArea - 1] ?? 0;
-  const next = advancePastCompleted ? Math.max(completed + 1, cleared) : completed;
-  pet.questEnemyIndex = clampPlace(next, areaEncounters(currentQuestArea(pet)));
-  pet.screen = "ENEMY_SELECT";
+  refreshBattlePreview(pet);
   return pet.screen;
 }
 

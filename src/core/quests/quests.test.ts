@@ -94,6 +94,7 @@ describe("winning one's way", () => {
     const pet = questPet([ISLAND]);
     expect(completeQuestEncounter(pet)).toBe(true);
     expect([pet.questEnemyIndex, pet._needsSave]).toEqual([1, true]);
+    expect(pet.opponentPreview?.name).toBe("Foe 2");
   });
 });
 

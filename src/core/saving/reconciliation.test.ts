@@ -1,11 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { testPet } from "../testing";
-import {
-  applyRemotePetState,
-  canReplaceState,
-  inheritServerStateRevision,
-  reconcileStaleState,
-} from "./reconciliation";
+import { canReplaceState, inheritServerStateRevision, reconcileStaleState } from "./reconciliation";
 
 describe("a local state on a newer server copy", () => {
   it("brings its commands along and leaves the rest to the server", () => {
@@ -95,20 +89,5 @@ describe("the order of copies", () => {
     const state = { _serverStateRevision };
     inheritServerStateRevision(state, source);
     expect(state._serverStateRevision).toBe(expected);
-  });
-});
-
-describe("a state that the server answers a save with", () => {
-  it.each([
-    [{ id: 42, state: { name: "BRINDLE", hunger: 4, _serverStateRevision: 3 } }, true],
-    [{ state: { cloudPetId: "42", ombrixName: "Brindle", hunger: 4, _serverStateRevision: 3 } }, true],
-    [{ id: 42, state: { name: "Slouch", hunger: 4, _serverStateRevision: 3 } }, false],
-    [{ id: 43, state: { name: "Brindle", hunger: 4, _serverStateRevision: 3 } }, false],
-    [{ id: 42, state: { name: "Brindle", hunger: 4, _serverStateRevision: 1 } }, false],
-    [{ id: 42 }, false],
-  ])("%j is taken over: %s", (answer, expected) => {
-    const pet = testPet("Brindle", { state: { x: 7, flip: true, _serverStateRevision: 2 } });
-    expect(applyRemotePetState(pet, answer, 42)).toBe(expected);
-    expect(pet).toMatchObject({ x: 7, flip: true, hunger: expected ? 4 : 2 });
   });
 });

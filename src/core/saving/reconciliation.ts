@@ -1,11 +1,9 @@
-import type { Pet } from "../../data/pet";
 import type { PetSaveRecord } from "../../data/save-record";
 import { finiteOr, numberOrZero } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
 import { nonNegative, trimmedText } from "../../shared/stored-values";
-import { applyPetPosition, petIdentity } from "./live-presentation";
-import { applySaveRecord, type StoredRecord, toSaveRecord } from "./save-record";
+import type { StoredRecord } from "./save-record";
 
 type Merge = (local: unknown, remote: unknown) => unknown;
 
@@ -150,20 +148,4 @@ export function inheritServerStateRevision(state: PetSaveRecord, source: StoredR
 export function inheritServerSimulationRevision(state: PetSaveRecord, source: StoredRecord): void {
   const own = nonNegative(state._serverSimulationRevision);
   state._serverSimulationRevision = Math.max(own, nonNegative(source._serverSimulationRevision));
-}
-
-/** Takes over the state that the server answered a save with; false when it is not this creature's, or older. */
-export function applyRemotePetState(pet: Pet, answer: StoredRecord, expectedId: number | string): boolean {
-  const { state } = answer;
-  if (!isRecord(state)) return false;
-  const id = Number(answer.id ?? state.id ?? state.cloudPetId);
-  const name = trimmedText(state.name ?? state.ombrixName).toLowerCase();
-  if (id !== Number(expectedId) || !name || name !== pet.name.toLowerCase()) return false;
-
-  const candidate = { ...state, id, cloudPetId: id };
-  if (!canReplaceState(candidate, toSaveRecord(pet))) return false;
-  const identity = petIdentity(pet);
-  applySaveRecord(pet, candidate);
-  applyPetPosition(pet, identity);
-  return true;
 }

@@ -77,7 +77,7 @@ describe("a stored record", () => {
     ["too much energy", { energy: 50, maxEnergy: 0 }, { energy: 20, maxEnergy: 20 }],
     ["an older condition", { condition_hearts: 7 }, { conditionHearts: 4 }],
     ["no condition", { conditionHearts: "" }, { conditionHearts: 3 }],
-    ["no mastery yet", { trainingCount: 90 }, { trainingMastery: 64 }],
+    ["no mastery yet", { trainingCount: 90, trainingMastery: null }, { trainingMastery: 64 }],
     [
       "an older heart timer",
       { _heartDropTimer: 30, _heartDropTimers: { hunger: null } },

@@ -112,7 +112,7 @@ function readOlderForms(stored: StoredRecord): PetSaveRecord {
   const newer: PetSaveRecord = {};
   const conditionHearts = readConditionHearts(stored);
   if (conditionHearts !== null) newer.conditionHearts = conditionHearts;
-  if (stored.trainingMastery === undefined && stored.trainingCount !== undefined) {
+  if (finiteOr(stored.trainingMastery, null) === null && stored.trainingCount !== undefined) {
     newer.trainingMastery = clamp(numberOrZero(stored.trainingCount), 0, MOST_INFERRED_MASTERY);
   }
   if ("sleepMode" in stored || "automaticSleepEnabled" in stored || "automaticLightsEnabled" in stored) {
@@ -154,7 +154,8 @@ export function applySaveRecord(pet: Pet, stored: StoredRecord): void {
   carryFields(pet, Object.fromEntries(lived));
   pet.id = id;
   pet.cloudPetId = id;
-  pet.eggRouteId = record.eggRouteId || record.wendalEggRoute || record.eggRosterId || pet.eggRouteId;
+  pet.eggRouteId =
+    record.eggRouteId || record.wendalEggRoute || pet.rosterSettings.eggRouteId || pet.eggRosterId;
   pet.timeToEvolve = timeToEvolve ?? pet.timeToEvolve;
   pet.evolutionTimingVersion = EVOLUTION_TIMING_VERSION;
   pet.ombriMemoryInventory = normalizeMemoryInventory(pet.ombriMemoryInventory);
