@@ -57,10 +57,11 @@ export function switchesOf(
 
 /** Whether the event has runs left and its cooldowns are over. */
 export function mayOccurAgain(memory: EventMemory, event: GameEventDefinition, moment: Moment): boolean {
-  const { scope = "pet", maxRuns = 1 } = event.occurrence ?? {};
+  const scope = scopeOf(event);
   const { cooldowns, actionCooldowns } = memory.state;
   return (
-    (scope === "unlimited" || runsOf(memory, scope, event.id, moment) < nonNegative(maxRuns)) &&
+    (scope === "unlimited" ||
+      runsOf(memory, scope, event.id, moment) < nonNegative(event.occurrence?.maxRuns ?? 1)) &&
     (cooldowns[event.id] ?? 0) <= moment.nowMs &&
     (actionCooldowns[event.id] ?? 0) <= 0
   );
@@ -69,10 +70,12 @@ export function mayOccurAgain(memory: EventMemory, event: GameEventDefinition, m
 /** Books one more run and starts the cooldowns. */
 export function recordCompletion(
   memory: EventMemory,
-  { id, occurrence = {} }: Pick<GameEventDefinition, "id" | "occurrence">,
+  event: Pick<GameEventDefinition, "id" | "occurrence">,
   moment: Moment,
 ): void {
-  const { scope = "pet", cooldownSeconds, cooldownActions } = occurrence;
+  const { id } = event;
+  const { cooldownSeconds, cooldownActions } = event.occurrence ?? {};
+  const scope = scopeOf(event);
   const { state } = memory;
   const completions = completionsOf(memory, scope);
   if (completions) {
@@ -92,6 +95,10 @@ export function recordAction({ state }: EventMemory, name: string): void {
   const { actionCooldowns, counters } = state;
   for (const [id, left] of Object.entries(actionCooldowns)) actionCooldowns[id] = Math.max(0, left - 1);
   counters[name] = (counters[name] ?? 0) + 1;
+}
+
+function scopeOf({ occurrence }: Pick<GameEventDefinition, "occurrence">): EventScope {
+  return occurrence?.scope ?? "pet";
 }
 
 function runsOf(memory: EventMemory, scope: EventScope, eventId: string, moment: Moment): number {

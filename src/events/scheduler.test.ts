@@ -60,6 +60,19 @@ describe("a signal", () => {
     expect(countRuns(rare, 1, [draw, 0])).toBe(runs);
   });
 
+  it("goes by the usual rules where a published event leaves them empty", () => {
+    const empty = JSON.parse(`{
+      "activation": { "listen": "care.fed", "edge": null, "when": null },
+      "occurrence": { "scope": null, "maxRuns": null, "chance": null, "exclusiveGroup": null },
+      "presentation": null
+    }`);
+    const events = [event("calm", { presentation: { safeScreens: ["STATUS"] } }), event("plain", empty)];
+    const { runtime, heard, update } = setEventStage({ events });
+    expect(runtime.emit("care.fed")).toHaveLength(2);
+    expect([update(), heard]).toEqual(["completed", ["completed plain"]]);
+    expect(runtime.emit("care.fed")).toEqual([]);
+  });
+
   it("carries what it reports into the event", () => {
     const { runtime } = setEventStage({ pet: { id: "local", cloudPetId: 7 }, events: [event("meal")] });
     expect(runtime.emit("care.fed", { payload: { foodType: "meat" } })).toMatchObject([

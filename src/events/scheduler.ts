@@ -69,11 +69,11 @@ export function createEventScheduler(
       const definition = typeof event === "string" ? registry.getEvent(event) : event;
       if (!definition) throw new Error(`Unknown game event: ${event}`);
       const { exclusiveGroup } = definition.occurrence ?? {};
-      const groupIsBusy = exclusiveGroup !== undefined && scheduler.hasExclusiveGroup(exclusiveGroup);
-      if (groupIsBusy || isQueued(definition.id)) return null;
+      if (isQueued(definition.id) || (exclusiveGroup && scheduler.hasExclusiveGroup(exclusiveGroup)))
+        return null;
       const nowMs = options.nowMs ?? now();
-      const { expiresAfterSeconds: life } = definition.presentation ?? {};
-      const expiresAt = life === undefined ? null : nowMs + nonNegative(life) * 1000;
+      const life = definition.presentation?.expiresAfterSeconds ?? null;
+      const expiresAt = life === null ? null : nowMs + nonNegative(life) * 1000;
       const instance = createEventInstance(definition, { random, ...options, nowMs, expiresAt });
       addPending(instance);
       return instance;
@@ -146,11 +146,11 @@ export function createEventScheduler(
 
   /** Asks the event's condition; one that holds on is only due again after it has failed once. */
   function isDue(event: GameEventDefinition, context: EventConditionContext): boolean {
-    const { edge = "false-to-true", when } = event.activation ?? {};
+    const { edge, when } = event.activation ?? {};
     const held = state.activationStates[event.id] ?? false;
     const holds = holdsOrWarns(event.id, when, context);
     state.activationStates[event.id] = holds;
-    return holds && !(held && edge === "false-to-true");
+    return holds && (edge === "always" || !held);
   }
 
   /** What the player does must never fail because of an event that listens to it. */
@@ -165,9 +165,9 @@ export function createEventScheduler(
   }
 
   function canSchedule(event: GameEventDefinition, moment: Moment): boolean {
-    const { chance } = event.occurrence ?? {};
+    const chance = event.occurrence?.chance ?? null;
     if (isQueued(event.id) || !mayOccurAgain(memory, event, moment)) return false;
-    return chance === undefined || random() < clamp(chance, 0, 1);
+    return chance === null || random() < clamp(chance, 0, 1);
   }
 
   function isQueued(eventId: string): boolean {
@@ -198,8 +198,8 @@ export function createEventScheduler(
 }
 
 /** An event begins only where its screen may give way to it. */
-function canPresent({ presentation = {} }: GameEventDefinition, context: EventRuntimeContext): boolean {
-  const { safeScreens, deferWhileSleeping } = presentation;
+function canPresent({ presentation }: GameEventDefinition, context: EventRuntimeContext): boolean {
+  const { safeScreens, deferWhileSleeping } = presentation ?? {};
   const { pet, locked, transactionPending, onlineBattleActive } = context;
   const screens = safeScreens?.length ? safeScreens : GAME_SCREENS;
   return (

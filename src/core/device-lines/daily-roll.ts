@@ -7,6 +7,7 @@ import { drawWhole } from "../../shared/random";
 import { isRecord } from "../../shared/records";
 import { localDayKey } from "../../shared/time";
 import { emitGameEvent } from "../game-events/game-events";
+import { refreshBattlePreview } from "../opponent-preview";
 import { clampRollLevel } from "./roll-levels";
 
 /** The least time that the roll screen shows. */
@@ -85,7 +86,9 @@ export function dismissDailyRollPresentation(pet: Pet): void {
   }
   pet.gilovWuboPresentation = null;
   pet.screen = presentation?.returnScreen ?? "GAME";
-  if (pet.screen === "BATTLE_SELECT") pet.menuPage = 0;
+  if (pet.screen !== "BATTLE_SELECT") return;
+  pet.menuPage = 0;
+  refreshBattlePreview(pet);
 }
 
 /** Rolls once a day for quest battles. */

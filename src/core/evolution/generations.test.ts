@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { testEnvironment, testPet } from "../testing";
-import { carryDeviceLine, inheritDeviceLine, leaveEggTrait } from "./generations";
+import { leaveEggTrait } from "./generations";
+import { beginGeneration, continueLife } from "./successors";
 
 const TWO_DAYS = 172_800;
 
@@ -17,9 +18,9 @@ describe("on the daily-roll lines", () => {
       const parent = testPet("Gallowan", { roster, state: { evolvedTime: lived, gilovLevel: 6 } });
       leaveEggTrait(parent);
       const child = testPet("Mossegg", { roster });
-      inheritDeviceLine(parent, child);
+      beginGeneration(child, parent);
       const grown = testPet(stage === 1 ? "Pimble" : "Tufflet", { roster });
-      carryDeviceLine(child, grown);
+      continueLife(grown, child);
       expect(grown).toMatchObject({ gilovLevel: level, gilovExperience: experience });
     },
   );
@@ -42,7 +43,7 @@ describe("on the crossover device", () => {
     expect(parent.zurgoEggTrait).toBe(trait);
 
     const child = testPet("Mossegg", { roster });
-    inheritDeviceLine(parent, child);
+    beginGeneration(child, parent);
     expect(child).toMatchObject({
       zurgoKelsitePoints: 0,
       zurgoEggTrait: null,

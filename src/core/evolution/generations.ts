@@ -1,8 +1,6 @@
 import type { Pet } from "../../data/pet";
-import type { CrossoverDeviceFields, DailyRollFields, EggTrait, PetFields } from "../../data/pet-fields";
+import type { CrossoverDeviceFields, DailyRollFields, EggTrait } from "../../data/pet-fields";
 import { isCrossoverDevicePet, usesDailyRollFields } from "../../shared/device-lines";
-import { copyData } from "../../shared/records";
-import { normalizeDailyRollState } from "../device-lines/daily-roll";
 import { resetRollLevel } from "../device-lines/roll-levels";
 import { hasName } from "./unlocks";
 
@@ -14,8 +12,8 @@ const FIRST_TRAIT_STAGE = 5;
 const TRAIT_CHANCE = 0.3;
 const DONOR_TRAITED_CHANCE = 0.15;
 
-/** What an evolved or reborn creature takes over from the one before it. */
-const CARRIED_FIELDS: readonly (keyof DailyRollFields | keyof CrossoverDeviceFields)[] = [
+/** What the special device lines hand on from one generation to the next. */
+export const DEVICE_LINE_HERITAGE: readonly (keyof DailyRollFields | keyof CrossoverDeviceFields)[] = [
   "gilovVersion",
   "gilovDailyKey",
   "gilovDailyWubo",
@@ -57,29 +55,19 @@ export function leaveEggTrait(pet: Pet): void {
   }
 }
 
-/** Hands the state of a special device line on to the evolved creature. */
-export function carryDeviceLine(from: Partial<PetFields>, to: Pet): void {
-  if (!usesDailyRollFields(to) && !isCrossoverDevicePet(to)) return;
-  const carried = CARRIED_FIELDS.filter((field) => from[field] !== undefined);
-  Object.assign(to, Object.fromEntries(carried.map((field) => [field, copyData(from[field])])));
-  normalizeDailyRollState(to);
-  resetRollLevel(to);
-}
+/** Lets an egg that has taken over the heritage begin with the trait that was left to it. */
+export function takeUpEggTrait(egg: Pet): void {
+  egg.gilovTraitActive = egg.gilovTraitedEgg;
+  egg.gilovTraitedEgg = false;
+  egg.gilovPendingEventId = null;
+  resetRollLevel(egg);
 
-/** Hands it on to the next generation, which begins with what the egg brings. */
-export function inheritDeviceLine(from: Partial<PetFields>, to: Pet): void {
-  carryDeviceLine(from, to);
-  to.gilovTraitActive = to.gilovTraitedEgg;
-  to.gilovTraitedEgg = false;
-  to.gilovPendingEventId = null;
-  resetRollLevel(to);
-
-  to.zurgoTraitActive = to.zurgoEggTrait !== null;
-  to.zurgoFragmentActive = to.zurgoEggTrait === "fragment";
-  to.zurgoEggTrait = null;
-  to.zurgoKelsitePoints = 0;
-  to.zurgoPendingEncounter = null;
-  to.zurgoSleepSeconds = 0;
+  egg.zurgoTraitActive = egg.zurgoEggTrait !== null;
+  egg.zurgoFragmentActive = egg.zurgoEggTrait === "fragment";
+  egg.zurgoEggTrait = null;
+  egg.zurgoKelsitePoints = 0;
+  egg.zurgoPendingEncounter = null;
+  egg.zurgoSleepSeconds = 0;
 }
 
 function drawEggTrait(pet: Pet): EggTrait | null {

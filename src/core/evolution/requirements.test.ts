@@ -70,6 +70,13 @@ describe("a counter in a range", () => {
       met: true,
       progress: 1,
     },
+    {
+      state: { zurgoKelsitePoints: 112 },
+      ask: { zurgoKelsites: { max: 10 } },
+      label: "KELSITES BLUE: 0-10",
+      met: false,
+      progress: 0,
+    },
   ])("reads $label", ({ state, ask, label, met, progress }) => {
     expect(evaluate(state, ask)).toEqual([expect.objectContaining({ label, met, progress })]);
   });

@@ -126,6 +126,7 @@ const RULES: readonly Rule[] = [
     return {
       ...amount(`KELSITES ${color.toUpperCase()}: ${target}`, cells, min),
       met: cells >= min && cells <= max,
+      progress: cells > max ? 0 : shareOf(cells, min),
     };
   }),
   on("zurgoFragmentActive", (active, { state }) =>

@@ -4,10 +4,11 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { startNewEventGeneration } from "../../events/state";
 import { isOfDeviceLine } from "../../shared/device-lines";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
+import { resetRollLevel } from "../device-lines/roll-levels";
 import { restoreGameEventRuntime } from "../game-events/event-engine";
 import { emitGameEvent } from "../game-events/game-events";
 import { applySaveRecord, type StoredRecord, toSaveRecord } from "../saving/save-record";
-import { carryDeviceLine, inheritDeviceLine } from "./generations";
+import { DEVICE_LINE_HERITAGE, takeUpEggTrait } from "./generations";
 import { resetStageCounters } from "./stage-counters";
 import { clearEvolutionWait } from "./waits";
 
@@ -72,6 +73,7 @@ const INHERITED: readonly (keyof PetFields)[] = [
   "wendalEventEvolutionWins",
   "wendalClearedWorlds",
   "wendalEventCooldownActions",
+  ...DEVICE_LINE_HERITAGE,
 ];
 
 const CROSSOVER_EGG_ROUTE = "lunnoch";
@@ -81,7 +83,7 @@ export function continueLife(next: Pet, old: Pet): void {
   const life = Object.entries(toSaveRecord(old)).filter(([field]) => !LEFT_BEHIND.has(field));
   takeOver(next, old, Object.fromEntries(life));
   clearEvolutionWait(next);
-  carryDeviceLine(old, next);
+  resetRollLevel(next);
   restoreGameEventRuntime(next);
   announceEvolution(next, old);
   resetStageCounters(next);
@@ -106,7 +108,7 @@ export function beginGeneration(egg: Pet, old: Pet, { eggRoute }: { eggRoute?: s
     egg.eggRosterId = ALIEN_CROSSOVER_ROSTER;
     egg.eggRouteId = CROSSOVER_EGG_ROUTE;
   }
-  inheritDeviceLine(old, egg);
+  takeUpEggTrait(egg);
   const { now, random } = egg.environment;
   egg.gameEventState = startNewEventGeneration(record.gameEventState, { nowMs: now(), random });
   restoreGameEventRuntime(egg);

@@ -55,4 +55,8 @@ it("lets a special opponent turn up after three trainings, sometimes", () => {
   pet.battleModeSelection = 2;
   pet.handleButtonB();
   expect(pet).toMatchObject({ screen: "GILOV_WUBO", gilovWuboPresentation: { kind: "quest" } });
+  expect(pet.opponentPreview).toBeNull();
+  pet.handleButtonB();
+  pet.handleButtonB();
+  expect(pet).toMatchObject({ screen: "BATTLE_SELECT", opponentPreview: { rosterId: "gilov-xa" } });
 });
