@@ -18,22 +18,31 @@ function enemiesOf(areas: readonly QuestAreaData[] = []): string[] {
   );
 }
 
-function* problemsOf(roster: RosterRecord, skills: ReadonlySet<string>): Generator<string> {
-  const names = roster.ombrixData.map(({ name }) => name);
+/** `everywhere` names the species of all rosters: eggs open by any album entry, and a partner lives in another roster. */
+function* problemsOf(
+  { startOmbrix, ombrixData, questsData, eggUnlock, eggOptions = [] }: RosterRecord,
+  everywhere: ReadonlySet<string>,
+  skills: ReadonlySet<string>,
+): Generator<string> {
+  const names = ombrixData.map(({ name }) => name);
   const known = new Set(names);
   for (const name of repeated(names)) yield `lists ${name} twice`;
-  if (!known.has(roster.startOmbrix)) yield `starts with ${roster.startOmbrix}, which it does not list`;
-  for (const { name, nextEvolutions = [], skill } of roster.ombrixData) {
-    for (const route of nextEvolutions)
-      if (!known.has(route.name)) yield `leads from ${name} to ${route.name}, which it does not list`;
+  for (const id of repeated(eggOptions.map((egg) => egg.id))) yield `offers the egg ${id} twice`;
+  for (const start of [startOmbrix, ...eggOptions.map(({ species }) => species)])
+    if (!known.has(start)) yield `starts with ${start}, which it does not list`;
+  for (const { name, nextEvolutions = [], skill } of ombrixData) {
+    for (const { name: target, requirements } of nextEvolutions) {
+      if (!known.has(target)) yield `leads from ${name} to ${target}, which it does not list`;
+      const partner = requirements?.kinvex && requirements.kinvex.with?.split(" from ")[0];
+      if (partner && !everywhere.has(partner))
+        yield `lets ${name} fuse with ${partner}, which no roster lists`;
+    }
     if (!skills.has(String(skill))) yield `gives ${name} the skill ${skill}, which has no effect`;
   }
-  for (const enemy of enemiesOf(roster.questsData))
+  for (const enemy of enemiesOf(questsData))
     if (!known.has(enemy)) yield `sends ${enemy} into a quest, which it does not list`;
-  const unlocks = [roster.eggUnlock, ...(roster.eggOptions ?? [])].flatMap(
-    (rule) => rule?.unlockAlbumSpecies ?? [],
-  );
-  for (const name of unlocks) if (!known.has(name)) yield `unlocks an egg by ${name}, which it does not list`;
+  for (const name of [eggUnlock, ...eggOptions].flatMap((rule) => rule?.unlockAlbumSpecies ?? []))
+    if (!everywhere.has(name)) yield `unlocks an egg by ${name}, which no roster lists`;
 }
 
 /** Throws a list of everything that leads nowhere: saves and players would run into it. */
@@ -43,7 +52,9 @@ export function checkRosterContent({ rosters, adventures, skillEffects }: Roster
   const problems = [
     ...repeated(rosters.map(({ id }) => id)).map((id) => `Two rosters are called ${id}`),
     ...repeated(adventures.map(({ id }) => id)).map((id) => `Two adventures are called ${id}`),
-    ...rosters.flatMap((roster) => [...problemsOf(roster, skills)].map((text) => `${roster.id} ${text}`)),
+    ...rosters.flatMap((roster) =>
+      [...problemsOf(roster, species, skills)].map((text) => `${roster.id} ${text}`),
+    ),
     ...adventures.flatMap(({ id, areas }) =>
       enemiesOf(areas)
         .filter((enemy) => !species.has(enemy))

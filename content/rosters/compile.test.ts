@@ -74,6 +74,14 @@ describe("checkRosterContent", () => {
     ["sends Bb into a quest", () => check({ questsData: [{ enemies: ["Bb"] }] })],
     ["q sends Bb", () => check({}, "Bb")],
     ["unlocks an egg by Bb", () => check({ eggUnlock: { unlockAlbumSpecies: ["Bb"] } })],
+    ["starts with Cc", () => check({ eggOptions: [{ id: "c", name: "C", species: "Cc" }] })],
+    [
+      "lets Ab fuse with Bb",
+      () => {
+        const nextEvolutions = [{ name: "Ab", requirements: { kinvex: { with: "Bb from Ver.2" } } }];
+        check({ ombrixData: [{ name: "Ab", stage: 6, skill: 1, nextEvolutions }] });
+      },
+    ],
   ])("refuses content that %s", (message, run) => expect(run).toThrow(message));
 });
 

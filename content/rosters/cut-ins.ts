@@ -6,6 +6,8 @@ import type { SpeciesBook } from "../species/book";
 
 const PICTURE = new RegExp(`^public/(${CUT_IN_FOLDER}([a-z0-9]+)-[0-9a-f]{10}\\.png)$`);
 const FRAME_COUNT = 12;
+/** Strips count stages from the first baby on, and no further than this. */
+const LAST_STAGE = 5;
 
 /** Lists the large pictures that have been drawn, by species key. */
 export function buildCutIns(files: ContentFiles, { species }: SpeciesBook): Record<string, IllustratedCutIn> {
@@ -19,13 +21,13 @@ export function buildCutIns(files: ContentFiles, { species }: SpeciesBook): Reco
   for (const { name, stage } of species.toSorted((a, b) => a.stage - b.stage)) {
     const assetPath = paths.get(speciesKey(name));
     if (assetPath === undefined) continue;
-    const { width: frameWidth, height: frameHeight } = CUT_IN_FRAME;
-    const frames = { frameWidth, frameHeight, frameCount: FRAME_COUNT };
     cutIns[speciesKey(name)] = {
       name,
       assetPath,
-      ...frames,
-      stage,
+      frameWidth: CUT_IN_FRAME.width,
+      frameHeight: CUT_IN_FRAME.height,
+      frameCount: FRAME_COUNT,
+      stage: Math.min(stage - 1, LAST_STAGE),
       sourceType: "STAVICK",
       author: "Stavick",
     };
