@@ -94,10 +94,6 @@ export function groupRostersByDevice(
   return [...groups, ...rosters.filter((roster) => !devices.get(roster))];
 }
 
-export function groupOfficialRosters(rosters: readonly RosterRecord[]): RosterRecord[] {
-  return groupRostersByDevice(rosters, "official");
-}
-
 function deviceGroupEntry(
   { id, name, icon, description }: DeviceGroup,
   first: RosterRecord,
