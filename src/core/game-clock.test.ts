@@ -25,15 +25,24 @@ describe("a clock that follows the device", () => {
     expect(pet.age).toBe(3);
   });
 
-  it("counts a midnight that fell between two ticks, but not while paused", () => {
+  it("counts a midnight that fell between two ticks, but not for the paused and the dead", () => {
     const pet = testPet("Brindle", { environment: testEnvironment({ now: at(15, 23, 59) }) });
     syncGameClock(pet, at(16, 0, 1));
     expect(pet.age).toBe(1);
     pet.isPaused = true;
     syncGameClock(pet, at(17, 0, 1));
     pet.isPaused = false;
-    syncGameClock(pet, at(17, 0, 2));
+    pet.die();
+    pass(pet, at(17, 0, 2), at(18, 1));
+    syncGameClock(pet, at(19, 1));
     expect(pet.age).toBe(1);
+  });
+
+  it("does not count a loaded creature's days again", () => {
+    const pet = testPet("Brindle", { environment: testEnvironment({ now: at(15, 13) }) });
+    pet.fromState({ age: 4 });
+    syncGameClock(pet, at(17, 13));
+    expect(pet.age).toBe(4);
   });
 });
 

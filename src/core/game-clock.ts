@@ -1,5 +1,5 @@
 import type { Pet } from "../data/pet";
-import type { SleepFields } from "../data/pet-fields";
+import type { SleepFields, VitalFields } from "../data/pet-fields";
 import { hoursMinutes, localTime } from "../shared/time";
 
 export const DAY_SECONDS = 86_400;
@@ -16,32 +16,41 @@ export function gameTime(pet: SleepFields): string {
   return hoursMinutes(Math.floor(pet._ageTimer / 60));
 }
 
+/** The day that a moment belongs to on the player's calendar, counted from the epoch. */
+export function playerDay(pet: SleepFields, moment: number): number {
+  return Math.floor((moment - pet._playerTimezoneOffsetMinutes * MINUTE_MS) / DAY_MS);
+}
+
+/** Makes the creature so many days older; the dead stay as old as they became. */
+export function growOlder(pet: VitalFields, days: number): void {
+  if (!pet.isDead) pet.age += Math.max(0, days);
+}
+
 /**
  * Sets the game clock to a moment of the device's clock, unless the player keeps it by hand. Before a tick that
  * is the moment at which the tick's time began. Midnights that no tick has counted are counted here.
  */
-export function syncGameClock(pet: Pet, moment = pet.environment.now(), { force = false } = {}): boolean {
-  if ((pet.gameClockMode === "manual" && !force) || !Number.isFinite(moment)) return false;
-  const offset = new Date(moment).getTimezoneOffset();
-  const day = Math.floor((moment - offset * MINUTE_MS) / DAY_MS);
-  if (pet._gameClockDay !== null && !pet.isPaused) pet.age += Math.max(0, day - pet._gameClockDay);
+export function syncGameClock(pet: Pet, moment = pet.environment.now()): boolean {
+  if (pet.gameClockMode === "manual" || !Number.isFinite(moment)) return false;
+  pet._playerTimezoneOffsetMinutes = new Date(moment).getTimezoneOffset();
+  const day = playerDay(pet, moment);
+  if (pet._gameClockDay !== null && !pet.isPaused) growOlder(pet, day - pet._gameClockDay);
   pet._gameClockDay = day;
   pet._ageTimer = localTime(moment).secondsOfDay;
-  pet._playerTimezoneOffsetMinutes = offset;
   return true;
 }
 
 /** Moves the game clock on; each midnight makes the creature a day older. */
-export function advanceGameClock(pet: SleepFields & { age: number }, dt: number): void {
+export function advanceGameClock(pet: SleepFields & VitalFields, dt: number): void {
   pet._ageTimer += dt;
   if (pet._ageTimer < DAY_SECONDS) return;
   if (pet.gameClockMode === "manual") {
-    pet.age += 1;
+    growOlder(pet, 1);
     pet._ageTimer = 0;
     return;
   }
   const midnights = Math.floor(pet._ageTimer / DAY_SECONDS);
-  pet.age += midnights;
+  growOlder(pet, midnights);
   pet._ageTimer -= midnights * DAY_SECONDS;
   if (pet._gameClockDay !== null) pet._gameClockDay += midnights;
 }

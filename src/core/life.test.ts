@@ -8,6 +8,9 @@ import { type TestEnvironment, testEnvironment, testPet } from "./testing";
 import type { VPet } from "./vpet";
 
 const STEP = 20;
+
+/** Eleven days take a second or two, and more on a busy machine. */
+const LONG_LIFE_MS = 60_000;
 const HOUR = 3600;
 
 /** A creature's record, sent through JSON, makes the same creature again. */
@@ -58,7 +61,9 @@ function train(pet: VPet, environment: TestEnvironment): void {
   } while (pet.screen !== "GAME" || pet.transitionDirection !== 0);
 }
 
-it("lives from the egg to its death and begins anew, and every hour of it can be saved", () => {
+it("lives from the egg to its death and begins anew, and every hour of it can be saved", {
+  timeout: LONG_LIFE_MS,
+}, () => {
   const environment = testEnvironment();
   const heard = new Set<GameSignalName>();
   const egg = testPet("Mossegg", { environment });

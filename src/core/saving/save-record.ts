@@ -158,6 +158,8 @@ export function applySaveRecord(pet: Pet, stored: StoredRecord): void {
     record.eggRouteId || record.wendalEggRoute || pet.rosterSettings.eggRouteId || pet.eggRosterId;
   pet.timeToEvolve = timeToEvolve ?? pet.timeToEvolve;
   pet.evolutionTimingVersion = EVOLUTION_TIMING_VERSION;
+  // The midnights up to now are in the record's age.
+  pet._gameClockDay = null;
   pet.ombriMemoryInventory = normalizeMemoryInventory(pet.ombriMemoryInventory);
 
   settleCrossoverRoster(pet);

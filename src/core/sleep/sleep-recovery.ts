@@ -1,7 +1,7 @@
 import type { PetFields } from "../../data/pet-fields";
-import { localTime } from "../../shared/time";
+import { type LocalTime, localTime } from "../../shared/time";
 import { secondsPerEnergyPoint } from "../economy/economy";
-import { advanceGameClock, DAY_SECONDS, gameHour } from "../game-clock";
+import { advanceGameClock, DAY_SECONDS, gameHour, growOlder, playerDay } from "../game-clock";
 import { advanceSleep, currentEnergy, energyCapacity, sleepPhaseOf, wakeAfterFullRest } from "./sleep";
 
 const LONGEST_STEP_SECONDS = 300;
@@ -42,7 +42,7 @@ function secondsPerPoint(pet: PetFields): number {
 }
 
 /**
- * Lives through the sleep of a creature that was away since `lastPlayedAt`; answers whether any time had passed.
+ * Lives through the nights of a creature that was away since `lastPlayedAt`; answers whether any time had passed.
  * The steps end where something can change: at full hours, new energy points and the ends of timers.
  */
 export function catchUpSleepOffline(pet: PetFields, lastPlayedAt: number, now: number): boolean {
@@ -51,10 +51,10 @@ export function catchUpSleepOffline(pet: PetFields, lastPlayedAt: number, now: n
 
   const isManual = pet.gameClockMode === "manual";
   const repeatedDays = Math.max(0, Math.floor(away / DAY_SECONDS) - SETTLING_DAYS);
-  if (isManual) pet.age += repeatedDays;
+  growOlder(pet, isManual ? repeatedDays : playerDay(pet, now) - playerDay(pet, lastPlayedAt));
   let remaining = away - repeatedDays * DAY_SECONDS;
   const moment = () => now - remaining * 1000;
-  const hour = () => (isManual ? gameHour(pet) : localTime(moment()).hour);
+  const hour = () => (isManual ? gameHour(pet) : clockOfPlayer(pet, moment()).hour);
   while (remaining > 0) {
     advanceSleep(pet, 0, { hour: hour() });
     const step = nextStepSeconds(pet, moment(), remaining);
@@ -66,8 +66,13 @@ export function catchUpSleepOffline(pet: PetFields, lastPlayedAt: number, now: n
   return true;
 }
 
+/** The server may stand in another time zone than the creature. */
+function clockOfPlayer(pet: PetFields, moment: number): LocalTime {
+  return localTime(moment, pet._playerTimezoneOffsetMinutes);
+}
+
 function nextStepSeconds(pet: PetFields, moment: number, remaining: number): number {
-  const clock = pet.gameClockMode === "manual" ? pet._ageTimer : localTime(moment).secondsOfDay;
+  const clock = pet.gameClockMode === "manual" ? pet._ageTimer : clockOfPlayer(pet, moment).secondsOfDay;
   const limits = [remaining, LONGEST_STEP_SECONDS, 3600 - (clock % 3600)];
   if (sleepPhaseOf(pet) === "preparing") limits.push(pet._sleepPendingTimer);
   if (pet.wakeUpTimer > 0) limits.push(pet.wakeUpTimer);

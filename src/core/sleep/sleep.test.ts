@@ -138,17 +138,24 @@ describe("sleep of an older save", () => {
 
 describe("a creature left alone", () => {
   const evening = new Date(2026, 3, 15, 20).getTime();
-  const leave = (hours: number, from = evening, energy = 10) => {
-    const pet = testPet("Brindle", { environment: testEnvironment({ now: from }), state: { energy } });
+  const leave = (hours: number, from = evening, state: Partial<SleepFields> = {}) => {
+    const environment = testEnvironment({ now: from });
+    const pet = testPet("Brindle", { environment, state: { energy: 10, ...state } });
     expect(catchUpSleepOffline(pet, from, from + hours * HOUR * 1000)).toBe(true);
     return pet;
   };
 
   it("has slept and recovered when the player is back", () => {
-    expect(leave(8)).toMatchObject({ energy: 20, isSleeping: true, _sleepKind: "natural" });
+    expect(leave(8)).toMatchObject({ energy: 20, isSleeping: true, _sleepKind: "natural", age: 1 });
     expect(leave(8)._sleepEnergyTotalSeconds).toBeCloseTo(28_796, 6);
     expect(leave(10)).toMatchObject({ isSleeping: false, lightsOn: true });
-    expect(leave(2, TEST_NOON)).toMatchObject({ energy: 10, isSleeping: false });
+    expect(leave(2, TEST_NOON)).toMatchObject({ energy: 10, isSleeping: false, age: 0 });
+  });
+
+  it("sleeps by the player's clock, wherever the server stands", () => {
+    const eightHoursBehind = new Date(evening).getTimezoneOffset() + 480;
+    const pet = leave(7, evening, { _playerTimezoneOffsetMinutes: eightHoursBehind });
+    expect(pet).toMatchObject({ energy: 10, isSleeping: false, age: 0 });
   });
 
   it("is found quickly after years, and as old as its own clock says", () => {
