@@ -31,9 +31,9 @@ function* problemsOf(
   for (const start of [startOmbrix, ...eggOptions.map(({ species }) => species)])
     if (!known.has(start)) yield `starts with ${start}, which it does not list`;
   for (const { name, nextEvolutions = [], skill } of ombrixData) {
-    for (const { name: target, requirements } of nextEvolutions) {
+    for (const { name: target, requirements: { kinvex } = {} } of nextEvolutions) {
       if (!known.has(target)) yield `leads from ${name} to ${target}, which it does not list`;
-      const partner = requirements?.kinvex && requirements.kinvex.with?.split(" from ")[0];
+      const partner = kinvex ? kinvex.with?.split(" from ")[0] : undefined;
       if (partner && !everywhere.has(partner))
         yield `lets ${name} fuse with ${partner}, which no roster lists`;
     }
