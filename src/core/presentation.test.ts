@@ -72,6 +72,13 @@ describe("an action", () => {
     pass(pet, 5);
     expect(pet.currentAction).toBe("SICK");
   });
+
+  it("does not lay a sick creature down in front of the training bag", () => {
+    const pet = testPet("Brindle", { state: { isSick: true } });
+    pet.startTransition("TRAINING_EASY");
+    pass(pet, 0.6);
+    expect([pet.screen, pet.currentAction]).toEqual(["TRAINING_EASY", "TRAINING"]);
+  });
 });
 
 it("shows no joy in the dark unless it may", () => {

@@ -2,6 +2,7 @@ import type { Pet } from "../data/pet";
 import type { BodyFields } from "../data/pet-fields";
 import type { PetAction, PetAnimationName, PetScreen } from "../data/screens";
 import { queueSound } from "./sounds";
+import { isTrainingGame } from "./training/screens";
 
 const HAPPY_SECONDS = 5;
 const FEEDBACK_MS = 650;
@@ -63,12 +64,11 @@ export function checkState(pet: Pet): void {
 
 function restingAction(pet: Pet): PetAction {
   if (pet.isDead) return "DEAD";
+  if (isTrainingGame(pet.screen)) return "TRAINING";
   if (pet.isSick) return "SICK";
   if (pet.stage === 0) return pet._hatchingTriggered ? "HATCHING_FINAL" : "HATCHING";
   if (pet.isSleeping) return "SLEEPING";
-  if (pet.screen === "TRAINING_RESULTS") return pet.currentAction;
-  if (pet.screen.startsWith("TRAINING_") && pet.screen !== "TRAINING_SELECT") return "TRAINING";
-  return "WALKING";
+  return pet.screen === "TRAINING_RESULTS" ? pet.currentAction : "WALKING";
 }
 
 /** Joy after care or success; a sleeping, dead or darkened creature shows none. */

@@ -3,7 +3,7 @@ import type { ScreenFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
 
 /** The screens of the power, the shoot and the reflex game. */
-const GAME_SCREENS = ["TRAINING_EASY", "TRAINING_MEDIUM", "TRAINING_HARD"] as const;
+const GAME_SCREENS: readonly PetScreen[] = ["TRAINING_EASY", "TRAINING_MEDIUM", "TRAINING_HARD"];
 
 const TRAINING_SCREENS: ReadonlySet<PetScreen | null> = new Set<PetScreen>([
   "TRAINING_SELECT",
@@ -13,6 +13,10 @@ const TRAINING_SCREENS: ReadonlySet<PetScreen | null> = new Set<PetScreen>([
 
 /** Where a training may begin; the crossover device line begins it from its menu of activities too. */
 const STARTING_SCREENS: ReadonlySet<PetScreen> = new Set(["GAME", "ACTIVITY_SELECT", "TRAINING_SELECT"]);
+
+export function isTrainingGame(screen: PetScreen): boolean {
+  return GAME_SCREENS.includes(screen);
+}
 
 /** Whether a training screen is open or about to open. */
 export function isTraining(pet: ScreenFields): boolean {
