@@ -1,8 +1,8 @@
+import { DARK_STEP, OUTLINE_STEP, TONES } from "../drawing/tones";
 import { createFigure, extentOf, type Figure, finish, fitOf, type Placing, place, setTone } from "./figure";
 import type { CreatureLook } from "./look";
 import { type Expression, POSES, type Pose, type PoseName } from "./poses";
 import { type Point, type Stamp, type StampBook, type StampKind, stampNamed } from "./stamps";
-import { DARK_STEP, OUTLINE_STEP, TONES } from "./tones";
 
 /** The lowest row of a figure: feet stand here. */
 const FLOOR = 14;

@@ -1,9 +1,8 @@
 import { createHash } from "node:crypto";
 import { alphanumericKey } from "../../src/shared/names";
-import { placed, sheetOf } from "../drawing/arrange";
+import { cut, enlarge, placed, sheetOf } from "../drawing/arrange";
 import { encodePng, type Picture } from "../drawing/picture";
 import { addFile, type ContentFiles } from "../files";
-import { cut, enlarge } from "./contact";
 import { CELL } from "./figure";
 
 export const CUT_IN_FOLDER = "assets/common/battle/stavick-cutins/";

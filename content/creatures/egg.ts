@@ -1,7 +1,7 @@
+import { DARK_STEP, EMPTY, inRampOf, TONES } from "../drawing/tones";
 import { createFigure, type Figure, finish, place, setTone, toneAt } from "./figure";
 import type { CreatureLook } from "./look";
 import { type Stamp, type StampBook, stampNamed } from "./stamps";
-import { DARK_STEP, EMPTY, inRampOf, TONES } from "./tones";
 
 const FLOOR = 14;
 const LEFT = 3;

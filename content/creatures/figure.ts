@@ -1,5 +1,5 @@
+import { darken, darkenBy, EMPTY, ERASE, outlineOf, type Tone } from "../drawing/tones";
 import type { Stamp } from "./stamps";
-import { darken, darkenBy, EMPTY, ERASE, outlineOf, type Tone } from "./tones";
 
 /** A cell is composed on a larger ground, so that parts may hang over its edges before they are cut. */
 export const CELL = 16;

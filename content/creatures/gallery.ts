@@ -1,7 +1,8 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { cut, enlarge } from "../drawing/arrange";
 import { colour, createPicture, encodePng, type Picture } from "../drawing/picture";
-import { cut, drawContactSheet, enlarge } from "./contact";
+import { drawContactSheet } from "./contact";
 import { dressSpeciesBook, readFitting } from "./dress";
 import { CELL } from "./figure";
 import { readLooks } from "./look";

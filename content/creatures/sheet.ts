@@ -1,11 +1,11 @@
 import { createPicture, type Picture } from "../drawing/picture";
+import { colourTable } from "../drawing/tones";
 import { drawPoses } from "./compose";
 import { drawEggCells } from "./egg";
 import { CELL } from "./figure";
 import type { CreatureLook } from "./look";
 import type { PoseName } from "./poses";
 import type { StampBook } from "./stamps";
-import { colourTable } from "./tones";
 
 /** The cells of a creature's strip, in the order in which the game reads them. */
 export const STRIP: readonly PoseName[] = [

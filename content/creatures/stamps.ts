@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from "node:fs";
-import { TONES, type Tone } from "./tones";
+import { TONES, type Tone } from "../drawing/tones";
 
 export interface Point {
   readonly x: number;

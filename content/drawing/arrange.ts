@@ -1,4 +1,4 @@
-import { createPicture, type Picture, stamp } from "./picture";
+import { createPicture, fillRect, type Picture, stamp } from "./picture";
 
 /** Frames of a sheet: equal cells, read row by row. */
 export function sheetOf(frames: readonly Picture[], columns = frames.length): Picture {
@@ -16,4 +16,18 @@ export function placed(picture: Picture, width: number, height: number, x: numbe
   const ground = createPicture(width, height);
   stamp(ground, picture, x, y);
   return ground;
+}
+
+/** Part of a picture. */
+export function cut(picture: Picture, x: number, y: number, width: number, height: number): Picture {
+  return placed(picture, width, height, -x, -y);
+}
+
+/** Every pixel as a square of `factor` pixels. */
+export function enlarge(picture: Picture, factor: number): Picture {
+  const large = createPicture(picture.width * factor, picture.height * factor);
+  for (let y = 0; y < picture.height; y++)
+    for (let x = 0; x < picture.width; x++)
+      fillRect(large, x * factor, y * factor, factor, factor, picture.pixels[y * picture.width + x] ?? 0);
+  return large;
 }

@@ -1,6 +1,6 @@
-import { colourTable, TONES } from "../creatures/tones";
 import { type Colour, createPicture, type Picture, pictureFromRows, pixelAt, setPixel } from "./picture";
 import { INK, RAMPS, type RampName } from "./ramps";
+import { colourTable, TONES } from "./tones";
 
 /** What the letters of a row table mean under three ramps: `odmlh` main, `ODMLH` second, `01234` accent. */
 function letterColours(main: RampName, second = main, accent = second): Record<string, Colour> {

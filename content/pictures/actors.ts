@@ -1,8 +1,7 @@
-import { cut } from "../creatures/contact";
 import type { CreatureLook } from "../creatures/look";
 import { drawCreatureSheet } from "../creatures/sheet";
 import { loadStamps } from "../creatures/stamps";
-import { sheetOf } from "../drawing/arrange";
+import { cut, sheetOf } from "../drawing/arrange";
 import { type Colour, colour, createPicture, type Picture, stamp } from "../drawing/picture";
 import type { PictureTable } from "./table";
 import { BOTTOM_LAYERS, SUIT_LAYERS, TOP_LAYERS } from "./tamer/clothes";

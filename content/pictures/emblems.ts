@@ -1,5 +1,4 @@
-import { enlarge } from "../creatures/contact";
-import { placed } from "../drawing/arrange";
+import { enlarge, placed } from "../drawing/arrange";
 import { drawLetters, outlined } from "../drawing/letters";
 import { type Picture, stamp } from "../drawing/picture";
 import type { RampName } from "../drawing/ramps";

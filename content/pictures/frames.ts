@@ -1,4 +1,4 @@
-import { enlarge } from "../creatures/contact";
+import { enlarge } from "../drawing/arrange";
 import { encodeJpeg } from "../drawing/jpeg";
 import { encodePng } from "../drawing/picture";
 import { RAMPS, type Ramp } from "../drawing/ramps";

@@ -1,7 +1,7 @@
-import { cut, enlarge } from "../creatures/contact";
 import type { CreatureLook } from "../creatures/look";
 import { drawCreatureSheet } from "../creatures/sheet";
 import { loadStamps } from "../creatures/stamps";
+import { cut, enlarge } from "../drawing/arrange";
 import type { Picture } from "../drawing/picture";
 import type { PictureTable } from "./table";
 

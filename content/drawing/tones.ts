@@ -1,5 +1,5 @@
-import { type Colour, colour } from "../drawing/picture";
-import { INK, RAMPS, type Ramp, type RampName } from "../drawing/ramps";
+import { type Colour, colour } from "./picture";
+import { INK, RAMPS, type Ramp, type RampName } from "./ramps";
 
 /** What a pixel is made of before a species gives it colours: five tones of three ramps, then single inks. */
 export type Tone = number;
