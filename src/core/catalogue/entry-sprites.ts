@@ -113,6 +113,6 @@ export function resolveSpriteFrames({
 }
 
 /** "assets/rosters/original/vaddorin/x.png" lies in the folder of "vaddorin". */
-export function rosterIdFromAssetPath(asset: string): string {
+function rosterIdFromAssetPath(asset: string): string {
   return /(?:^|\/)rosters\/(?:original\/)?([^/?#]+)/.exec(asset)?.[1] ?? "";
 }

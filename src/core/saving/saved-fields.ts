@@ -299,13 +299,13 @@ const SAVED_ROSTER_KEYS = [
 ] as const satisfies readonly (keyof RosterRecord)[];
 
 /** What a record tells of its roster; the rest is in the catalogue. */
-export function savedRosterSettings(roster: Partial<RosterRecord>): Partial<RosterRecord> {
+function savedRosterSettings(roster: Partial<RosterRecord>): Partial<RosterRecord> {
   const known = SAVED_ROSTER_KEYS.filter((key) => roster[key] !== undefined);
   return Object.fromEntries(known.map((key) => [key, roster[key]]));
 }
 
 /** The reward of a won quest battle that nobody has claimed; null when it names no battle. */
-export function normalizePendingQuestBattleReward(stored: unknown): PendingQuestBattleReward | null {
+function normalizePendingQuestBattleReward(stored: unknown): PendingQuestBattleReward | null {
   if (!isRecord(stored)) return null;
   const adventureId = trimmedText(stored.adventureId);
   const areaIndex = wholePart(stored.areaIndex);

@@ -64,7 +64,7 @@ const ACTIONS_BY_FORMAT: ReadonlyMap<string, ActionCells> = new Map([
 ]);
 
 /** "battleWalking", "battle-walking" and "BATTLE_WALKING" are one action. */
-export function normalizeActionName(action: string): string {
+function normalizeActionName(action: string): string {
   const name = (action || "WALKING")
     .trim()
     .replace(/([a-z0-9])([A-Z])/g, "$1_$2")
@@ -90,7 +90,7 @@ export function mirroredActionFrames(action = "WALKING", owner: SpriteOwner = {}
   return cells.length > 0 ? cells : null;
 }
 
-export function profileOf({ spriteProfile, spriteMeta }: SpriteOwner): Partial<SpriteProfile> | null {
+function profileOf({ spriteProfile, spriteMeta }: SpriteOwner): Partial<SpriteProfile> | null {
   return spriteProfile ?? spriteMeta?.spriteProfile ?? null;
 }
 
