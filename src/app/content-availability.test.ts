@@ -31,6 +31,12 @@ it.each([
   ]);
 });
 
+it("learns how far the server's clock is ahead", () => {
+  const serverNow = "2026-04-15T12:00:03.500Z";
+  const now = Date.parse("2026-04-15T12:00:00Z");
+  expect(readContentAvailability({ serverNow }, now).serverAheadMs).toBe(3500);
+});
+
 it("offers nothing when the server cannot be asked", async () => {
   const logger = { warn: vi.fn(), error: vi.fn() };
   const client = { getContentAvailability: () => Promise.reject(new Error("no connection")) };

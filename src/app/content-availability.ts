@@ -1,5 +1,6 @@
 import type { ContentAvailabilityAnswer } from "../cloud/client/answers";
 import type { CloudClient } from "../cloud/client/cloud-client";
+import { syncProgressionClock } from "../core/saving/queue-receipts";
 import type { RosterRecord } from "../data/rosters";
 import type { Logger } from "../shared/logger";
 import { distinctTexts, listOf, trimmedText } from "../shared/stored-values";
@@ -11,13 +12,16 @@ export interface ContentAvailability {
   ownedRosterIds: string[];
   ownedEggRouteIds: string[];
   unlockedEggRouteIds: string[];
-  /** The server's clock at its answer, as an ISO date-time. */
-  serverNow: string | null;
+  /** How far the server's clock is ahead of this one. */
+  serverAheadMs: number;
   /** Players may have rosters made. */
   customRosterMarketplace: boolean;
 }
 
-export function readContentAvailability(answer: ContentAvailabilityAnswer = {}): ContentAvailability {
+export function readContentAvailability(
+  answer: ContentAvailabilityAnswer = {},
+  now = Date.now(),
+): ContentAvailability {
   const ids = (list: unknown) => distinctTexts(listOf(list, trimmedText));
   return {
     publicRosterIds: ids(answer.publicRosterIds),
@@ -25,7 +29,7 @@ export function readContentAvailability(answer: ContentAvailabilityAnswer = {}):
     ownedRosterIds: ids(answer.ownedRosterIds),
     ownedEggRouteIds: ids(answer.ownedEggRouteIds),
     unlockedEggRouteIds: ids(answer.unlockedEggRouteIds),
-    serverNow: answer.serverNow ?? null,
+    serverAheadMs: syncProgressionClock(null, answer.serverNow, now) ?? 0,
     customRosterMarketplace: answer.features?.customRosterMarketplace === true,
   };
 }

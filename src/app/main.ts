@@ -127,7 +127,10 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       openStorage: () => firstScreen.openRosters(),
       discoveries,
       equipPet: discoveries.teach,
-      welcomePet: economy.syncVPetFromEconomy,
+      welcomePet(pet) {
+        pet._progressionClockOffsetMs = content.serverAheadMs;
+        economy.syncVPetFromEconomy();
+      },
       applyEconomy: economy.applyEconomy,
       persistPetEnergy: economy.persistPetEnergy,
       refreshAccount: (answer) => {
