@@ -1,9 +1,9 @@
 import type { ActiveBattleForm } from "../data/battle";
+import { FULL_HEARTS } from "../data/pet-fields";
 import { isCrossoverDevicePet, usesDailyRollFields } from "../shared/device-lines";
 import { clamp, finiteOr, numberOrZero, roundHalfUp, wholePart } from "../shared/numbers";
 
 const POWER_BREAKDOWN_VERSION = 1;
-const FULL_HEARTS = 4;
 const LAST_STAGE = 10;
 
 /** The power expected of a stage; each further stage adds 80. */

@@ -1,8 +1,7 @@
 import type { BattleSnapshot, BattleStats, TrainingFocus } from "../data/battle";
+import { FULL_HEARTS } from "../data/pet-fields";
 import { clamp, finiteOr, numberOrZero, roundHalfUp } from "../shared/numbers";
 import { calculatePower } from "./power";
-
-const FULL_HEARTS = 4;
 
 /** The power at which health stands on the same curve as attack and defence. */
 const REFERENCE_POWER = 50;

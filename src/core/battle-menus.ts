@@ -19,7 +19,7 @@ const BATTLE_MODES: readonly ((pet: Pet) => unknown)[] = [
 ];
 
 /** The creatures of the crossover roster fight from the egg. */
-export function canOpenBattleMenus(pet: Pet): boolean {
+function canOpenBattleMenus(pet: Pet): boolean {
   return pet.stage >= FIRST_BATTLE_STAGE || trimmedKey(pet.rosterId) === ALIEN_CROSSOVER_ROSTER;
 }
 
@@ -37,7 +37,7 @@ export function openSelectedBattleMode(pet: Pet): void {
 }
 
 /** Opens the quest list, unless an encounter of the creature's device or the day's roll comes first. */
-export function openQuestBattleMenu(pet: Pet): boolean {
+function openQuestBattleMenu(pet: Pet): boolean {
   if (!isOldEnough(pet)) return false;
   const { screen } = pet;
   announceRandomEncounter(pet);

@@ -93,6 +93,9 @@ export interface EmotionBalloon {
   visible: boolean;
 }
 
+/** So many hearts of hunger, strength, effort or condition are full. */
+export const FULL_HEARTS = 4;
+
 /** Hearts, counters and what care left behind. */
 export interface VitalFields {
   hunger: number;

@@ -1,5 +1,6 @@
 import type { SceneOutcome } from "../data/events";
 import type { Pet } from "../data/pet";
+import { FULL_HEARTS } from "../data/pet-fields";
 import { trimmedKey } from "../shared/names";
 import { clamp, numberOrZero } from "../shared/numbers";
 import { trimmedText } from "../shared/stored-values";
@@ -10,8 +11,6 @@ import {
   completeStoryRecord,
   unlockStoryBackground,
 } from "./story-progress";
-
-const FULL_HEARTS = 4;
 
 /** What scenes can leave in a creature, by the type of the outcome; each tells whether it changed something. */
 const OUTCOMES = new Map<string, (pet: Pet, outcome: SceneOutcome) => boolean>([

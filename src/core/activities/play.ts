@@ -1,5 +1,5 @@
 import type { Pet } from "../../data/pet";
-import type { PlayLevelReward, PlayState } from "../../data/pet-fields";
+import { FULL_HEARTS, type PlayLevelReward, type PlayState } from "../../data/pet-fields";
 import type { Random } from "../../shared/random";
 import { settleCareCalls } from "../care/care-calls";
 import { addCareScore } from "../care/care-score";
@@ -9,8 +9,6 @@ import { prepareForUserAction } from "../sleep/sleep-actions";
 import { queueSound } from "../sounds";
 import { newBubble, stepBubbles } from "./bubbles";
 import { playLevelConfig, playRewardBits, playStars } from "./play-levels";
-
-const FULL_HEARTS = 4;
 
 export function startPlayActivity(pet: Pet): boolean {
   prepareForUserAction(pet);

@@ -1,4 +1,5 @@
 import type { Pet } from "../../data/pet";
+import { FULL_HEARTS } from "../../data/pet-fields";
 import { isColourLinePet, isCrossoverDevicePet } from "../../shared/device-lines";
 import { drawWhole, type Random } from "../../shared/random";
 import { scoreKelsites } from "../device-lines/kelsites";
@@ -6,8 +7,6 @@ import { queueSound } from "../sounds";
 import { settleCareCalls } from "./care-calls";
 import { addCareScore } from "./care-score";
 import { delayHungerDrop, heartDropThreshold, setHungerDropDelay } from "./heart-drop";
-
-const FULL_HEARTS = 4;
 
 /** So many meals beyond the first full stomach are forgiven, or taken at all. */
 const OVERFEED_LIMIT = 10;

@@ -4,7 +4,7 @@ import { emitGameEvent } from "../game-events/game-events";
 import { queueSound } from "../sounds";
 import { addCareScore } from "./care-score";
 
-export const MOST_DROPPINGS = 8;
+const MOST_DROPPINGS = 8;
 
 /** Seconds of digestion between two droppings by stage; digestion runs slower than the clock. */
 const DIGESTION_SECONDS = new Map([
@@ -56,7 +56,7 @@ export function advanceDropping(pet: Pet, dt: number): void {
 }
 
 /** One dropping lands; the seventh disgusts, the eighth and all that follow hurt. */
-export function executePoop(pet: Pet): void {
+function executePoop(pet: Pet): void {
   if (pet.isDead) return;
   if (pet.poopCount >= MOST_DROPPINGS) {
     beInjured(pet);

@@ -259,7 +259,7 @@ export function tickNeedBalloons(pet: VitalFields, dt: number): void {
   }
 }
 
-export function isOverweight(pet: PetFields): boolean {
+function isOverweight(pet: PetFields): boolean {
   return pet.weight > pet.minWeight + pet.stomachCapacity + OVERWEIGHT_MARGIN;
 }
 

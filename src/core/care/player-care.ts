@@ -1,4 +1,5 @@
 import type { Pet } from "../../data/pet";
+import { FULL_HEARTS } from "../../data/pet-fields";
 import type { CareActionPreview } from "../../data/queues";
 import type { GameSignalName, SignalPayload } from "../../data/signals";
 import type { Random } from "../../shared/random";
@@ -19,7 +20,6 @@ import { applyHeal, applyMeat, applyProtein, finishCleaning, startCleaning } fro
 /** Places that care leaves free in the server's queues for what happens by itself. */
 export const QUEUE_RESERVE = 64;
 
-const FULL_HEARTS = 4;
 const WAVE_SPEED = 120;
 
 /** Whether the server's queue takes another action of the player; when it does not, the screen says so. */

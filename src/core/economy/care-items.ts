@@ -1,10 +1,9 @@
 import { SKU, type Sku } from "../../data/economy";
+import { FULL_HEARTS } from "../../data/pet-fields";
 import type { PetSaveRecord } from "../../data/save-record";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp } from "../../shared/numbers";
 import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
-
-const FULL_HEARTS = 4;
 
 /** From so many care mistakes on, clearing one brings no heart back. */
 const HEARTLESS_MISTAKES = 4;

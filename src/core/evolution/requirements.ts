@@ -1,4 +1,5 @@
 import type { RequirementCheck, RequirementOption, RequirementState } from "../../data/evolution";
+import { FULL_HEARTS } from "../../data/pet-fields";
 import type {
   AreaReference,
   CounterRange,
@@ -25,7 +26,6 @@ import {
 
 /** The catalogue's way of writing an open top; a label leaves it out, a comparison does not. */
 const OPEN_TOP = 999;
-const FULL_HEARTS = 4;
 const WIN_RATIO_STEPS: WinRatioSteps = { high: 80, mid: 60, low: 40, midChance: 0.5, lowChance: 0.25 };
 
 /** Once an album has the target of the last Qasseth stage, care and battles are enough. */

@@ -106,30 +106,24 @@ export function previewCareAction(
   payload: SignalPayload = {},
 ): CareActionPreview | null {
   const record = CARE_RECORDS[signal]?.(payload, pet);
-  return record ? nextCareAction(pet, record.type, pet.environment.now()) : null;
+  return record ? nextCareAction(pet, record.type) : null;
 }
 
-function nextCareAction(pet: Pet, type: CareActionType, localNow: number): CareActionPreview {
+function nextCareAction(pet: Pet, type: CareActionType): CareActionPreview {
   return {
     id: pet.environment.createId(),
     sequence: pet._careActionSequence + 1,
     type,
-    occurredAt: serverTime(localNow, pet._progressionClockOffsetMs),
+    occurredAt: serverTime(pet.environment.now(), pet._progressionClockOffsetMs),
   };
 }
 
 /** The draws of a care rule, which the server repeats for the same creature and action. */
 export function careActionRandom(pet: Pet, preview: CareActionPreview | null): Random {
   if (!preview) return pet.environment.random;
-  return seededCareRandom(pet.id ?? pet.cloudPetId ?? "pet", preview);
-}
-
-export function seededCareRandom(
-  petId: number | string,
-  { id, sequence }: Pick<CareActionPreview, "id" | "sequence">,
-): Random {
+  const petId = pet.id ?? pet.cloudPetId ?? "pet";
   const number = Number(petId);
-  return randomFromKey(Number.isFinite(number) ? Math.trunc(number) : petId, id, sequence);
+  return randomFromKey(Number.isFinite(number) ? Math.trunc(number) : petId, preview.id, preview.sequence);
 }
 
 /** Queues what the player did for the server; null when it was no care, or when the queue is full. */
@@ -145,7 +139,7 @@ export function recordCareAction(
     pet._careSyncRequired = true;
     return null;
   }
-  const expected = meta.careAction ?? nextCareAction(pet, record.type, pet.environment.now());
+  const expected = meta.careAction ?? nextCareAction(pet, record.type);
   const action: CareAction = {
     ...expected,
     sequence: Math.max(expected.sequence, pet._careActionSequence + 1),

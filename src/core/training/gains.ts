@@ -1,5 +1,5 @@
 import type { Pet } from "../../data/pet";
-import type { PetFields } from "../../data/pet-fields";
+import { FULL_HEARTS, type PetFields } from "../../data/pet-fields";
 import type { TrainingOutcome } from "../../data/training";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { drawWhole, type Random } from "../../shared/random";
@@ -8,8 +8,6 @@ import { restartStrengthDrop } from "../care/heart-drop";
 import { scoreKelsites } from "../device-lines/kelsites";
 import { countActivityForEncounter } from "../device-lines/roll-encounters";
 import { EFFORT_COUNTER_STEP, type TrainingDifficulty, trainingDifficultyAt } from "./constants";
-
-const FULL_HEARTS = 4;
 
 /** What a power, shoot and reflex training count for. */
 const MODE_FIELDS = ["trainingPowerMastery", "trainingShootMastery", "trainingReflexMastery"] as const;
@@ -63,7 +61,7 @@ export function effortProgress({ effort, _effortTrainingCounter }: PetFields): n
 }
 
 /** A heart of strength won lasts as long as a new one. */
-export function addStrength(pet: PetFields, hearts: number): void {
+function addStrength(pet: PetFields, hearts: number): void {
   pet.strength = Math.min(FULL_HEARTS, pet.strength + hearts);
   restartStrengthDrop(pet);
 }

@@ -1,8 +1,8 @@
 import type { RequirementCheck } from "../../data/evolution";
+import { FULL_HEARTS } from "../../data/pet-fields";
 
 /** The catalogue's way of writing an open top. */
 const OPEN_TOP = 999;
-const FULL_HEARTS = 4;
 const HEART_COUNTS = /^(?:CONDITION|EFFORT):/i;
 const PERCENTAGES = /^WIN (?:%|CHANCE):/i;
 
