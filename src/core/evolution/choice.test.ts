@@ -7,6 +7,7 @@ import {
   evolutionBranches,
   findFusionEvolution,
   listEvolutionCandidates,
+  rollEvolution,
 } from "./choice";
 
 const LOSE = () => 0.999;
@@ -91,6 +92,11 @@ describe("when the time has come", () => {
     expect(checkNamedEvolution(STATE, species, "Fenwick", LOSE)).toBeNull();
     expect(checkNamedEvolution(STATE, species, "Oracan", LOSE)).toBeNull();
   });
+});
+
+it("takes the fallback after bad luck only when there was nothing else to choose", () => {
+  expect(rollEvolution(STATE, from(lucky, fallback), "Fenwick", LOSE)).toBe("Tufflet");
+  expect(rollEvolution(STATE, from(lucky, fallback, careful), "Fenwick", LOSE)).toBeNull();
 });
 
 it("finds the fusion for a partner, the one that names it first", () => {

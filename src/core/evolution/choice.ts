@@ -63,7 +63,10 @@ export function checkNamedEvolution(
   return chooseAmong(state, routes, random);
 }
 
-/** Rolls for the only candidate. A creature whose luck fails takes the fallback of its species, if that is open. */
+/**
+ * Rolls for a candidate. A creature that had no other, and whose luck fails, takes the fallback of its species if that
+ * is open.
+ */
 export function rollEvolution(
   state: RequirementState,
   species: SpeciesEntry | undefined,
@@ -71,7 +74,7 @@ export function rollEvolution(
   random: Random,
 ): string | null {
   const target = checkNamedEvolution(state, species, candidate, random);
-  if (target) return target;
+  if (target || listEvolutionCandidates(state, species).length > 1) return target;
   const fallbacks = naturalRoutesOf(species).filter(({ requirements }) => isFallback(requirements));
   return chooseAmong(state, fallbacks, random);
 }

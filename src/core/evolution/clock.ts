@@ -140,8 +140,9 @@ function hasOpenNaturalBranch(pet: RequirementState): boolean {
   return evolutionBranchesOf(pet).some(({ routeKind, met }) => routeKind === "natural" && met);
 }
 
-/** In milliseconds since the epoch; only a verified identity has a clock. */
-function serverReadyAt({ _serverCompetitiveIdentity: identity }: RequirementState): number | null {
+/** In milliseconds since the epoch by this device's clock; only a verified identity has a time. */
+function serverReadyAt(pet: RequirementState): number | null {
+  const { _serverCompetitiveIdentity: identity, _progressionClockOffsetMs: offset = 0 } = pet;
   const readyAt = Date.parse(identity?.evolutionReadyAt ?? "");
-  return identity?.verified && Number.isFinite(readyAt) ? readyAt : null;
+  return identity?.verified && Number.isFinite(readyAt) ? readyAt - offset : null;
 }

@@ -12,7 +12,7 @@ it.each([
   { details: { nextAttemptAt: "soon", retryAfterSeconds: 59.5 }, seconds: 60 },
 ])("a refusal with $details is tried again after $seconds s", ({ details, seconds }) => {
   const error = new CodedError("Too early", { code: "PET_EVOLUTION_TOO_EARLY", details });
-  expect(evolutionRetryFromError(error, NOW)?.retryAfterSeconds).toBe(seconds);
+  expect(evolutionRetryFromError(error, NOW)).toBe(seconds);
 });
 
 it("tries nothing again that time does not mend", () => {
