@@ -1,6 +1,7 @@
 /**
  * Device screens to look at while they are being made; the development server shows this page.
  * ?screen=FOOD_SELECT,SLEEP_MENU&hour=12,21&lights=off&name=Pyrrel&roster=bazok-v1&scale=6&hover=CLOSE&framed
+ * icon=3 selects an icon of the care bar.
  * pet={"hunger":1,"isSick":true} sets fields of the creature, after=2.5 lets it live on for so many seconds, and at=2.5
  * stops the clock by which long texts run. scroll=40 goes down a page of the status.
  * panel=roster-list,roster-egg shows panels of gallery-panels.ts instead.
@@ -69,8 +70,9 @@ function show(screen: PetScreen, hour: number, panelName = ""): void {
   place(device, isFramed ? { x: 0, y: 0, ...FRAME_CANVAS_SIZE } : window);
   place(overlay, { x: 0, y: 0, ...FRAME_CANVAS_SIZE });
   const drawPanel = PANELS[panelName]?.(pet);
+  const menuIndex = Number(option("icon", "-1"));
   const draw = () => {
-    drawOmbrix(renderer, pet, deviceContent, { present: !drawPanel });
+    drawOmbrix(renderer, pet, deviceContent, { menuIndex, present: !drawPanel });
     drawPanel?.(renderer);
     if (drawPanel) renderer.presentBuffer();
   };

@@ -89,6 +89,23 @@ describe("a frame", () => {
     expect(frameOf({ isEvolving: true }).drawn).toEqual(["background.png", "home", "screen", "frame.png"]);
   });
 
+  it.each([
+    ["below a menu that leaves it free", 24, 1, true],
+    ["below a menu that is still coming", 4, 0.5, true],
+    ["not where a high menu would leave only its edges", 4, 1, false],
+  ])("draws the care bar %s", (_, y, slide, isDrawn) => {
+    const { renderer, drawn } = testRenderer();
+    Object.assign(renderer, {
+      activeMenuScreen: "STATUS",
+      menuSlide: slide,
+      lastDrawAtMs: performance.now(),
+    });
+    const status = { draw() {}, bounds: () => ({ x: 2, y, w: 92, h: 48 }) };
+    const pet = testPet("Brindle", { state: { screen: "STATUS" } });
+    drawOmbrix(renderer, pet, { screens: { STATUS: status }, popups: [] });
+    expect(drawn.some((name) => name.startsWith("icon_"))).toBe(isDrawn);
+  });
+
   it("leaves the page alone when more is to be drawn", () => {
     expect(frameOf({ screen: "PLAY" }, { present: false }).drawn).not.toContain("screen");
   });

@@ -7,6 +7,7 @@ import type { DeviceScreen, DeviceScreens } from "./device-screen";
 import { drawLightsEffect } from "./scene/lights-effect";
 import { chooseSceneBackground } from "./scene/scene-background";
 import { keepsActiveMenuScreen, MENU_SCREENS, menuSlidesFromBottom, screenShowsIconBar } from "./screen-sets";
+import { reviveBackupBar } from "./touch/creature-taps";
 import { drawIcons } from "./widgets/care-bar";
 
 /** A popup over the screens; its owner knows when it is open. */
@@ -51,7 +52,9 @@ export function drawOmbrix(
   tellPage(renderer, "sceneLightEffect", effect);
   if (!pet.isEvolving && screenShowsIconBar(pet.screen)) {
     drawLightsEffect(ctx, width, height, effect);
-    drawIcons(renderer, pet, menuIndex, scene && `${scene}|${effect}|${width}`);
+    if (!coversCareBar(renderer, pet, screens)) {
+      drawIcons(renderer, pet, menuIndex, scene && `${scene}|${effect}|${width}`);
+    }
   }
 
   const isMenu = MENU_SCREENS.has(pet.screen);
@@ -74,6 +77,13 @@ export function drawOmbrix(
   }
   if (present) renderer.presentBuffer();
   renderer.drawOverlay();
+}
+
+/** A high menu that has come to rest would leave the icons' edges in sight, as a dead creature's backups do. */
+function coversCareBar(renderer: CanvasRenderer, pet: VPet, screens: DeviceScreens): boolean {
+  if (!MENU_SCREENS.has(pet.screen) || renderer.menuSlide < 1) return reviveBackupBar(pet) !== null;
+  const top = screens[pet.screen]?.bounds?.(renderer.bufferCanvas, pet).y ?? 0;
+  return top < renderer.iconLayoutSize;
 }
 
 /** Answers the scene's address; null while it is loading, when the last one stands in for it. */

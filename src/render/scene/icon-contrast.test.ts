@@ -27,6 +27,13 @@ it.each<[IconTheme, number, number]>([
   expect(inactiveIconAlpha(theme, luminance)).toBeCloseTo(alpha, 2);
 });
 
+it("takes the icons whose worst one can be read best, all equally strong", () => {
+  const look = new IconLooks().learn("night", [0.02, 0.02, 0.02, 0.4]);
+  expect(look.theme).toBe("light");
+  expect(look.alpha).toBe(inactiveIconAlpha("light", 0.4));
+  expect(new IconLooks().learn("evening", [0.12, 0.9, 0.12]).theme).toBe("dark");
+});
+
 it("counts what is transparent as black", () => {
   expect(meanLuminance({ data: [255, 255, 255, 255, 255, 255, 255, 0] })).toBeCloseTo(0.5);
 });

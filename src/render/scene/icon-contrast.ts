@@ -56,11 +56,17 @@ function contrast(theme: IconTheme, luminance: number, alpha: number): number {
   return (Math.max(behind, icon) + 0.05) / (Math.min(behind, icon) + 0.05);
 }
 
+/** At the threshold it makes no difference whether dark icons are lost in the darkest place or light ones in the brightest. */
+function middleLuminance(luminances: readonly number[]): number {
+  const [darkest, brightest] = [Math.min(...luminances), Math.max(...luminances)];
+  return Math.sqrt((darkest + 0.05) * (brightest + 0.05)) - 0.05;
+}
+
 /** How the icons look over one background. */
 export interface IconLook {
   theme: IconTheme;
-  /** Opacity of each icon while it rests. */
-  alphas: readonly number[];
+  /** Opacity of the icons that rest: the same for all, so that only the chosen one stands out. */
+  alpha: number;
 }
 
 /** Remembers the look over each background, because reading pixels back is slow. */
@@ -76,9 +82,9 @@ export class IconLooks {
 
   /** `luminances` are those behind the icons. */
   learn(background: string, luminances: readonly number[]): IconLook {
-    const mean = luminances.reduce((sum, luminance) => sum + luminance, 0) / luminances.length;
-    const theme = chooseIconTheme(mean, this.#latest);
-    const look = { theme, alphas: luminances.map((luminance) => inactiveIconAlpha(theme, luminance)) };
+    const theme = chooseIconTheme(middleLuminance(luminances), this.#latest);
+    const alpha = Math.max(...luminances.map((luminance) => inactiveIconAlpha(theme, luminance)));
+    const look = { theme, alpha };
     this.#latest = theme;
     this.#known.set(background, look);
     const [oldest] = this.#known.keys();

@@ -1,11 +1,11 @@
 import type { LightsEffect } from "../../core/lights";
 
 const VEIL = "rgba(0, 0, 0, 0.5)";
-const GLOW = "rgba(255, 210, 128, 0.12)";
+const GLOW = "rgba(255, 170, 60, 0.05)";
 const LAMP_STOPS = [
-  [0, "rgba(255, 246, 204, 0.5)"],
-  [0.45, "rgba(255, 205, 115, 0.22)"],
-  [1, "rgba(255, 188, 88, 0.04)"],
+  [0, "rgba(255, 226, 160, 0.5)"],
+  [0.4, "rgba(255, 150, 60, 0.16)"],
+  [1, "rgba(255, 120, 40, 0)"],
 ] as const;
 
 /** Darkens the room by day, or lights the lamp above it by night. */

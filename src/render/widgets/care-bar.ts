@@ -29,7 +29,14 @@ const ICON_PATHS = {
   dark: MENU_ICON_NAMES.map((name) => `assets/icon_${name}_dark.png`),
   light: MENU_ICON_NAMES.map((name) => `assets/icon_${name}_light.png`),
 };
-const UNREAD_LOOK: IconLook = { theme: "dark", alphas: MENU_ICON_NAMES.map(() => 0.25) };
+const UNREAD_LOOK: IconLook = { theme: "dark", alpha: 0.25 };
+/** Where the other theme's icon shows round a chosen one. */
+const RIM = [
+  [-1, 0],
+  [1, 0],
+  [0, -1],
+  [0, 1],
+] as const;
 
 /** The place of an icon; larger screens leave room between the icons and round them. */
 export function iconSlot(index: number, { width, height }: CanvasSize, side: number): LayoutRect {
@@ -69,14 +76,19 @@ export function drawIcons(
     renderer.picture("assets/icon_status_dark.png")?.width ?? Math.max(LEAST_SLOT, spriteSize || 0);
   renderer.iconLayoutSize = side;
   const look = background === null ? UNREAD_LOOK : lookOver(renderer, background, side);
+  const rims = ICON_PATHS[look.theme === "dark" ? "light" : "dark"];
   for (let index = 0; index < MENU_ICON_NAMES.length; index += 1) {
     const icon = renderer.picture(ICON_PATHS[look.theme][index] ?? "");
     if (!icon) continue;
+    const slot = iconSlot(index, bufferCanvas, side);
+    const x = slot.x + Math.floor((side - icon.width) / 2);
+    const y = slot.y + Math.floor((side - icon.height) / 2);
     const isChosen = !pet.isDead && (index === menuIndex || index === hoverIndex);
     const isActive = isChosen || (index === CALL_ICON && pet.isCalling);
-    const { x, y } = iconSlot(index, bufferCanvas, side);
-    ctx.globalAlpha = isActive ? 1 : (look.alphas[index] ?? 1);
-    ctx.drawImage(icon, x + Math.floor((side - icon.width) / 2), y + Math.floor((side - icon.height) / 2));
+    const rim = isActive ? renderer.picture(rims[index] ?? "") : null;
+    ctx.globalAlpha = isActive ? 1 : look.alpha;
+    if (rim) for (const [left, top] of RIM) ctx.drawImage(rim, x + left, y + top);
+    ctx.drawImage(icon, x, y);
   }
   ctx.globalAlpha = 1;
 }
