@@ -1,11 +1,8 @@
 import { createAccountEnergy } from "../account/economy/account-energy";
 import { showCheckoutResult } from "../account/economy/checkout-result";
-import { createEconomyState } from "../account/economy/economy-state";
 import { loadPlayerProfile, NOBODY } from "../account/player-profile";
 import { startShowcase } from "../account/sign-in/showcase";
 import { createSignIn } from "../account/sign-in/sign-in";
-import { createAlbumStore } from "../album/album-store";
-import { createDiscoveries } from "../album/discoveries";
 import { TOKEN_KEY } from "../cloud/client/client-core";
 import { createCloudClient } from "../cloud/client/cloud-client";
 import { createGameServices } from "../cloud/game-services";
@@ -24,26 +21,24 @@ import { createSoundPlayer } from "../render/sounds/sounds";
 import { webAudio } from "../render/sounds/web-audio";
 import { createKeyValueStore } from "../shared/storage";
 import { createBackdrop } from "./backdrop/backdrop";
-import { createFrames } from "./backdrop/frames";
-import { loadContentAvailability, publicRosters, viewerRosters } from "./content-availability";
+import { loadContentAvailability, publicRosters } from "./content-availability";
 import { createDeviceLayer } from "./device-layer";
 import { deviceContent } from "./device-screens";
 import { createDeviceStage } from "./device-stage";
 import { createDeviceView } from "./device-view";
 import { createFirstScreen } from "./entry/first-screen";
 import { createGameEntry } from "./entry/game-entry";
-import { createLeaving } from "./entry/leaving";
 import { loadGameContent } from "./game-content";
 import { createCanvasSearch } from "./input/canvas-search";
 import type { LoadingOverlay } from "./loading-overlay";
 import { createAutosave, createGrowth, createLife, createPetSounds } from "./loop/life";
+import { createPageControls } from "./page-controls";
 import { createPetPage } from "./pet-page";
 import { createPlayField } from "./play-field";
+import { createPlayerAccount } from "./player-account";
 import { markRuntimeReady, releaseHost } from "./runtime-ready";
 import { createSettings } from "./settings/settings";
-import { createSettingsDialog } from "./settings/settings-dialog";
 import { createPageState } from "./state";
-import { createTopBar } from "./top-bar/top-bar";
 import { createStatePublisher } from "./widget/publish-state";
 import { openWidgetTarget } from "./widget/widget-target";
 
@@ -89,29 +84,16 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     onEvolutionModeChange: (mode) => state.pet?.setEvolutionMode(mode),
   });
 
-  const economy = createEconomyState({
-    client,
-    play: state,
-    storage,
-    hasGuestPet: () => services.activeState.get() !== null,
-    now: Date.now,
-    logger,
-  });
   const openLowEnergyPopup = () => state.pet?.showMenuFeedback("NO_ENERGY");
 
-  const album = createAlbumStore({ client, storage, onChange: () => discoveries.refresh(), logger });
-  const discoveries = createDiscoveries({
-    album,
+  const { economy, discoveries, frames } = createPlayerAccount({
+    client,
     state,
+    storage,
     renderer,
     catalogue,
-    viewerRosters: () => viewerRosters(catalogue.rosters, content),
-    logger,
-  });
-  const frames = createFrames({
-    client,
-    renderer,
-    onUnlocked: discoveries.readAll,
+    content: () => content,
+    hasGuestPet: () => services.activeState.get() !== null,
     render: () => field.render(),
     logger,
   });
@@ -187,41 +169,6 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     history,
     logger,
   });
-  const leaving = createLeaving({
-    state,
-    services,
-    dialog,
-    stopPush: async () => {},
-    isLent: isPlayedOffline,
-    isOnline,
-    reload: () => location.reload(),
-    logger,
-  });
-  const openSettings = createSettingsDialog({
-    host: document.body,
-    state,
-    settings,
-    frames,
-    themes: () => renderer.backgroundThemes,
-    persistEvolutionMode: services.settings.persist,
-    restartPartner: leaving.restartPartner,
-    dialog,
-    playSound,
-  });
-  let player = NOBODY;
-  const updateTopBar = createTopBar({
-    host: stage.app,
-    state,
-    player: () => player,
-    economy: economy.economy,
-    paintAvatar: async () => false,
-    actions: {
-      "field-guide": () => view.openFieldGuide(),
-      settings: openSettings,
-      logout: leaving.logoutPlayer,
-    },
-    playSound,
-  });
   const panels = createPanelController({ renderer, now, isMotionReduced });
   const view = createDeviceView({
     state,
@@ -230,6 +177,24 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     openGuideWithoutPet: () => {},
     playSound,
     render: () => field.render(),
+  });
+  let player = NOBODY;
+  const { openSettings, updateTopBar } = createPageControls({
+    stage,
+    state,
+    renderer,
+    services,
+    settings,
+    frames,
+    dialog,
+    player: () => player,
+    economy: economy.economy,
+    openFieldGuide: view.openFieldGuide,
+    stopPush: async () => {},
+    isLent: isPlayedOffline,
+    isOnline,
+    playSound,
+    logger,
   });
   const search = createCanvasSearch({ field: searchField, canvas: gameCanvas, render: () => field.render() });
   const entry = createGameEntry({
@@ -311,7 +276,11 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   settings.load();
   window.addEventListener("click", sounds.unlockAudio, { capture: true, once: true });
   // Another page of the game has signed somebody in or out.
-  window.addEventListener("storage", ({ key }) => key === TOKEN_KEY && void discoveries.readAll());
+  window.addEventListener("storage", ({ key }) => {
+    if (key !== TOKEN_KEY) return;
+    signIn.checkAccount();
+    void discoveries.readAll();
+  });
 
   const pictures = preloadCommon(preload);
   await signIn.begin();

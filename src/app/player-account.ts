@@ -1,0 +1,37 @@
+import { createEconomyState } from "../account/economy/economy-state";
+import { createAlbumStore } from "../album/album-store";
+import { createDiscoveries } from "../album/discoveries";
+import type { CloudClient } from "../cloud/client/cloud-client";
+import type { RosterCatalogue } from "../core/catalogue/current-catalogue";
+import type { CanvasRenderer } from "../render/canvas-renderer";
+import type { Logger } from "../shared/logger";
+import type { KeyValueStore } from "../shared/storage";
+import { createFrames } from "./backdrop/frames";
+import { type ContentAvailability, viewerRosters } from "./content-availability";
+import type { PageState } from "./state";
+
+export interface PlayerAccountDeps {
+  client: CloudClient;
+  state: Readonly<PageState>;
+  storage: KeyValueStore;
+  renderer: CanvasRenderer;
+  catalogue: RosterCatalogue;
+  content(): ContentAvailability;
+  hasGuestPet(): boolean;
+  render(): unknown;
+  logger: Logger;
+}
+
+/** What belongs to the player and not to one creature: purse, album and frames. */
+export function createPlayerAccount(deps: PlayerAccountDeps) {
+  const { state, catalogue, content } = deps;
+  const economy = createEconomyState({ ...deps, play: state, now: Date.now });
+  const album = createAlbumStore({ ...deps, onChange: () => discoveries.refresh() });
+  const discoveries = createDiscoveries({
+    ...deps,
+    album,
+    viewerRosters: () => viewerRosters(catalogue.rosters, content()),
+  });
+  const frames = createFrames({ ...deps, onUnlocked: discoveries.readAll });
+  return { economy, discoveries, frames };
+}
