@@ -1,5 +1,5 @@
 import type { CloudClient } from "../cloud/client/cloud-client";
-import { isRetryableFailure } from "../cloud/client/request-error";
+import { isRetryableFailure } from "../shared/errors";
 import { chainByKey, latestOnly } from "../shared/flight";
 import type { Logger } from "../shared/logger";
 import { bareRecord } from "../shared/records";

@@ -40,6 +40,14 @@ export function errorStatus(error: unknown): number | null {
   return typeof status === "number" ? status : null;
 }
 
+const PASSING_STATUSES: ReadonlySet<number> = new Set([408, 425, 429]);
+
+/** Whether the same request may succeed by itself later: no proper answer came, or the server was busy. */
+export function isRetryableFailure(error: unknown): boolean {
+  const status = errorStatus(error) ?? 0;
+  return status < 400 || status >= 500 || PASSING_STATUSES.has(status);
+}
+
 /** The readable text of anything that was thrown. */
 export function errorMessage(error: unknown): string {
   const message = readField(error, "message");

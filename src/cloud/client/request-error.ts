@@ -1,4 +1,11 @@
-import { CodedError, type CodedErrorFields, errorCode, errorMessage, errorStatus } from "../../shared/errors";
+import {
+  CodedError,
+  type CodedErrorFields,
+  errorCode,
+  errorMessage,
+  errorStatus,
+  isRetryableFailure,
+} from "../../shared/errors";
 import { isRecord } from "../../shared/records";
 
 /** A request that the server refused, or that the client gave up. */
@@ -19,13 +26,7 @@ export class CloudRequestError extends CodedError {
   }
 }
 
-const PASSING_STATUSES: ReadonlySet<number> = new Set([408, 425, 429]);
-
-/** Whether the same request may succeed by itself later: no proper answer came, or the server was busy. */
-export function isRetryableFailure(error: unknown): boolean {
-  const status = errorStatus(error) ?? 0;
-  return status < 400 || status >= 500 || PASSING_STATUSES.has(status);
-}
+export { isRetryableFailure };
 
 /** Whether the server has decided against the request. A 401 has not: it asks for a new sign-in first. */
 export function isFinalRefusal(error: unknown): boolean {

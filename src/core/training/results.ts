@@ -1,6 +1,6 @@
 import type { Pet } from "../../data/pet";
 import type { TrainingChallenge } from "../../data/training";
-import { errorCode, errorStatus } from "../../shared/errors";
+import { isRetryableFailure } from "../../shared/errors";
 import { copyData, isRecord } from "../../shared/records";
 import { trimmedText } from "../../shared/stored-values";
 import { emitGameEvent } from "../game-events/game-events";
@@ -69,7 +69,7 @@ async function completeOnServer(pet: Pet, challenge: TrainingChallenge): Promise
 }
 
 function failCompletion(pet: Pet, error: unknown): void {
-  if (isPassing(error)) {
+  if (isRetryableFailure(error)) {
     pet._trainingCompletionPending = false;
     pet.trainingPauseTimer = RETRY_SECONDS;
     showMenuFeedback(pet, "SYNC PENDING");
@@ -78,12 +78,6 @@ function failCompletion(pet: Pet, error: unknown): void {
   forgetChallenge(pet);
   startTransition(pet, "GAME");
   showMenuFeedback(pet, "ONLINE REQUIRED");
-}
-
-/** Without an answer, or with one that is the server's own trouble, the same request may succeed later. */
-function isPassing(error: unknown): boolean {
-  const status = errorStatus(error) ?? 0;
-  return status === 0 || status >= 500 || errorCode(error) === "INVALID_JSON_RESPONSE";
 }
 
 function forgetChallenge(pet: Pet): void {

@@ -114,8 +114,8 @@ describe("a training that the server does not settle", () => {
     return set;
   }
 
-  it("for a passing reason is sent again after three seconds", async () => {
-    const { pet, complete } = await finish(refusal(503));
+  it.each([503, 429])("for a passing reason is sent again after three seconds: %d", async (status) => {
+    const { pet, complete } = await finish(refusal(status));
     expect(pet.menuFeedback).toBe("SYNC PENDING");
     pass(pet, 2.9);
     expect(complete).toHaveBeenCalledTimes(1);
