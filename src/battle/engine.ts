@@ -42,13 +42,7 @@ export class StrategicBattleEngine {
   readonly #automaticItems: boolean;
   readonly #moveAuthority: MoveAuthority;
 
-  constructor({
-    attacker,
-    defender,
-    seed = Date.now(),
-    automaticItems = true,
-    moveAuthority,
-  }: BattleOptions) {
+  constructor({ attacker, defender, seed, automaticItems = true, moveAuthority }: BattleOptions) {
     if (!attacker || !defender) {
       throw new Error("StrategicBattleEngine requires attacker and defender snapshots");
     }
