@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { type TestEnvironment, testEnvironment, testPet } from "../testing";
+import { TEST_NOON, type TestEnvironment, testEnvironment, testPet } from "../testing";
 import type { VPet } from "../vpet";
 import {
   dismissDailyRollPresentation,
@@ -55,10 +55,23 @@ describe("the daily roll", () => {
     expect(pet).toMatchObject({ screen: "GILOV_WUBO", gilovDailyWubo: 6 });
   });
 
-  it("leaves a dead creature in peace", () => {
-    const pet = rollPet({ isDead: true });
+  it.each([
+    ["a dead creature", { isDead: true }],
+    ["an egg", { stage: 0 }],
+  ])("leaves %s in peace", (_who, state) => {
+    const pet = rollPet(state);
     updateDailyRoll(pet, 0.1);
     expect(pet.screen).toBe("GAME");
+  });
+
+  it("holds until midnight where the player is", () => {
+    const pet = rollPet({
+      _playerTimezoneOffsetMinutes: new Date(TEST_NOON).getTimezoneOffset() + 13 * 60,
+      gilovDailyKey: "2026-04-14",
+      gilovDailyWubo: 3,
+    });
+    updateDailyRoll(pet, 0.1);
+    expect(pet).toMatchObject({ gilovDailyKey: "2026-04-14", gilovDailyWubo: 3 });
   });
 
   it.each([

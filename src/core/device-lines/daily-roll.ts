@@ -42,7 +42,8 @@ export function updateDailyRoll(pet: Pet, dt: number): void {
   ensureDailyRoll(pet);
   const { gilovWuboPresentation: presentation } = pet;
   if (pet.screen === "GILOV_WUBO" && presentation) presentation.elapsed += dt;
-  if (pet.screen !== "GAME" || pet.isDead) return;
+  // An egg has no buttons: nobody could lead it away from the roll, and it would never hatch.
+  if (pet.screen !== "GAME" || pet.isDead || pet.stage === 0) return;
   if (pet.gilovDailyWuboSeenKey !== pet.gilovDailyKey) showRollPresentation(pet, "daily");
   else announceRandomEncounter(pet);
 }
@@ -130,8 +131,9 @@ function ensureDailyRoll(pet: Pet): void {
   pet._needsSave = true;
 }
 
+/** The date where the player is; the server may stand elsewhere. */
 function today(pet: Pet): string {
-  return localDayKey(pet.environment.now());
+  return localDayKey(pet.environment.now(), pet._playerTimezoneOffsetMinutes);
 }
 
 function roll(pet: Pet): number {
