@@ -42,7 +42,7 @@ export function createSave({ pets, purses, devices, identities, now }: SaveDeps)
     devices.check(accountId, deviceId);
     const pet = pets.find(accountId, petId);
     const lastSave = markOf(state, deviceId);
-    refuseOlder(pet, state, lastSave);
+    refuseOlder(pet, { state, rebirth }, lastSave);
     const identity = identityAfter(pet, state, rebirth);
 
     const { careSequence, eventSequence } = pet.authority;
@@ -82,14 +82,19 @@ function markOf(state: StoredRecord, deviceId: string): SaveMark {
  * A page that works on an older copy first has to take the newer one over. One that never heard how its last save
  * went is not such a page: it has all that the save brought, and more.
  */
-function refuseOlder({ revision, authority }: StoredPet, state: StoredRecord, mark: SaveMark): void {
+function refuseOlder(
+  { revision, authority }: StoredPet,
+  { state, rebirth }: Pick<SaveRequest, "state" | "rebirth">,
+  mark: SaveMark,
+): void {
   if (mark.basedOn >= revision) return;
   const { lastSave } = authority;
   const goesOn =
     lastSave?.deviceId === mark.deviceId &&
     mark.basedOn >= lastSave.basedOn &&
     mark.playedAt >= lastSave.playedAt &&
-    holdsEntries(state, lastSave.lastEntries);
+    // An egg has nothing to tell of the life before it.
+    (rebirth || holdsEntries(state, lastSave.lastEntries));
   if (goesOn) return;
   throw new CodedError("This Ombrix has changed meanwhile", { status: 409, code: "STALE_PET_STATE" });
 }

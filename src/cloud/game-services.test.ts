@@ -24,21 +24,27 @@ afterEach(async () => {
   server.close();
 });
 
-const cables = new Set<{ isPlugged: boolean }>();
+interface Cable {
+  isPlugged: boolean;
+  /** Requests with this method arrive, but their answers get lost. */
+  lostAnswers: string | null;
+}
+const cables = new Set<Cable>();
 let requests = 0;
 
-function openPage(storage: KeyValueStore = memoryStorage()) {
-  const cable = { isPlugged: true };
+function openPage(storage: KeyValueStore = memoryStorage(), now = server.now) {
+  const cable: Cable = { isPlugged: true, lostAnswers: null };
   cables.add(cable);
   const page = gamePage({
     rosters,
     storage,
-    now: server.now,
+    now,
     async fetch(path, init) {
       if (!cable.isPlugged) throw new TypeError("No connection");
       requests += 1;
       const answer = await server.request(String(path), init);
       requests -= 1;
+      if (init?.method === cable.lostAnswers) throw new TypeError("No answer");
       return answer;
     },
   });
@@ -61,15 +67,25 @@ async function signIn(page: Page, name: string): Promise<void> {
   await page.loadGame();
 }
 
+/** The page as it comes back after a reload, or another tab of the same browser. */
+async function openAgain({ storage }: Page): Promise<Page> {
+  const page = openPage(storage);
+  await page.hydrate();
+  await page.loadGame();
+  return page;
+}
+
 /** The page of a new player who has just laid an egg. */
-async function newPlayer(name: string): Promise<Page> {
-  const page = openPage();
+async function newPlayer(name: string, now = server.now): Promise<Page> {
+  const page = openPage(memoryStorage(), now);
   await page.client.register(name, `${name}@example.org`, PASSWORD);
   expect(await page.hydrate()).toEqual({ source: "none", pet: null });
-  await page.createCloudPet(buildInitialSave(rosters, "bazok-v1", {}, server.now()));
+  await page.createCloudPet(newEgg());
   expect(await page.loadGame()).toBe(true);
   return page;
 }
+
+const newEgg = () => buildInitialSave(rosters, "bazok-v1", {}, server.now());
 
 async function hatchedPlayer(name: string): Promise<Page> {
   const page = await newPlayer(name);
@@ -81,7 +97,6 @@ async function hatchedPlayer(name: string): Promise<Page> {
 it("an egg hatches with the server's leave, is cared for, and is found again on another device", async () => {
   const page = await hatchedPlayer("ada");
   const { pet } = page.play;
-  expect(page.told).toEqual([`album ${pet?.name}`]);
   pet?.feedMeat();
   await live(page, 10);
   await page.saveGame(true);
@@ -94,21 +109,53 @@ it("an egg hatches with the server's leave, is cared for, and is found again on 
   expect(other.play.pet).toMatchObject({ name: pet?.name, hunger: 3, weight: pet?.weight });
 });
 
-it("a creature reborn without a connection plays on, and the server hears of it later", async () => {
-  const page = await hatchedPlayer("ada");
-  page.play.pet?.die();
-  await page.saveGame(true);
-  page.cable.isPlugged = false;
-  page.play.pet?.startRebirth();
-  await live(page, 4);
-  expect(page.play.pet).toMatchObject({ stage: 0, isDead: false });
-  expect(page.getSaveFailure()).toBeInstanceOf(TypeError);
+it.each([-10, 10])("an egg hatches in time on a device whose clock is %d minutes off", async (minutes) => {
+  const page = await newPlayer("ada", () => server.now() + minutes * 60_000);
+  const attempt = vi.spyOn(page.client, "startEvolutionAttempt");
+  await live(page, 15);
+  expect(page.play.pet?.stage).toBe(1);
+  expect(attempt.mock.calls.length).toBeLessThan(3);
+});
 
-  page.cable.isPlugged = true;
-  await page.lifecycle.requestReconnect();
-  expect(page.getSaveFailure()).toBeNull();
-  const { state } = await page.client.getActivePet();
-  expect(state).toMatchObject({ name: page.play.pet?.name, stage: 0, isDead: false });
+it("a creature whose page was closed while it hatched is in the album all the same", async () => {
+  const page = await newPlayer("ada");
+  while (!page.evolution.authorization) await live(page, 1);
+  const { play, album } = await openAgain(page);
+  expect(play.pet?.stage).toBe(1);
+  expect(album).toContain(play.pet?.name);
+});
+
+it.each(["reconnects", "is closed and opened again"])(
+  "a creature reborn without a connection plays on, and the server hears of it when the page %s",
+  async (comeback) => {
+    const page = await hatchedPlayer("ada");
+    page.play.pet?.feedMeat();
+    page.cable.lostAnswers = "PATCH";
+    await page.saveGame(true);
+    page.cable.isPlugged = false;
+    page.play.pet?.die();
+    page.play.pet?.startRebirth();
+    await live(page, 4);
+    expect(page.play.pet).toMatchObject({ stage: 0, isDead: false });
+    expect(page.getSaveFailure()).toBeInstanceOf(TypeError);
+
+    Object.assign(page.cable, { isPlugged: true, lostAnswers: null });
+    if (comeback === "reconnects") await page.lifecycle.requestReconnect();
+    const { play, getSaveFailure, client } = comeback === "reconnects" ? page : await openAgain(page);
+    expect([play.pet?.stage, getSaveFailure()]).toEqual([0, null]);
+    const { state } = await client.getActivePet();
+    expect(state).toMatchObject({ name: page.play.pet?.name, stage: 0, isDead: false });
+  },
+);
+
+it("what was done after the sign-in had ended is there after the next one", async () => {
+  const page = await hatchedPlayer("ada");
+  server.pass(91 * 86_400);
+  page.play.pet?.feedMeat();
+  await page.saveGame(true);
+  expect(page.told).toEqual(["sign in"]);
+  await page.client.login("ada", PASSWORD);
+  expect((await openAgain(page)).play.pet?.hunger).toBe(3);
 });
 
 it("what two devices do for a creature adds up", async () => {
@@ -138,8 +185,9 @@ it("a page that missed a change takes it over and keeps what was done on it", as
   page.play.pet?.feedMeat();
   expect(page.play.pet?._pendingCareActions).toHaveLength(1);
   await page.saveGame(true);
-  expect(page.play.pet).toMatchObject({ wins: 7, trainingDifficulty: 2, _pendingCareActions: [] });
-  expect((await page.client.getActivePet()).state).toMatchObject({ wins: 7, trainingDifficulty: 2 });
+  const both = { wins: 7, trainingDifficulty: 2, hunger: 3 };
+  expect(page.play.pet).toMatchObject({ ...both, _pendingCareActions: [] });
+  expect((await page.client.getActivePet()).state).toMatchObject(both);
 });
 
 it("a creature rests as it was left while another one is played", async () => {
@@ -151,6 +199,40 @@ it("a creature rests as it was left while another one is played", async () => {
   expect(page.play.pet?.stage).toBe(0);
   await page.activatePet(first);
   expect(page.play.pet).toMatchObject({ id: first, stage: 1, hunger: 3 });
+});
+
+it("a creature that another one is replacing is not saved in its place", async () => {
+  const page = await hatchedPlayer("ada");
+  const { state } = await page.client.getActivePet();
+  const twin = await server.give(page.client, { ...state, weight: 33 });
+  let showPictures = () => {};
+  page.page.openRoster = () =>
+    new Promise<void>((resolve) => {
+      showPictures = resolve;
+    });
+  const change = page.activatePet(twin.id);
+  await vi.waitUntil(() => page.session.getCurrentPetId() === twin.id);
+  // Its own number of saves must not matter.
+  if (page.play.pet) page.play.pet._serverStateRevision = 99;
+  await page.saveGame(true);
+  showPictures();
+  await change;
+  expect(page.play.pet?.weight).toBe(33);
+  expect((await page.client.getActivePet()).state.weight).toBe(33);
+});
+
+it("an egg asked for again after a lost answer is the same one, and later another", async () => {
+  const page = await newPlayer("ada");
+  page.cable.lostAnswers = "POST";
+  await expect(page.createCloudPet(newEgg())).rejects.toThrow("No answer");
+  page.cable.lostAnswers = null;
+  server.pass(60);
+  const { id } = await page.createCloudPet(newEgg());
+  page.cable.lostAnswers = "POST";
+  await expect(page.createCloudPet(newEgg())).rejects.toThrow("No answer");
+  page.cable.lostAnswers = null;
+  server.pass(3600);
+  expect([id, (await page.createCloudPet(newEgg())).id]).toEqual([2, 4]);
 });
 
 it("a training is issued by the server, played here, and judged there by what was pressed", async () => {
@@ -178,6 +260,7 @@ it("a training is issued by the server, played here, and judged there by what wa
 
 it("signing out leaves nothing for the next player on the device, and waits for the last save", async () => {
   const page = await hatchedPlayer("ada");
+  const otherTab = await openAgain(page);
   page.lifecycle.install();
   page.cable.isPlugged = false;
   await expect(page.signOut()).rejects.toThrow("No connection");
@@ -186,8 +269,16 @@ it("signing out leaves nothing for the next player on the device, and waits for 
   page.cable.isPlugged = true;
   await page.signOut();
   page.window.dispatchEvent(new Event("pagehide"));
+  await otherTab.saveGame(true);
   const next = openPage(page.storage);
   await next.client.register("bob", "bob@example.org", PASSWORD);
   expect(await next.hydrate()).toEqual({ source: "none", pet: null });
   expect(await next.client.listPets()).toMatchObject({ pets: [] });
+});
+
+it("a player can sign out where another device plays the creature", async () => {
+  const page = await hatchedPlayer("ada");
+  await signIn(openPage(), "ada");
+  await page.signOut();
+  expect(page.client.isAuthenticated()).toBe(false);
 });

@@ -25,6 +25,7 @@ import { createPetSession } from "./saving/pet-session";
 import { createCloudSaveClient, type SaveWorker } from "./saving/save-client";
 import { createSavePath } from "./saving/save-path";
 import { createSyncStatus } from "./saving/sync-status";
+import { createUnsentSaveStore } from "./saving/unsent-save";
 import type { Scheduler } from "./scheduler";
 import { createServerTraining } from "./training/server-training";
 
@@ -62,7 +63,6 @@ export function createGameServices(deps: GameServicesDeps) {
   const activeState = createActiveStateController({
     saveManager: localSave,
     catalogue,
-    isAuthenticated: client.isAuthenticated,
     globalTarget: window,
   });
   const session = createPetSession({ ...deps, activeState });
@@ -71,8 +71,10 @@ export function createGameServices(deps: GameServicesDeps) {
     sendDirectly: (petId, state, change) => client.savePetState(petId, state, change),
   });
 
+  const unsent = createUnsentSaveStore(deps);
+
   // These need each other: a save may find that the creature has to be loaded anew, and a load may have to save.
-  const shared = { ...deps, session, setSyncStatus, now };
+  const shared = { ...deps, session, unsent, setSyncStatus, now };
   const savePath = createSavePath({
     ...shared,
     saver,
@@ -107,7 +109,7 @@ export function createGameServices(deps: GameServicesDeps) {
   const recoverStaleState = createRecovery({ ...shared, loader, savePath });
 
   const successions = createSuccessions({ ...shared, buildPet, evolution, savePath });
-  const createCloudPet = createNewPets(shared);
+  const createCloudPet = createNewPets({ ...shared, savePath });
   const reconnectSync = createReconnectSync({ ...shared, loader, evolution, savePath });
   const lifecycle = createPageLifecycle({ ...deps, savePath, reconnectSync });
   const heartbeat = createHeartbeat(shared);
@@ -125,6 +127,7 @@ export function createGameServices(deps: GameServicesDeps) {
     deviceControl,
     lifecycle,
     saveGame: savePath.saveGame,
+    ensureSaved: savePath.ensureSaved,
     isSaving: savePath.isSaving,
     getSaveFailure: savePath.getLastFailure,
     ...loader,

@@ -28,6 +28,7 @@ export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...
   const window = new EventTarget();
   /** What the page was asked to do that a player notices, oldest first. */
   const told: string[] = [];
+  const album = new Set<string>();
   const tell = (event: string) => () => void told.push(event);
   let mode: EvolutionMode = "automatic";
   const page: PetPage = {
@@ -40,7 +41,7 @@ export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...
     applyEconomy: () => {},
     persistPetEnergy: () => {},
     refreshAccount: () => {},
-    recordAlbumUnlock: (species) => told.push(`album ${species}`),
+    recordAlbumUnlock: (species) => album.add(species),
     evolutionMode: {
       get: () => mode,
       set: (chosen) => {
@@ -81,6 +82,7 @@ export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...
     document,
     window,
     told,
+    album,
     logged: environment.logged,
 
     /** What the frame loop does with one step of the creature's time. */
@@ -92,7 +94,7 @@ export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...
       else if ("rebirth" in result) await services.rebirthPartner();
       else {
         const target = result.evolutionTarget ?? play.pet?.checkEvolutionRequirements();
-        await services.evolveTo(target ?? "", { evolutionAttemptId: services.evolution.authorization?.id });
+        await services.evolveTo(target ?? "");
       }
     },
   };

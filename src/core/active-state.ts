@@ -6,15 +6,14 @@ import type { StoredRecord } from "./saving/save-record";
 export interface ActiveStateDeps {
   saveManager: LocalSaveStore;
   catalogue: RosterLookup;
-  isAuthenticated(): boolean;
   /** The page's global object, where the Android shell reads the state. */
   globalTarget: { __quenorActiveState?: PetSaveRecord | null };
 }
 
 /** The record of the creature that is being played. */
 export interface ActiveState {
-  /** Brings the record up to date and keeps it; on this device only for a player without an account. */
-  set(state: StoredRecord | null | undefined, options?: { persistLocal?: boolean }): PetSaveRecord;
+  /** Brings the record up to date and keeps it; on this device only when no account has the creature. */
+  set(state: StoredRecord): PetSaveRecord;
   /** The record that was set last, else the local save. */
   get(): PetSaveRecord | null;
   memory(): PetSaveRecord | null;
@@ -23,8 +22,11 @@ export interface ActiveState {
   clear(): void;
 }
 
-export function createActiveStateController(deps: ActiveStateDeps): ActiveState {
-  const { saveManager, catalogue, isAuthenticated, globalTarget } = deps;
+export function createActiveStateController({
+  saveManager,
+  catalogue,
+  globalTarget,
+}: ActiveStateDeps): ActiveState {
   let active: PetSaveRecord | null = null;
   let isStored = true;
   function hold(state: PetSaveRecord | null): void {
@@ -33,12 +35,13 @@ export function createActiveStateController(deps: ActiveStateDeps): ActiveState 
   }
 
   return {
-    set(state, { persistLocal = false } = {}) {
-      const record = normalizeLoadedState(state ?? {}, catalogue);
+    set(state) {
+      const record = normalizeLoadedState(state, catalogue);
       hold(record);
-      const belongsHere = persistLocal || !isAuthenticated();
-      if (!belongsHere) saveManager.deleteSave();
-      isStored = !belongsHere || saveManager.save(record);
+      // Whoever signs in next would take in what lies here.
+      const isAccounts = Boolean(record.cloudPetId);
+      if (isAccounts) saveManager.deleteSave();
+      isStored = isAccounts || saveManager.save(record);
       return record;
     },
     get: () => active ?? saveManager.getSave(),

@@ -159,6 +159,7 @@ it.each([
     token: tokenFor(9),
     reply: () => ({ token: tokenFor(userId) }),
   });
+  await signIn.begin();
   const done = Promise.all([signIn.renew(), signIn.renew()]);
   await vi.waitUntil(isOpen);
   expect(document.querySelectorAll("#auth-screen")).toHaveLength(1);
@@ -166,6 +167,16 @@ it.each([
   send();
   await done;
   expect(onOtherAccount).toHaveBeenCalledTimes(others);
+});
+
+it("tells when another page signs the player out of a running game", async () => {
+  const { signIn, client, onOtherAccount } = openPage({ token: tokenFor(9) });
+  await signIn.begin();
+  signIn.checkAccount();
+  expect(onOtherAccount).not.toHaveBeenCalled();
+  client.logout();
+  signIn.checkAccount();
+  expect(onOtherAccount).toHaveBeenCalledOnce();
 });
 
 it("goes on with Enter to what is still empty", async () => {

@@ -25,7 +25,7 @@ export interface SignInDeps {
   playSound(sound: "Decision" | "Cursor"): void;
   /** The player can use the screen. */
   onInteractive(): void;
-  /** While a game was on, somebody else has signed in: nothing of it may reach the new account. */
+  /** While a game was on, its player has left or somebody else has come: nothing of it may reach another account. */
   onOtherAccount(): void;
   location: Pick<Location, "search" | "pathname" | "hash">;
   history: Pick<History, "state" | "replaceState">;
@@ -57,6 +57,8 @@ export function createSignIn(deps: SignInDeps) {
   const resetToken = address.get("passwordResetToken") ?? "";
   /** Of an imported account, whose player still has to name an address. */
   let confirmationToken = "";
+  /** Whose game is on. */
+  let account: string | null = null;
 
   const requests: Readonly<Record<AuthMode, (form: AuthForm) => Promise<NextStep>>> = {
     async login({ username, password }) {
@@ -182,20 +184,27 @@ export function createSignIn(deps: SignInDeps) {
     history.replaceState(history.state, "", location.pathname + location.hash);
   }
 
+  /** To be called when the sign-in may have changed. */
+  function checkAccount(): void {
+    if (account !== null && client.userId !== account) deps.onOtherAccount();
+  }
+
   return {
+    checkAccount,
+
     /** Completes once the player is signed in; at once when this device remembers who plays. */
     async begin(): Promise<void> {
       const emailToken = address.get("emailVerificationToken");
       const message = emailToken ? await confirmEmail(emailToken) : null;
       if (resetToken) await askPlayer("reset-confirm", message);
       else if (!(await isStillSignedIn())) await askPlayer("login", message);
+      account = client.userId;
     },
 
     /** In a game whose sign-in the server has forgotten: asks once, however often it is needed. */
     renew: singleFlight(async () => {
-      const account = client.userId;
       await askPlayer("login", SIGNED_OUT);
-      if (client.userId !== account) deps.onOtherAccount();
+      checkAccount();
     }),
   };
 }

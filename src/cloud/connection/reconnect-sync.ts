@@ -34,6 +34,8 @@ export function createReconnectSync(deps: ReconnectSyncDeps): () => Promise<void
   async function sync(): Promise<void> {
     await sendWhatIsUnsaved();
     const answer = await client.getActivePet({ catchUp: true });
+    // Whoever asks like this plays on; other devices look on from now.
+    play.isPlayedElsewhere = false;
     await page.refreshAccount(answer);
     const { pet } = play;
     // The creature's next form is on its way to the page already.

@@ -8,7 +8,7 @@ import type { PageLifecycle } from "./page-lifecycle";
 export interface SignOutDeps {
   client: Pick<CloudClient, "isAuthenticated" | "revokeAllSessions" | "logout">;
   session: Pick<PetSession, "buildSaveSnapshot" | "end">;
-  savePath: Pick<SavePath, "saveGame">;
+  savePath: Pick<SavePath, "ensureSaved">;
   evolution: Pick<EvolutionController, "reset">;
   offline: Pick<OfflinePlay, "lease" | "release">;
   lifecycle: Pick<PageLifecycle, "stop">;
@@ -22,7 +22,7 @@ export function createSignOut(deps: SignOutDeps): () => Promise<void> {
   const { client, session, offline } = deps;
   return async () => {
     if (offline.lease) await offline.release(session.buildSaveSnapshot()?.state ?? null);
-    if (client.isAuthenticated()) await deps.savePath.saveGame(true, { throwOnError: true });
+    if (client.isAuthenticated()) await deps.savePath.ensureSaved();
     // A creature that is still here when the token goes would be saved as a guest's, for the next player to find.
     deps.lifecycle.stop();
     deps.evolution.reset();

@@ -62,7 +62,7 @@ const refusal = (code: string, details: object = {}, status = 409) =>
 
 describe("an evolution that the server has carried out", () => {
   it("is played, and the creature goes on as the server has it", async () => {
-    const { server, committed, play, live, attempts, sent, saveGame, told } = await setUp();
+    const { server, committed, play, live, attempts, sent, saveGame, album } = await setUp();
     server.attempts = [
       { id: "a1", petId: 7, outcome: "authorized", targetName: "Gallowan", committed: true },
     ];
@@ -80,7 +80,7 @@ describe("an evolution that the server has carried out", () => {
     expect(await saveGame(true)).toEqual({ evolutionCommitPending: true });
     await live(4);
     expect(play.pet).toMatchObject({ name: "Gallowan", wins: 5, _serverStateRevision: 4 });
-    expect(told).toEqual(["album Gallowan"]);
+    expect([...album]).toEqual(["Brindle", "Gallowan"]);
     expect(sent.slice(before).filter(({ method }) => method === "PATCH")).toEqual([]);
     await saveGame(true);
     expect(sent.at(-1)).toMatchObject({ method: "PATCH", path: "/api/pets/7/state" });

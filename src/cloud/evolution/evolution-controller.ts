@@ -1,6 +1,7 @@
 import type { EvolutionAnswer } from "../../core/evolution/attempts";
 import { evolutionRetryFromError, evolutionRetrySeconds } from "../../core/evolution/retry";
 import type { StoredRecord } from "../../core/saving/save-record";
+import { serverTime } from "../../core/saving/server-queue";
 import type { VPet } from "../../core/vpet";
 import { CodedError, errorCode, errorStatus } from "../../shared/errors";
 import { latestOnly } from "../../shared/flight";
@@ -45,7 +46,7 @@ export interface EvolutionControllerDeps {
   play: PlayState;
   session: Pick<PetSession, "getCurrentPetId">;
   offline: { readonly lease: object | null };
-  savePath: Pick<SavePath, "saveGame" | "isSaving" | "getLastFailure">;
+  savePath: Pick<SavePath, "ensureSaved" | "isSaving">;
   playPet(answer: PetAnswer, options: { force: boolean }): Promise<unknown>;
   setSyncStatus: SetSyncStatus;
   now(): number;
@@ -80,6 +81,7 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
   let rest: { scope: EvolutionScope; until: number } | null = null;
   let authorization: EvolutionAuthorization | null = null;
 
+  const serverNow = () => serverTime(now(), play.pet?._progressionClockOffsetMs ?? 0);
   const getScope = () => play.pet && scopeOf(play.pet, session.getCurrentPetId());
   /** The creature, as long as it is still in the form that the attempt was made for. */
   const petIn = (scope: EvolutionScope): VPet | null => (isSameScope(scope, getScope()) ? play.pet : null);
@@ -141,9 +143,7 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
 
   /** The server judges the creature that it has stored. */
   async function prepare({ scope, targetName }: Attempt): Promise<EvolutionAttemptRequest> {
-    await savePath.saveGame(true);
-    const failure = savePath.getLastFailure();
-    if (failure) throw failure;
+    await savePath.ensureSaved();
     const { sourceName, identityChangedAt } = scope;
     return {
       sourceName,
@@ -175,7 +175,7 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
     const pet = petIn(scope);
     if (!pet) return;
     if (receipt.outcome !== "authorized") {
-      const retryAfterSeconds = evolutionRetrySeconds(receipt, now());
+      const retryAfterSeconds = evolutionRetrySeconds(receipt, serverNow());
       pet.resolveServerEvolutionAttempt({ authorized: false, retryAfterSeconds });
       return;
     }
@@ -196,7 +196,7 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
       attempt = null;
       pet?.resolveServerEvolutionAttempt(answer);
     };
-    const retry = evolutionRetryFromError(error, now());
+    const retrySeconds = evolutionRetryFromError(error, serverNow());
 
     if (RELOAD_CODES.has(code)) {
       attempt = null;
@@ -204,11 +204,11 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
       pet._serverEvolutionAttemptInFlight = false;
       await reload(scope);
     } else if (FAILED_CHANCE_CODES.has(code)) {
-      refuse({ retryAfterSeconds: evolutionRetrySeconds(error, now()) });
-    } else if (retry) {
+      refuse({ retryAfterSeconds: evolutionRetrySeconds(error, serverNow()) });
+    } else if (retrySeconds !== null) {
       const isEarly = code === "PET_EVOLUTION_TOO_EARLY";
-      if (isEarly) rest = { scope, until: retry.untilMs };
-      refuse({ reason: isEarly ? "chance" : "requirements", retryAfterSeconds: retry.retryAfterSeconds });
+      if (isEarly) rest = { scope, until: now() + retrySeconds * 1000 };
+      refuse({ reason: isEarly ? "chance" : "requirements", retryAfterSeconds: retrySeconds });
     } else if (errorStatus(error) === 404 || UNDECIDED_CODES.has(code)) {
       rest = { scope, until: now() + UNDECIDED_SECONDS * 1000 };
       refuse({ retryAfterSeconds: UNDECIDED_SECONDS });

@@ -6,6 +6,7 @@ import type { CloudClient } from "../client/cloud-client";
 import { isDeviceConflict, isFinalRefusal, isRetryableFailure } from "../client/request-error";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetSession } from "../saving/pet-session";
+import type { UnsentSaveStore } from "../saving/unsent-save";
 import type { PetPage } from "./play-state";
 
 /** Where the creature of a start comes from, and what the player sees first. */
@@ -19,7 +20,11 @@ export type Hydration =
   | { source: "unreachable"; pet: null; error: unknown };
 
 export interface HydrationDeps {
-  client: Pick<CloudClient, "deviceType" | "listPets" | "getActivePet" | "getMobilePet" | "claimMobilePet">;
+  client: Pick<
+    CloudClient,
+    "deviceType" | "savePetState" | "listPets" | "getActivePet" | "getMobilePet" | "claimMobilePet"
+  >;
+  unsent: UnsentSaveStore;
   session: Pick<PetSession, "takeServerPet" | "setCurrentPetId" | "keepState">;
   localSave: Pick<LocalSaveStore, "getSave" | "deleteSave">;
   page: Pick<PetPage, "reportUnloadable">;
@@ -29,9 +34,23 @@ export interface HydrationDeps {
 
 /** Finds the creature that a signed-in player's game starts with, and makes its record the active one. */
 export function createHydration(deps: HydrationDeps): () => Promise<Hydration> {
-  const { client, session, localSave } = deps;
+  const { client, session, localSave, unsent } = deps;
+
+  /** The last page ended before the server had heard of all that was done there. */
+  async function makeUpForSave(): Promise<void> {
+    const save = unsent.read();
+    if (!save) return;
+    try {
+      await client.savePetState(save.petId, save.state, save.change);
+    } catch (error) {
+      // Another device has gone on with the creature since.
+      if (!isFinalRefusal(error)) throw error;
+    }
+    unsent.forget();
+  }
 
   async function hydrateFromServer(): Promise<Hydration> {
+    await makeUpForSave();
     const { pets = [] } = await listPets();
     const active = pets.find(({ isActive }) => isActive);
     if (active) return playActivePet();

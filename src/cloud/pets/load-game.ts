@@ -119,6 +119,8 @@ export function createPetLoader(deps: PetLoaderDeps) {
     } catch (error) {
       logger.warn("The creature is here, but not all that belongs to it:", error);
     }
+    // It may have become what it is while this page was not there.
+    page.recordAlbumUnlock(pet.name);
     if (isOfDeviceLine(deviceOf(pet), "wendal")) learnFromAlbum(pet);
     showAt(pet, place);
     page.resetFrameClock();

@@ -3,6 +3,7 @@ import { summarizePet } from "../../core/saving/pet-summary";
 import type { StoredRecord } from "../../core/saving/save-record";
 import type { PetSaveRecord } from "../../data/save-record";
 import type { Logger } from "../../shared/logger";
+import { numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
 import type { KeyValueStore } from "../../shared/storage";
@@ -12,13 +13,18 @@ import { isFinalRefusal } from "../client/request-error";
 import { newRequestKey } from "../client/request-keys";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetSession } from "../saving/pet-session";
-import type { PetPage } from "./play-state";
+import type { SavePath } from "../saving/save-path";
+import type { PetPage, PlayState } from "./play-state";
 
 const CREATION_KEY = "zelvo_pending_hatch";
+/** Later the player wants another egg, not the one whose answer was lost. */
+const LONGEST_TRY_MS = 10 * 60_000;
 
 export interface NewPetsDeps {
   client: Pick<CloudClient, "createPet" | "userId">;
+  play: PlayState;
   session: Pick<PetSession, "takeServerPet" | "buildSaveSnapshot">;
+  savePath: Pick<SavePath, "ensureSaved">;
   catalogue: RosterLookup;
   offline: Pick<OfflinePlay, "lease" | "prepare" | "release">;
   storage: KeyValueStore;
@@ -37,7 +43,7 @@ export type CreateCloudPet = ReturnType<typeof createNewPets>;
 
 /** Hands a creature that exists only here to the server: a new egg, or one that lived without an account. */
 export function createNewPets(deps: NewPetsDeps) {
-  const { client, session, offline, storage, logger } = deps;
+  const { client, play, session, offline, storage, logger } = deps;
 
   /** The same creature asked for again is the same request, also after a reload: it makes no second egg. */
   function begin(state: PetSaveRecord): Creation {
@@ -65,9 +71,11 @@ export function createNewPets(deps: NewPetsDeps) {
   }
 
   return async (record: PetSaveRecord): Promise<PetAnswer> => {
+    await deps.savePath.ensureSaved();
     if (offline.lease) await offline.release(session.buildSaveSnapshot()?.state ?? null);
     const answer = await create(record);
     session.takeServerPet(answer);
+    play.isPlayedElsewhere = false;
     // The creature exists: what follows cannot undo that, and will be made up for.
     try {
       await offline.prepare(answer.id);
@@ -86,5 +94,5 @@ function isCreation(stored: unknown): stored is Creation {
 /** An egg that is chosen again differs only in the moment of the choice. */
 function isSameCreature(one: StoredRecord, other: StoredRecord): boolean {
   const [a, b] = [one, other].map((record) => stableStringify({ ...record, lastPlayed: 0 }));
-  return a === b;
+  return a === b && numberOrZero(other.lastPlayed) - numberOrZero(one.lastPlayed) < LONGEST_TRY_MS;
 }

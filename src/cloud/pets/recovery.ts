@@ -13,7 +13,7 @@ export interface RecoveryDeps {
   play: PlayState;
   page: Pick<PetPage, "resetFrameClock">;
   loader: Pick<PetLoader, "playPet">;
-  savePath: Pick<SavePath, "saveGame">;
+  savePath: Pick<SavePath, "ensureSaved">;
   setSyncStatus: SetSyncStatus;
   logger: Logger;
 }
@@ -33,7 +33,7 @@ export function createRecovery(deps: RecoveryDeps): () => Promise<PetAnswer | nu
       const { pet } = play;
       if (pet?._needsSave && !hasBattleStart(pet)) {
         pet._needsSave = false;
-        await savePath.saveGame(true, { throwOnError: true });
+        await savePath.ensureSaved();
       }
       deps.page.resetFrameClock();
       setSyncStatus("synced", "Synced");

@@ -78,30 +78,37 @@ export function createSuccessions(deps: SuccessionDeps) {
     evolution.clearAuthorization();
   }
 
+  async function become(old: VPet, targetName: string): Promise<boolean> {
+    const species = speciesNamed(old, targetName);
+    if (!species) {
+      logger.warn(`No Ombrix data found for: ${targetName}`);
+      waitForEvolution(old);
+      return false;
+    }
+    const next = await succeed(old, species);
+    if (!next) return false;
+    const committed = evolution.hasCommittedTransition(targetName) && evolution.authorization?.committedPet;
+    if (committed) takeCommitted(next, old, committed);
+    else {
+      continueLife(next, old);
+      put(next);
+      await savePath.saveGame(true);
+    }
+    page.recordAlbumUnlock(next.name);
+    return true;
+  }
+
   return {
     /** True when the creature has become the species. */
-    async evolveTo(targetName: string, { evolutionAttemptId = "" } = {}): Promise<boolean> {
+    async evolveTo(targetName: string): Promise<boolean> {
       const { pet: old } = play;
       if (!old || isHeldBack("Evolution")) return false;
-      const species = speciesNamed(old, targetName);
-      const isCommitted = evolution.hasCommittedTransition(targetName);
-      if (!species) {
-        logger.warn(`No Ombrix data found for: ${targetName}`);
-        if (isCommitted) await evolution.abandon();
-        else waitForEvolution(old);
-        return false;
+      try {
+        return await become(old, targetName);
+      } finally {
+        // The server has evolved it already: as what it is here, it could never be saved again.
+        if (evolution.hasCommittedTransition()) await evolution.abandon();
       }
-      const next = await succeed(old, species);
-      if (!next) return false;
-      const committed = isCommitted ? evolution.authorization?.committedPet : null;
-      if (committed) takeCommitted(next, old, committed);
-      else {
-        continueLife(next, old);
-        put(next);
-        await savePath.saveGame(true, { evolutionAttemptId });
-      }
-      page.recordAlbumUnlock(next.name);
-      return true;
     },
 
     /** Lets the roster's egg follow the creature. Without a connection the save is made up for later. */

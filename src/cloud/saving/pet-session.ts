@@ -1,7 +1,7 @@
 import type { ActiveState } from "../../core/active-state";
 import { LOCAL_PET_ID } from "../../core/saving/initial-save";
 import { canReplaceState, reconcileStaleState } from "../../core/saving/reconciliation";
-import { type StoredRecord, toSaveRecord } from "../../core/saving/save-record";
+import { toSaveRecord } from "../../core/saving/save-record";
 import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
 import { finiteOr } from "../../shared/numbers";
@@ -45,16 +45,13 @@ export function createPetSession({ client, activeState, play, page }: PetSession
     client.setActivePetId(id);
   }
 
-  /** Makes a record the active one, whatever was. One without a number on the server stays on the device. */
-  function keepState(state: StoredRecord): PetSaveRecord {
-    return activeState.set(state, { persistLocal: !state.cloudPetId });
-  }
-
   return {
     getPet: (): VPet | null => play.pet,
     getCurrentPetId,
     setCurrentPetId,
-    keepState,
+
+    /** Makes a record the active one, whatever was. One without a number on the server stays on the device. */
+    keepState: activeState.set,
 
     /** The record that a creature is loaded from: the active one, else a guest's save. */
     activeRecord: activeState.get,
@@ -62,12 +59,12 @@ export function createPetSession({ client, activeState, play, page }: PetSession
     /** False when the browser refused to store a record that belongs on this device. */
     isKept: activeState.isStored,
 
-    /** The creature as it is now, ready to be saved. */
+    /** The creature as it is now, ready to be saved; null for one in whose place another is about to come. */
     buildSaveSnapshot(): SaveSnapshot | null {
       const { pet } = play;
-      if (!pet) return null;
-      page.persistPetEnergy();
       const cloudPetId = getCurrentPetId();
+      if (!pet || (pet.cloudPetId && Number(pet.cloudPetId) !== cloudPetId)) return null;
+      page.persistPetEnergy();
       return { cloudPetId, state: { ...toSaveRecord(pet), id: cloudPetId ?? LOCAL_PET_ID, cloudPetId } };
     },
 
@@ -81,9 +78,9 @@ export function createPetSession({ client, activeState, play, page }: PetSession
       const copy = { ...state, id, cloudPetId: id };
       if (live && !force && !canReplaceState(copy, live, { preserveLocal: true })) return null;
       // What was done in another form does not concern this one.
-      if (!live || live.name !== copy.name) return { record: keepState(copy), hasUnsent: false };
+      if (!live || live.name !== copy.name) return { record: activeState.set(copy), hasUnsent: false };
       const { state: merged, shouldRetry } = reconcileStaleState(live, copy);
-      return { record: keepState(merged), hasUnsent: shouldRetry };
+      return { record: activeState.set(merged), hasUnsent: shouldRetry };
     },
 
     /** No creature is played any more. Those of the account stay on the server. */

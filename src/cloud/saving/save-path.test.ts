@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { createActiveStateController } from "../../core/active-state";
 import { createLocalSaveStore } from "../../core/saving/local-save";
 import { testEnvironment, testPet, testRoster } from "../../core/testing";
+import type { VPet } from "../../core/vpet";
 import { CodedError } from "../../shared/errors";
 import type { SaveAnswer } from "../client/answers";
 import type { OfflinePlay } from "../offline/offline-play";
@@ -11,12 +12,20 @@ import { fakeServer, memoryStorage, PHONE, testClient, tokenFor } from "../testi
 import { createPetSession } from "./pet-session";
 import type { CloudSaveClient } from "./save-client";
 import { createSavePath, type EvolutionAuthority } from "./save-path";
+import { createUnsentSaveStore } from "./unsent-save";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
+interface SetUpOptions {
+  isGuest?: boolean;
+  pet?: VPet;
+  userAgent?: string;
+}
+
 /** A page with one creature, whose saves are answered by hand. */
-function setUp({ isGuest = false, pet = testPet("Brindle"), userAgent = "Browser" } = {}) {
+function setUp({ isGuest = false, userAgent = "Browser", ...options }: SetUpOptions = {}) {
+  const { pet = testPet("Brindle", { state: isGuest ? { id: null } : {} }) } = options;
   const storage = memoryStorage(isGuest ? {} : { quenor_token: tokenFor(9) });
   const { fetch, sent } = fakeServer();
   const client = testClient({ storage, fetch, userAgent });
@@ -49,7 +58,6 @@ function setUp({ isGuest = false, pet = testPet("Brindle"), userAgent = "Browser
         findRoster: () => roster,
         findRosterEntry: ({ ombrixData }, { name }) => ombrixData.find((species) => species.name === name),
       },
-      isAuthenticated: client.isAuthenticated,
       globalTarget: {},
     }),
     play: page,
@@ -63,6 +71,7 @@ function setUp({ isGuest = false, pet = testPet("Brindle"), userAgent = "Browser
     client,
     session,
     saver,
+    unsent: createUnsentSaveStore({ client, storage }),
     evolution,
     offline,
     events,
@@ -233,12 +242,17 @@ describe("a save that fails", () => {
     expect(heard).toEqual(shown.includes("device") ? [{ ...control, activePetChangedAt: null }] : []);
   });
 
-  it("leaves the failure to a caller who asked for it, and recovers nothing then", async () => {
-    const { saveGame, answers, recoverStaleState } = setUp();
-    const saved = saveGame(true, { throwOnError: true });
-    answers[0]?.reject(refusal(409, "STALE_PET_STATE"));
-    await expect(saved).rejects.toMatchObject({ code: "STALE_PET_STATE" });
-    expect(recoverStaleState).not.toHaveBeenCalled();
+  it.each([
+    { failure: new TypeError("lost"), isStopped: true },
+    { failure: refusal(409, "STALE_PET_STATE"), isStopped: false },
+    { failure: refusal(409, "DEVICE_CONTROL_CONFLICT"), isStopped: false },
+    { failure: refusal(404, "PET_NOT_FOUND"), isStopped: false },
+  ])("holds up what needs a saved creature: $failure.message $failure.code", async (row) => {
+    const { ensureSaved, answers } = setUp();
+    const saved = ensureSaved();
+    answers[0]?.reject(row.failure);
+    if (row.isStopped) await expect(saved).rejects.toBe(row.failure);
+    else await saved;
   });
 
   it("starts no second recovery while one runs", async () => {
@@ -272,9 +286,9 @@ describe("a change of species", () => {
   it("is told with every save until the server has heard of it", async () => {
     const page = setUp();
     const { saveGame, answers } = page;
-    const reborn = saveGame(true, { rebirth: true, throwOnError: true });
+    void saveGame(true, { rebirth: true });
     answers[0]?.reject(new TypeError("lost"));
-    await expect(reborn).rejects.toThrow("lost");
+    await settled();
     void saveGame(true);
     answers[1]?.resolve({});
     await settled();
@@ -300,7 +314,7 @@ describe("a change of species", () => {
 
 describe("while the server has lent the creature to this device", () => {
   it("saves wait there, also one whose answer was lost meanwhile", async () => {
-    const { saveGame, answers, offline, saver, statuses } = setUp();
+    const { saveGame, ensureSaved, answers, offline, saver, statuses } = setUp();
     const onItsWay = saveGame(true);
     offline.lease = { petId: 42 };
     answers[0]?.reject(new TypeError("lost"));
@@ -310,7 +324,7 @@ describe("while the server has lent the creature to this device", () => {
     expect(statuses.at(-1)).toBe("local: Offline");
     offline.queueSnapshot.mockRejectedValue(new CodedError("full", { code: "OFFLINE_STORAGE_UNAVAILABLE" }));
     expect(await saveGame(true)).toEqual({ offlineQueued: false, error: "OFFLINE_STORAGE_UNAVAILABLE" });
-    await expect(saveGame(true, { throwOnError: true })).rejects.toThrow("full");
+    await expect(ensureSaved()).rejects.toThrow("full");
     expect(statuses.at(-1)).toBe("error: Online required");
   });
 });

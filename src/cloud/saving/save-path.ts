@@ -1,3 +1,4 @@
+import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
 import { errorCode, errorStatus } from "../../shared/errors";
 import { latestOnly } from "../../shared/flight";
@@ -5,17 +6,18 @@ import type { Logger } from "../../shared/logger";
 import { isRecord } from "../../shared/records";
 import type { PetAnswer, SaveAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { isDeviceConflict, isRetryableFailure } from "../client/request-error";
+import { isDeviceConflict, isFinalRefusal, isRetryableFailure } from "../client/request-error";
 import type { SaveOptions } from "../client/save-request";
 import { raiseDeviceControl, readAccountSelection } from "../devices/device-events";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage } from "../pets/play-state";
 import type { Scheduler } from "../scheduler";
-import type { PetSession } from "./pet-session";
+import type { PetSession, SaveSnapshot } from "./pet-session";
 import { takeSaveAnswer } from "./save-answer";
 import type { CloudSaveClient } from "./save-client";
 import type { SetSyncStatus } from "./sync-status";
 import { isInTimedScene } from "./timed-scene";
+import type { UnsentSaveStore } from "./unsent-save";
 
 const DEFERRAL_MS = 500;
 
@@ -41,12 +43,10 @@ export interface EvolutionAuthority {
 }
 
 export interface SavePathDeps {
-  client: Pick<
-    CloudClient,
-    "isAuthenticated" | "token" | "deviceId" | "deviceType" | "savePetState" | "releaseDeviceController"
-  >;
+  client: Pick<CloudClient, "token" | "deviceId" | "deviceType" | "savePetState" | "releaseDeviceController">;
   session: PetSession;
   saver: Pick<CloudSaveClient, "save">;
+  unsent: UnsentSaveStore;
   evolution: EvolutionAuthority;
   offline: Pick<OfflinePlay, "lease" | "queueSnapshot">;
   page: Pick<PetPage, "applyEconomy" | "requireSignIn">;
@@ -57,11 +57,6 @@ export interface SavePathDeps {
   events: Pick<EventTarget, "dispatchEvent">;
   scheduler: Scheduler;
   logger: Logger;
-}
-
-export interface SaveGameOptions extends SaveOptions {
-  /** Lets the caller decide about a failure. */
-  throwOnError?: boolean;
 }
 
 export type SaveOutcome =
@@ -76,8 +71,8 @@ interface CloudSave {
   petId: number;
   state: PetSaveRecord;
   change: SaveOptions;
-  /** The new generation that was unsaved when this save began. */
-  rebirth: object | null;
+  /** What was `reborn` when this save began. */
+  reborn: VPet | null;
   isNewest(): boolean;
 }
 
@@ -85,23 +80,23 @@ export type SavePath = ReturnType<typeof createSavePath>;
 
 /** Keeps the creature: on the device for a guest, on the server for everyone else. */
 export function createSavePath(deps: SavePathDeps) {
-  const { client, session, saver, evolution, offline, scheduler, logger } = deps;
+  const { client, session, saver, unsent, evolution, offline, scheduler, logger } = deps;
   const beginSave = latestOnly();
   let requests = 0;
   let callOffDeferral: (() => void) | null = null;
   let isIdleSaveDue = false;
   let isRecovering = false;
   let lastFailure: unknown = null;
-  /** A new generation that the server has not heard of; every save tells of it until one arrives. */
-  let unsavedRebirth: { petId: number } | null = null;
+  /** The egg of a new generation that the server has not heard of; every save tells of it until one arrives. */
+  let reborn: VPet | null = null;
 
-  async function saveGame(force = false, options: SaveGameOptions = {}): Promise<SaveOutcome> {
+  async function saveGame(force = false, { rebirth = false } = {}): Promise<SaveOutcome> {
     const pet = session.getPet();
     if (!pet) return null;
     if (force) {
       callOffDeferral?.();
       callOffDeferral = null;
-      return save(options);
+      return save(rebirth);
     }
     if (evolution.hasCommittedTransition()) return { evolutionCommitPending: true };
     if (isInTimedScene(pet)) deferSave();
@@ -126,29 +121,26 @@ export function createSavePath(deps: SavePathDeps) {
     });
   }
 
-  async function save(options: SaveGameOptions = {}): Promise<SaveOutcome> {
+  async function save(isReborn = false): Promise<SaveOutcome> {
     if (evolution.hasCommittedTransition()) return { evolutionCommitPending: true };
     const record = keepRecord();
     if (!record) return null;
-    const { petId, state } = record;
+    const { cloudPetId: petId, state } = record;
     if (petId === null) {
       if (session.isKept()) deps.setSyncStatus("local", "Local");
       else deps.setSyncStatus("error", "Not saved");
       return null;
     }
-    if (offline.lease) return queueOffline(state, options);
-    if (options.rebirth) unsavedRebirth = { petId };
-    const { evolutionAttemptId } = options;
-    const change = { ...unsavedChange(petId, state), ...(evolutionAttemptId && { evolutionAttemptId }) };
-    return sendSave(options, { petId, state, change, rebirth: unsavedRebirth, isNewest: beginSave() });
+    if (offline.lease) return queueOffline(state);
+    if (isReborn) reborn = session.getPet();
+    const change = unsavedChange(petId, state);
+    return sendSave({ petId, state, change, reborn, isNewest: beginSave() });
   }
 
-  /** Writes the creature down as the active record; `petId` is null when the server does not keep it. */
-  function keepRecord(): { petId: number | null; state: PetSaveRecord } | null {
+  /** Writes the creature down as the active record. */
+  function keepRecord(): SaveSnapshot | null {
     const snapshot = session.buildSaveSnapshot();
-    if (!snapshot) return null;
-    const state = session.keepState(snapshot.state);
-    return { petId: client.isAuthenticated() ? snapshot.cloudPetId : null, state };
+    return snapshot && { ...snapshot, state: session.keepState(snapshot.state) };
   }
 
   /** How the creature became what it is, while the server has yet to see it. */
@@ -157,24 +149,30 @@ export function createSavePath(deps: SavePathDeps) {
     const isAllowed = authorization?.petId === petId && isSameName(authorization.targetName, name);
     return {
       ...(isAllowed && { evolutionAttemptId: authorization.id }),
-      ...(unsavedRebirth?.petId === petId && { rebirth: true }),
+      ...(reborn && reborn === session.getPet() && { rebirth: true }),
     };
   }
 
-  async function queueOffline(state: PetSaveRecord, { throwOnError }: SaveGameOptions): Promise<SaveOutcome> {
+  async function queueOffline(state: PetSaveRecord): Promise<SaveOutcome> {
     deps.setSyncStatus("local", "Offline");
     try {
       const { batchId } = await offline.queueSnapshot(state);
+      forgetFailure();
       return { offlineQueued: true, batchId };
     } catch (error) {
+      lastFailure = error;
       deps.setSyncStatus("error", "Online required");
       logger.warn("Offline snapshot was not queued:", error);
-      if (throwOnError) throw error;
       return { offlineQueued: false, error: errorCode(error) ?? "OFFLINE_SAVE_FAILED" };
     }
   }
 
-  async function sendSave(options: SaveGameOptions, sent: CloudSave): Promise<SaveOutcome> {
+  function forgetFailure(): void {
+    lastFailure = null;
+    unsent.forget();
+  }
+
+  async function sendSave(sent: CloudSave): Promise<SaveOutcome> {
     deps.setSyncStatus("saving", "Saving");
     requests += 1;
     const request = saver.save(sent.petId, sent.state, client.token ?? "", {
@@ -187,49 +185,48 @@ export function createSavePath(deps: SavePathDeps) {
     });
     return ended.then(
       (answer) => finishSave(sent, answer),
-      (error) => settleFailure(error, options, sent),
+      (error) => settleFailure(error, sent),
     );
   }
 
   function finishSave(sent: CloudSave, answer: SaveAnswer): SaveAnswer {
-    const { petId, state, change, rebirth, isNewest } = sent;
+    const { petId, state, change, isNewest } = sent;
     const pet = session.getPet();
     if (pet && session.getCurrentPetId() === petId) {
       takeSaveAnswer(pet, state, answer, isNewest());
       if (isNewest()) deps.page.applyEconomy(answer);
-      const snapshot = session.buildSaveSnapshot();
-      if (snapshot) session.keepState(snapshot.state);
+      keepRecord();
     }
-    if (unsavedRebirth === rebirth) unsavedRebirth = null;
+    if (reborn === sent.reborn) reborn = null;
     if (change.evolutionAttemptId) evolution.clearAuthorization(change.evolutionAttemptId);
     if (isNewest()) {
-      lastFailure = null;
+      forgetFailure();
       deps.setSyncStatus("synced", "Synced");
     }
     return answer;
   }
 
-  async function settleFailure(
-    error: unknown,
-    options: SaveGameOptions,
-    sent: CloudSave,
-  ): Promise<SaveOutcome> {
-    const { petId, state, isNewest } = sent;
-    const { evolutionAttemptId } = sent.change;
+  async function settleFailure(error: unknown, sent: CloudSave): Promise<SaveOutcome> {
+    const { petId, state, change, isNewest } = sent;
+    const { evolutionAttemptId } = change;
     const code = errorCode(error);
     const showStatus: SetSyncStatus = (...status) => {
       if (isNewest()) deps.setSyncStatus(...status);
     };
-    if (isNewest()) lastFailure = error;
+    if (isNewest()) {
+      lastFailure = error;
+      if (isFinalRefusal(error)) unsent.forget();
+      else unsent.keep({ petId, state, change });
+    }
     // The server has lent the creature to this device since.
-    if (isRetryableFailure(error) && offline.lease) return queueOffline(state, options);
+    if (isRetryableFailure(error) && offline.lease) return queueOffline(state);
     if (evolutionAttemptId && LOST_ATTEMPT_CODES.has(code)) evolution.clearAuthorization(evolutionAttemptId);
 
     if (isDeviceConflict(error)) {
       showStatus("error", "In another device");
       const selection = readAccountSelection(isRecord(error) ? error.details : null);
       raiseDeviceControl(deps.events, { status: "another-device", petId, ...selection });
-    } else if (STALE_STATE_CODES.has(code) && !options.throwOnError && !isRecovering) {
+    } else if (STALE_STATE_CODES.has(code) && !isRecovering) {
       showStatus("saving", "Resyncing");
       return recover(error);
     } else {
@@ -238,22 +235,17 @@ export function createSavePath(deps: SavePathDeps) {
       logger.warn("Cloud save failed:", error);
       if (isSignedOut) deps.page.requireSignIn();
     }
-    if (options.throwOnError) throw error;
     return null;
   }
 
   /** The server's copy takes the creature's place, with what was done here carried over to it. */
   async function recover(failure: unknown): Promise<SaveOutcome> {
-    const rebirth = unsavedRebirth;
     isRecovering = true;
-    unsavedRebirth = null;
     lastFailure = null;
     try {
       const answer = await deps.recoverStaleState();
-      if (!answer) {
-        unsavedRebirth = rebirth;
-        lastFailure = failure;
-      }
+      // Saving what was carried over may have failed since.
+      if (!answer) lastFailure ??= failure;
       return answer;
     } finally {
       isRecovering = false;
@@ -264,10 +256,12 @@ export function createSavePath(deps: SavePathDeps) {
   async function saveOnExit(): Promise<void> {
     if (evolution.hasCommittedTransition()) return;
     const record = keepRecord();
-    if (!record || record.petId === null) return;
-    const { petId, state } = record;
+    if (!record || record.cloudPetId === null) return;
+    const { cloudPetId: petId, state } = record;
     const change = unsavedChange(petId, state);
     const isChanged = Object.keys(change).length > 0;
+    // This one may be lost as well, and nobody will be here to notice.
+    if (lastFailure && !isFinalRefusal(lastFailure)) unsent.keep({ petId, state, change });
     try {
       if (offline.lease) await offline.queueSnapshot(state);
       // Giving up control brings the record along, but cannot tell of a change of species.
@@ -279,8 +273,20 @@ export function createSavePath(deps: SavePathDeps) {
     }
   }
 
+  /**
+   * Saves, and fails when the server may still take the creature as it is now. What another device plays, or what the
+   * account has let go, is not to be saved here.
+   */
+  async function ensureSaved(): Promise<void> {
+    if (!session.getPet()) return;
+    await saveGame(true);
+    const isElsewhere = isDeviceConflict(lastFailure) || errorStatus(lastFailure) === 404;
+    if (lastFailure && !isElsewhere) throw lastFailure;
+  }
+
   return {
     saveGame,
+    ensureSaved,
     saveOnExit,
     isSaving: () => requests > 0,
     /** Why the newest record has not reached the server; null when it has, or is on its way. */

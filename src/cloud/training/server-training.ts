@@ -37,7 +37,7 @@ export interface ServerTrainingDeps {
   >;
   play: PlayState;
   session: Pick<PetSession, "getCurrentPetId" | "takeServerPet">;
-  savePath: Pick<SavePath, "saveGame">;
+  savePath: Pick<SavePath, "ensureSaved">;
   offline: Pick<OfflinePlay, "lease">;
   storage: KeyValueStore;
   page: Pick<PetPage, "applyEconomy" | "openLowEnergyPopup">;
@@ -124,13 +124,13 @@ export function createServerTraining(deps: ServerTrainingDeps) {
       generationChangedAt: entry?.generationChangedAt ?? generation(),
     };
     journal.write(completion);
-    // The server trains the creature that it has stored.
-    await deps.savePath.saveGame(true);
     return submit(completion);
   }
 
   async function submit(completion: Completion): Promise<TrainingCompletionAnswer> {
     const { petId, challenge, transcript, completionKey } = completion;
+    // The server trains the creature that it has stored.
+    await deps.savePath.ensureSaved();
     let answer: TrainingCompletionAnswer;
     try {
       answer = await client.completeTrainingChallenge(petId, challenge.id, transcript, completionKey);

@@ -154,7 +154,7 @@ describe("a loaded state", () => {
 });
 
 describe("the active state", () => {
-  function controller({ isSignedIn = false, isFull = false } = {}) {
+  function controller({ isFull = false } = {}) {
     const { texts, storage } = memoryStorage({ isFull });
     const environment = testEnvironment();
     const globalTarget: { __quenorActiveState?: PetSaveRecord | null } = {};
@@ -162,23 +162,22 @@ describe("the active state", () => {
     const active = createActiveStateController({
       saveManager,
       catalogue: CATALOGUE,
-      isAuthenticated: () => isSignedIn,
       globalTarget,
     });
     return { active, texts, globalTarget, logged: environment.logged };
   }
 
-  it("lies on this device for a guest alone", () => {
+  it("lies on this device unless an account has the creature", () => {
     const guest = controller();
     const record = guest.active.set({ name: "Brindle", rosterId: "test-meadow" });
     expect(JSON.parse(guest.texts.get("kebbro_save_single") ?? "")).toEqual(record);
     expect(guest.globalTarget.__quenorActiveState).toBe(record);
     expect(guest.active.isStored()).toBe(true);
 
-    const player = controller({ isSignedIn: true });
+    const player = controller();
     player.texts.set("kebbro_save_single", '{"name":"Slouch"}');
     expect(player.active.get()).toMatchObject({ name: "Slouch" });
-    player.active.set({ name: "Brindle" });
+    player.active.set({ name: "Brindle", cloudPetId: 7 });
     expect([...player.texts]).toEqual([["kebbro_save_single_backup", '{"name":"Slouch"}']]);
     expect(player.active.get()).toMatchObject({ name: "Brindle" });
     player.active.clear();

@@ -25,7 +25,7 @@ const TRAINED_FIELDS = [
 ] as const;
 
 /** What the server cannot know yet while an action of this type waits for it. */
-const FIELDS_IN_FLIGHT: Record<CareActionType, readonly (keyof PetFields)[]> = {
+export const FIELDS_IN_FLIGHT: Record<CareActionType, readonly (keyof PetFields)[]> = {
   "feed-meat": [
     ...CALL_FIELDS,
     "hunger",

@@ -1,8 +1,11 @@
+import type { CareActionType } from "../../data/queues";
 import type { PetSaveRecord } from "../../data/save-record";
 import { finiteOr, numberOrZero } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
 import { nonNegative, trimmedText } from "../../shared/stored-values";
+import { normalizePendingCareActions } from "./care-queue";
+import { FIELDS_IN_FLIGHT } from "./queue-receipts";
 import type { StoredRecord } from "./save-record";
 
 type Merge = (local: unknown, remote: unknown) => unknown;
@@ -10,6 +13,8 @@ type Merge = (local: unknown, remote: unknown) => unknown;
 const keepLocal: Merge = (local) => local;
 const keepLarger: Merge = (local, remote) => Math.max(nonNegative(local), nonNegative(remote));
 const keepEither: Merge = (local, remote) => Boolean(local || remote);
+const keepLess: Merge = (local, remote) => (amountOf(local) < amountOf(remote) ? local : remote);
+const amountOf = (value: unknown) => (Array.isArray(value) ? value.length : Number(value));
 
 /** What the player decided or did on this page, and how it joins the server's copy. All else is the server's. */
 const COMMAND_FIELDS: Readonly<Record<string, Merge>> = {
@@ -50,6 +55,22 @@ const COMMAND_FIELDS: Readonly<Record<string, Merge>> = {
   zurgoPendingEncounter: keepLocal,
 };
 
+const keepAllLocal = (fields: readonly string[]) =>
+  Object.fromEntries(fields.map((field) => [field, keepLocal]));
+
+/**
+ * What care that the server has not seen has changed. It may have been given on another device as well: the better of
+ * both counts.
+ */
+const CARED_FIELDS: Partial<Record<CareActionType, Readonly<Record<string, Merge>>>> = {
+  "feed-meat": { hunger: keepLarger },
+  "feed-protein": { strength: keepLarger },
+  clean: { poopCount: keepLess, poopPositions: keepLess },
+  heal: { isSick: keepLess, injuryCount: keepLess },
+  "set-lights": keepAllLocal(FIELDS_IN_FLIGHT["set-lights"]),
+  "wake-for-action": keepAllLocal(FIELDS_IN_FLIGHT["wake-for-action"]),
+};
+
 /** What is on the screen just now. */
 const PRESENTATION_FIELDS = [
   "poopAnimationTimer",
@@ -88,7 +109,9 @@ export function reconcileStaleState(local: StoredRecord, remote: StoredRecord): 
       state[key] = copyData(value);
       if (differs(value, remote[key])) changed?.push(key);
     };
-    for (const [key, merge] of Object.entries(COMMAND_FIELDS)) {
+    const care = normalizePendingCareActions(local._pendingCareActions).map(({ type }) => CARED_FIELDS[type]);
+    const merges: Record<string, Merge> = Object.assign({}, COMMAND_FIELDS, ...care);
+    for (const [key, merge] of Object.entries(merges)) {
       if (Object.hasOwn(local, key)) carry(key, merge(local[key], remote[key]), rebasedCommandKeys);
     }
     for (const key of PRESENTATION_FIELDS) {

@@ -1,0 +1,45 @@
+import type { PetSaveRecord } from "../../data/save-record";
+import { isRecord } from "../../shared/records";
+import type { KeyValueStore } from "../../shared/storage";
+import type { CloudClient } from "../client/cloud-client";
+import type { SaveOptions } from "../client/save-request";
+
+const KEY = "zelvo_unsent_save";
+
+/** A save that has not reached the server. */
+export interface UnsentSave {
+  petId: number;
+  state: PetSaveRecord;
+  change: SaveOptions;
+}
+
+export interface UnsentSaveStore {
+  read(): UnsentSave | null;
+  keep(save: UnsentSave): void;
+  forget(): void;
+}
+
+/** Keeps the newest one on this device, each account's by itself: it would end with the page. */
+export function createUnsentSaveStore({
+  client,
+  storage,
+}: {
+  client: Pick<CloudClient, "userId">;
+  storage: KeyValueStore;
+}): UnsentSaveStore {
+  const key = () => `${KEY}:${client.userId}`;
+  return {
+    read() {
+      const stored = storage.getJson(key());
+      return isUnsentSave(stored) ? stored : null;
+    },
+    keep: (save) => void storage.setJson(key(), save),
+    forget: () => void storage.remove(key()),
+  };
+}
+
+function isUnsentSave(stored: unknown): stored is UnsentSave {
+  return (
+    isRecord(stored) && typeof stored.petId === "number" && isRecord(stored.state) && isRecord(stored.change)
+  );
+}
