@@ -60,17 +60,19 @@ it("counts a discovery at once, and sends it again until the server has taken it
   expect(waiting()).toEqual([]);
 });
 
-it("does not let an entry that the server refuses hold up the others", async () => {
-  const entries = { kebbro_album_user_9_meadow: '["Nobody","Brindle"]' };
-  const { album, client, posted } = setUp({ entries });
+it("sends only what the server lacks, and an entry that it refuses does not hold up the others", async () => {
+  const entries = { kebbro_album_user_9_meadow: '["Nobody","Fenwick","Brindle"]' };
+  const { album, client, posted, kept, storage } = setUp({ entries });
+  kept["meadow"] = ["Fenwick"];
   const send = client.unlockAlbumSpecies;
   const refusal = Object.assign(new Error("No such species"), { status: 400 });
   client.unlockAlbumSpecies = async (rosterId, name) => {
     if (name === "Nobody") throw refusal;
     return send(rosterId, name);
   };
-  expect(await album.load("meadow")).toEqual(["Brindle", "Nobody"]);
+  expect(await album.load("meadow")).toEqual(["Fenwick", "Brindle", "Nobody"]);
   expect(posted()).toEqual(["Brindle"]);
+  expect(storage.getJson("kebbro_album_user_9_meadow")).toMatchObject({ pendingUnlocks: ["Nobody"] });
 });
 
 it("drops answers that come after another player has signed in", async () => {

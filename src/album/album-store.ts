@@ -1,5 +1,5 @@
 import type { CloudClient } from "../cloud/client/cloud-client";
-import { isRetryableFailure } from "../shared/errors";
+import { isFinalRefusal } from "../shared/errors";
 import { chainByKey, latestOnly } from "../shared/flight";
 import type { Logger } from "../shared/logger";
 import { bareRecord } from "../shared/records";
@@ -83,15 +83,18 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     if (owner === account()) onChange(unlocksOf(owner, activeRosterId));
   }
 
-  function keepUnsent({ backup, unsent }: Account, rosterId: string, entry: string): void {
-    unsent[rosterId] = distinctTexts([...(unsent[rosterId] ?? []), entry]);
-    backup.write(rosterId, distinctTexts([...backup.read(rosterId), entry]));
+  function keepUnsent({ backup, unsent }: Account, rosterId: string, entries: readonly string[]): void {
+    unsent[rosterId] = distinctTexts([...(unsent[rosterId] ?? []), ...entries]);
+    backup.write(rosterId, distinctTexts([...backup.read(rosterId), ...entries]));
   }
 
+  /** Lets the server have the entry; false when it had it before. */
   async function send(owner: Account, rosterId: string, entry: string): Promise<boolean> {
-    const { unlocks, changed = true } = await client.unlockAlbumSpecies(rosterId, entry);
     const { backup, unsent, confirmed } = owner;
-    confirmed[rosterId] = distinctTexts(unlocks ?? [...(confirmed[rosterId] ?? []), entry]);
+    const known = confirmed[rosterId] ?? [];
+    const isNew = !known.includes(entry);
+    const { unlocks, changed = isNew } = isNew ? await client.unlockAlbumSpecies(rosterId, entry) : {};
+    if (isNew) confirmed[rosterId] = distinctTexts(unlocks ?? [...known, entry]);
     unsent[rosterId] = (unsent[rosterId] ?? []).filter((other) => other !== entry);
     backup.write(
       rosterId,
@@ -108,7 +111,7 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
       try {
         await send(owner, rosterId, entry);
       } catch (error) {
-        if (isRetryableFailure(error)) throw error;
+        if (!isFinalRefusal(error)) throw error;
         logger.warn(`The album has not taken "${entry}" of ${rosterId}:`, error);
       }
     }
@@ -130,11 +133,11 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
   }
 
   /** What a guest has discovered on this device belongs to whoever signs in first. */
-  function adoptGuestEntries({ backup }: Account, rosterId: string): void {
+  function adoptGuestEntries(owner: Account, rosterId: string): void {
     const guest = guestAlbumBackup(storage);
     const entries = guest.read(rosterId);
     if (entries.length === 0) return;
-    backup.write(rosterId, distinctTexts([...backup.read(rosterId), ...entries]));
+    keepUnsent(owner, rosterId, entries);
     guest.write(rosterId, []);
   }
 
@@ -142,13 +145,12 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     const owner = account();
     const known = unlocksOf(owner, rosterId);
     if (!rosterId || !entry || known.includes(entry)) return { changed: false, unlocks: known };
-    keepUnsent(owner, rosterId, entry);
+    keepUnsent(owner, rosterId, [entry]);
     publish(owner);
     let changed = true;
     if (owner.isOnServer) {
       await onServer(owner, async () => {
-        // A load may have sent it along.
-        if (!owner.confirmed[rosterId]?.includes(entry)) changed = await send(owner, rosterId, entry);
+        changed = await send(owner, rosterId, entry);
       });
     }
     return { changed, unlocks: unlocksOf(owner, rosterId) };
