@@ -26,8 +26,6 @@ export class CloudRequestError extends CodedError {
   }
 }
 
-export { isRetryableFailure };
-
 /** Whether the server has decided against the request. A 401 has not: it asks for a new sign-in first. */
 export function isFinalRefusal(error: unknown): boolean {
   return !isRetryableFailure(error) && errorStatus(error) !== 401;

@@ -3,10 +3,10 @@ import {
   inheritServerSimulationRevision,
   inheritServerStateRevision,
 } from "../../core/saving/reconciliation";
+import { isRetryableFailure } from "../../shared/errors";
 import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
-import { isRetryableFailure } from "../client/request-error";
 import type { EvolutionController } from "../evolution/evolution-controller";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetLoader } from "../pets/load-game";

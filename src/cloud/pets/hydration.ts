@@ -1,9 +1,9 @@
 import type { LocalSaveStore } from "../../core/saving/local-save";
 import type { PetSaveRecord } from "../../data/save-record";
-import { errorStatus } from "../../shared/errors";
+import { errorStatus, isRetryableFailure } from "../../shared/errors";
 import type { PetAnswer, PetListAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { isDeviceConflict, isFinalRefusal, isRetryableFailure } from "../client/request-error";
+import { isDeviceConflict, isFinalRefusal } from "../client/request-error";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetSession } from "../saving/pet-session";
 import type { UnsentSaveStore } from "../saving/unsent-save";

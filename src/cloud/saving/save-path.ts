@@ -1,12 +1,12 @@
 import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
-import { errorCode, errorStatus } from "../../shared/errors";
+import { errorCode, errorStatus, isRetryableFailure } from "../../shared/errors";
 import { latestOnly } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { isRecord } from "../../shared/records";
 import type { PetAnswer, SaveAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { isDeviceConflict, isFinalRefusal, isRetryableFailure } from "../client/request-error";
+import { isDeviceConflict, isFinalRefusal } from "../client/request-error";
 import type { SaveOptions } from "../client/save-request";
 import { raiseDeviceControl, readAccountSelection } from "../devices/device-events";
 import type { OfflinePlay } from "../offline/offline-play";
