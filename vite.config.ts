@@ -33,8 +33,21 @@ function gameServer(): Plugin {
   };
 }
 
+/** Has the browser fetch the game while the loading overlay is still opening. */
+const preloadGame: Plugin = {
+  name: "preload-game",
+  transformIndexHtml: (_, { bundle = {} }) =>
+    Object.values(bundle)
+      .filter((file) => file.type === "chunk" && file.facadeModuleId?.endsWith("/src/app/main.ts"))
+      .map(({ fileName }) => ({
+        tag: "link",
+        attrs: { rel: "modulepreload", href: `/${fileName}` },
+        injectTo: "head",
+      })),
+};
+
 export default defineConfig({
-  plugins: [gameServer()],
+  plugins: [gameServer(), preloadGame],
   builder: {},
   environments: {
     client: {
