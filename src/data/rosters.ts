@@ -1,3 +1,4 @@
+import type { RosterBackgrounds } from "./backgrounds";
 import type { EventCommand, EventScene, GameEventDefinition } from "./events";
 import type { QuestAdventure, QuestAdventureData, QuestAreaData } from "./quests";
 import type { SpriteFormat, SpriteMeta, SpriteProfile } from "./sprites";
@@ -210,20 +211,6 @@ export interface EggUnlockRule {
   questAdventureLabel?: string;
   unlockText?: string;
   requirementLabel?: string;
-}
-
-export interface DayPhaseFiles {
-  day?: string;
-  dusk?: string;
-  night?: string;
-}
-
-export interface RosterBackgrounds extends DayPhaseFiles {
-  training?: string;
-  sourceFamily?: string;
-  byStoryUnlock?: Record<string, string | DayPhaseFiles>;
-  bySpecies?: Record<string, string | DayPhaseFiles>;
-  kelsiteLevels?: DayPhaseFiles[];
 }
 
 export interface RosterFrame {

@@ -1,15 +1,7 @@
-import type { EventScene, GameEventDefinition } from "../data/events";
 import type { Pet } from "../data/pet";
 import { deviceEvents } from "./device-events";
 import { FRIEND_ENCOUNTERS } from "./friend-encounter";
-import type { SceneFactory } from "./registry";
-
-/** Events with the scenes that they show. */
-export interface EventContent {
-  sceneFactories?: Record<string, SceneFactory>;
-  scenes?: Record<string, EventScene>;
-  events?: readonly GameEventDefinition[];
-}
+import type { EventContent } from "./registry";
 
 /** What each kind of creature has before its roster adds anything. A module of events adds its row here. */
 export const BUILT_IN_CONTENT: readonly ((pet: Pet) => EventContent)[] = [

@@ -10,6 +10,13 @@ import { compileEventScene } from "./scene-compiler";
 /** Draws up a scene for the event that asks for it. */
 export type SceneFactory = (request: SceneRequest) => EventScene | null | undefined;
 
+/** Events with the scenes that they show. */
+export interface EventContent {
+  sceneFactories?: Record<string, SceneFactory>;
+  scenes?: Record<string, EventScene>;
+  events?: readonly GameEventDefinition[];
+}
+
 export type EventCallHandler = (args: Record<string, unknown>, context: EventCallContext) => unknown;
 
 /** Does a command of a type that the interpreter does not know. */

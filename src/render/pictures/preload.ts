@@ -1,5 +1,6 @@
 import { skillEffectAssetPath } from "../../battle/skill-effects";
-import type { RosterBackgrounds, RosterRecord } from "../../data/rosters";
+import type { RosterBackgrounds } from "../../data/backgrounds";
+import type { RosterRecord } from "../../data/rosters";
 import { PET_SOUNDS } from "../../data/screens";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { rosterFrameConfig } from "../roster-frame";

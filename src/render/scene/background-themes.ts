@@ -1,5 +1,6 @@
+import type { DayPhaseFiles } from "../../data/backgrounds";
 import type { BackgroundUnlock } from "../../data/quests";
-import type { DayPhaseFiles, RosterRecord } from "../../data/rosters";
+import type { RosterRecord } from "../../data/rosters";
 import { backgroundKey } from "../../events/story-progress";
 import { slug } from "../../shared/names";
 import { wrapIndex } from "../../shared/numbers";

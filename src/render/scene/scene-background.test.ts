@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { type TestPetOptions, testPet } from "../../core/testing";
-import type { RosterBackgrounds } from "../../data/rosters";
+import type { RosterBackgrounds } from "../../data/backgrounds";
 import { chooseSceneBackground } from "./scene-background";
 
 const BACKGROUNDS: RosterBackgrounds = { day: "day.png", dusk: "dusk.png", training: "gym.png" };

@@ -2,8 +2,8 @@ import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "../../core/device-
 import { cellMeter } from "../../core/device-lines/kelsites";
 import { type DayPhase, dayPhase, pictureOfPhase } from "../../core/lights";
 import { currentAdventure, currentQuestArea } from "../../core/quests/quest-state";
+import type { DayPhaseFiles, RosterBackgrounds } from "../../data/backgrounds";
 import type { PetFields } from "../../data/pet-fields";
-import type { DayPhaseFiles, RosterBackgrounds } from "../../data/rosters";
 import type { PetScreen } from "../../data/screens";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { TRAINING_SCENE_SCREENS } from "../screen-sets";

@@ -1,0 +1,14 @@
+/** Files of one scene by the time of day. */
+export interface DayPhaseFiles {
+  day?: string;
+  dusk?: string;
+  night?: string;
+}
+
+export interface RosterBackgrounds extends DayPhaseFiles {
+  training?: string;
+  sourceFamily?: string;
+  byStoryUnlock?: Record<string, string | DayPhaseFiles>;
+  bySpecies?: Record<string, string | DayPhaseFiles>;
+  kelsiteLevels?: DayPhaseFiles[];
+}
