@@ -64,3 +64,15 @@ it("keeps apart what it writes at once: a work that fails takes nothing else wit
   database.close();
   expect(petsAfter([FIRST])).toEqual([{ name: "Pebbrin" }, { name: "Tuffip" }, { name: "Fimmo" }]);
 });
+
+it("keeps what it has answered, and nothing else, when the disk is full", async () => {
+  const database = openDatabase(join(folder, "data"), [FIRST]);
+  database.all("PRAGMA max_page_count = 10");
+  const add = (name: string) => database.commit(() => database.run("INSERT INTO pets VALUES (?)", name));
+  await add("Tuffip");
+  const results = await Promise.allSettled([add("Fimmo"), add("x".repeat(100_000)), add("Pyrrel")]);
+  expect(results.map(({ status }) => status)).toEqual(["rejected", "rejected", "rejected"]);
+  await add("Moggurn");
+  database.close();
+  expect(petsAfter([FIRST])).toEqual([{ name: "Pebbrin" }, { name: "Tuffip" }, { name: "Moggurn" }]);
+});

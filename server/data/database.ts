@@ -85,6 +85,8 @@ export function openDatabase(folder: string, changes: readonly string[]): Databa
             const result = database.transaction(work);
             return () => resolve(result);
           } catch (error) {
+            // A full disk ends the transaction of all.
+            if (!file.inTransaction) throw error;
             return () => fail(error);
           }
         };
