@@ -86,7 +86,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
 
   const openLowEnergyPopup = () => state.pet?.showMenuFeedback("NO_ENERGY");
 
-  const { economy, discoveries, frames } = createPlayerAccount({
+  const { economy, settlePlayRewards, discoveries, frames } = createPlayerAccount({
     client,
     state,
     storage,
@@ -248,6 +248,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       life: createLife({ state, isPlayedOffline }),
       evolution: () => void services.evolution.process(),
       sounds: createPetSounds(sounds),
+      playRewards: settlePlayRewards,
       discoveries(pet, { result }) {
         discoveries.recordEncounters(pet);
         if (result && "needsSave" in result) discoveries.refreshThemes();

@@ -1,4 +1,5 @@
 import { createEconomyState } from "../account/economy/economy-state";
+import { createPlayRewards } from "../account/economy/play-rewards";
 import { createAlbumStore } from "../album/album-store";
 import { createDiscoveries } from "../album/discoveries";
 import type { CloudClient } from "../cloud/client/cloud-client";
@@ -26,6 +27,7 @@ export interface PlayerAccountDeps {
 export function createPlayerAccount(deps: PlayerAccountDeps) {
   const { state, catalogue, content } = deps;
   const economy = createEconomyState({ ...deps, play: state, now: Date.now });
+  const settlePlayRewards = createPlayRewards({ ...deps, economy, now: Date.now });
   const album = createAlbumStore({ ...deps, onChange: () => discoveries.refresh() });
   const discoveries = createDiscoveries({
     ...deps,
@@ -33,5 +35,5 @@ export function createPlayerAccount(deps: PlayerAccountDeps) {
     viewerRosters: () => viewerRosters(catalogue.rosters, content()),
   });
   const frames = createFrames({ ...deps, onUnlocked: discoveries.readAll });
-  return { economy, discoveries, frames };
+  return { economy, settlePlayRewards, discoveries, frames };
 }

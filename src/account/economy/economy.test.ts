@@ -1,9 +1,11 @@
 import { describe, expect, it, vi } from "vitest";
 import { fakeServer, memoryStorage, type SentRequest, testClient, tokenFor } from "../../cloud/testing";
+import { startPlayActivity } from "../../core/activities/play";
 import { TEST_NOON, testPet } from "../../core/testing";
 import { type AccountEnergyDeps, createAccountEnergy } from "./account-energy";
 import { type CheckoutWindow, createCheckoutWindows } from "./checkout-window";
 import { createEconomyState } from "./economy-state";
+import { createPlayRewards } from "./play-rewards";
 import { createPurchases } from "./purchases";
 
 const GUEST_KEY = "quenor_local_economy";
@@ -53,8 +55,9 @@ function setUp({
     battleEnergyCost: () => 3,
     openLowEnergyPopup: () => told.push("low energy"),
   });
+  const settlePlayRewards = createPlayRewards({ ...shared, economy, storage });
   const paths = () => sent.map(({ path }) => path);
-  return { economy, purchases, energy, pet, told, paths, storage };
+  return { economy, purchases, energy, settlePlayRewards, pet, told, paths, storage };
 }
 
 const refusal = (status: number, body: object) => Response.json(body, { status });
@@ -305,5 +308,36 @@ describe("a press that lacks energy", () => {
     });
     expect(page.energy.hitNeedsEnergy(pet, "B")).toBe(isShort);
     expect(page.energy.hitNeedsEnergy(pet, "NO_ENERGY")).toBe(true);
+  });
+});
+
+describe("the reward of a cleared play level", () => {
+  const clear = ({ pet, settlePlayRewards }: ReturnType<typeof setUp>) => {
+    startPlayActivity(pet);
+    if (pet.playState) pet.playState.level = 10;
+    pet._playLevelRewardQueue = [{ level: 10, pops: 37, bits: 15 }];
+    settlePlayRewards(pet);
+    return vi.waitFor(() => {
+      expect(pet.playState?.rewardClaimed).toBeDefined();
+      return pet.playState;
+    });
+  };
+
+  it("pays a guest once a day", async () => {
+    const page = setUp({ isGuest: true, guestPurse: { ...PURSE, bits: 0 } });
+    await page.economy.loadEconomy();
+    expect(await clear(page)).toMatchObject({ rewardClaimed: true, rewardBits: 15 });
+    expect(await clear(page)).toMatchObject({ rewardClaimed: false, rewardBits: 0 });
+    expect(page.economy.economy().bits).toBe(15);
+  });
+
+  it("takes what the server grants a player, and says when it could not be asked", async () => {
+    const granted = { claimed: true, reward: { level: 10, bits: 10 }, economy: { ...PURSE, bits: 910 } };
+    const page = setUp({ reply: () => granted });
+    expect(await clear(page)).toMatchObject({ rewardClaimed: true, rewardBits: 10 });
+    expect(page.economy.economy().bits).toBe(910);
+
+    const alone = setUp({ reply: () => refusal(500, {}) });
+    expect(await clear(alone)).toMatchObject({ rewardClaimed: false, rewardSyncFailed: true });
   });
 });

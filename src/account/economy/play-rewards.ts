@@ -1,0 +1,56 @@
+import type { CloudClient } from "../../cloud/client/cloud-client";
+import { drainPlayLevelRewards } from "../../core/activities/play";
+import type { VPet } from "../../core/vpet";
+import type { PlayLevelReward } from "../../data/pet-fields";
+import type { Logger } from "../../shared/logger";
+import { isRecord } from "../../shared/records";
+import type { KeyValueStore } from "../../shared/storage";
+import type { EconomyState } from "./economy-state";
+
+const GUEST_KEY = "quenor_local_play_level_rewards";
+
+export interface PlayRewardsDeps {
+  client: Pick<CloudClient, "isAuthenticated" | "claimPlayLevelReward">;
+  economy: Pick<EconomyState, "applyEconomy" | "economy" | "setEconomyState" | "storeGuestEconomy">;
+  storage: KeyValueStore;
+  now(): number;
+  logger: Logger;
+}
+
+/** Pays for the levels of the bubble play that the creature has cleared, each once a day, and tells it what came. */
+export function createPlayRewards({ client, economy, storage, now, logger }: PlayRewardsDeps) {
+  /** A guest is paid from this device, where nobody else counts. */
+  function payGuest({ level, bits }: PlayLevelReward): { claimed: boolean; bits: number } {
+    const day = new Date(now()).toISOString().slice(0, 10);
+    const stored = storage.getJson(GUEST_KEY);
+    const paid = isRecord(stored) && stored["day"] === day ? stored["claimedLevels"] : [];
+    const claimedLevels = Array.isArray(paid) ? paid.map(Number) : [];
+    if (claimedLevels.includes(level)) return { claimed: false, bits: 0 };
+    storage.setJson(GUEST_KEY, { day, claimedLevels: [...claimedLevels, level] });
+    const purse = economy.economy();
+    economy.setEconomyState({ ...purse, bits: purse.bits + bits });
+    economy.storeGuestEconomy();
+    return { claimed: true, bits };
+  }
+
+  async function claim({ level, pops }: PlayLevelReward): Promise<{ claimed: boolean; bits: number }> {
+    const answer = await client.claimPlayLevelReward(level, pops);
+    economy.applyEconomy(answer);
+    return { claimed: Boolean(answer.claimed), bits: answer.reward?.bits ?? 0 };
+  }
+
+  async function pay(pet: VPet, cleared: PlayLevelReward): Promise<void> {
+    const shown = () => (pet.playState?.level === cleared.level ? pet.playState : null);
+    try {
+      const { claimed, bits } = client.isAuthenticated() ? await claim(cleared) : payGuest(cleared);
+      Object.assign(shown() ?? {}, { rewardClaimed: claimed, rewardBits: bits });
+    } catch (error) {
+      logger.warn(`Play level ${cleared.level} reward sync failed:`, error);
+      Object.assign(shown() ?? {}, { rewardClaimed: false, rewardSyncFailed: true });
+    }
+  }
+
+  return (pet: VPet): void => {
+    for (const cleared of drainPlayLevelRewards(pet)) void pay(pet, cleared);
+  };
+}
