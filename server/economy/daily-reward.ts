@@ -4,7 +4,7 @@ import type { Database } from "../data/database";
 import type { Purses, RewardBundle } from "./purse";
 
 /** One chest a day; the last one of a cycle brings a turn of the prize wheel. */
-export const DAILY_REWARDS: readonly RewardBundle[] = [
+const DAILY_REWARDS: readonly RewardBundle[] = [
   { bits: 100 },
   { bits: 150 },
   { batteries: 1 },

@@ -44,7 +44,7 @@ export function createPrizeWheel(purses: Purses, now: () => number, random: Rand
 }
 
 /** The same for everybody, until midnight. */
-export function wheelOfDay(day: string): (RewardBundle & { wheelIndex: number })[] {
+function wheelOfDay(day: string): (RewardBundle & { wheelIndex: number })[] {
   const random = randomFromKey("wheel", day);
   const left = [...PRIZES];
   return Array.from({ length: PRIZES_A_DAY }, (_, wheelIndex) => {

@@ -173,6 +173,24 @@ it("what two devices do for a creature adds up", async () => {
   expect(first.play.pet).toMatchObject({ hunger: 3 });
 });
 
+it("a page that only lost its connection leaves the creature to the device that plays it now", async () => {
+  const [first, second] = [await hatchedPlayer("ada"), openPage()];
+  await signIn(second, "ada");
+  await first.lifecycle.requestReconnect();
+  await first.heartbeat.sendWhenDue(0);
+  expect(first.play.isPlayedElsewhere).toBe(true);
+  expect(await second.saveGame(true)).not.toBeNull();
+
+  first.lifecycle.install();
+  for (const hidden of [true, false]) {
+    first.document.hidden = hidden;
+    first.document.dispatchEvent(new Event("visibilitychange"));
+  }
+  await vi.waitUntil(() => !first.play.isPlayedElsewhere);
+  await second.heartbeat.sendWhenDue(0);
+  expect(second.play.isPlayedElsewhere).toBe(true);
+});
+
 it("a page that missed a change takes it over and keeps what was done on it", async () => {
   const page = await hatchedPlayer("ada");
   const other = openPage();

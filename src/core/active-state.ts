@@ -16,7 +16,6 @@ export interface ActiveState {
   set(state: StoredRecord): PetSaveRecord;
   /** The record that was set last, else the local save. */
   get(): PetSaveRecord | null;
-  memory(): PetSaveRecord | null;
   /** False when the browser refused to store the last record that belongs on this device. */
   isStored(): boolean;
   clear(): void;
@@ -45,7 +44,6 @@ export function createActiveStateController({
       return record;
     },
     get: () => active ?? saveManager.getSave(),
-    memory: () => active,
     isStored: () => isStored,
     clear() {
       hold(null);

@@ -23,8 +23,6 @@ export interface ClientCoreDeps {
   getNativeDeviceId?: ((stored: string) => string) | undefined;
   /** Hears the number of the release that the server delivers, with every answer that names one. */
   onReleaseGeneration?: ((generation: number) => void) | undefined;
-  /** The server no longer knows the sign-in that came with a request. */
-  onSignInRequired?: (() => void) | undefined;
 }
 
 export interface RequestOptions {
@@ -51,8 +49,7 @@ export type ClientCore = ReturnType<typeof createClientCore>;
 
 /** Who plays on which device, and how a request reaches the game server. */
 export function createClientCore(deps: ClientCoreDeps) {
-  const { storage, fetch, userAgent, isOnline, getNativeDeviceId, onReleaseGeneration, onSignInRequired } =
-    deps;
+  const { storage, fetch, userAgent, isOnline, getNativeDeviceId, onReleaseGeneration } = deps;
   const deviceType = userAgent.includes("ZelvoAndroid/") ? "mobile" : "web";
   let generatedDeviceId = "";
   let selection: { revision: number; petId: number | null } = { revision: 0, petId: null };
@@ -140,7 +137,6 @@ export function createClientCore(deps: ClientCoreDeps) {
     const { answer, text } = await exchange(path, options);
     if (options.requireRuntimeContract) requireContract(answer.headers);
     observeRelease(answer);
-    if (answer.status === 401 && !options.skipAuth) onSignInRequired?.();
     return readAnswer(answer, text);
   }
 

@@ -16,7 +16,7 @@ export interface ContractVerdict {
 }
 
 /** Compares what a server says it can do with what this page needs. */
-export function judgeContract(headers: Headers): ContractVerdict {
+function judgeContract(headers: Headers): ContractVerdict {
   const version = Math.max(0, wholePart(headers.get("X-Zelvo-Gameplay-Api-Version")));
   const capabilities = (headers.get("X-Zelvo-Gameplay-Capabilities") ?? "")
     .split(",")

@@ -1,13 +1,12 @@
+import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { Scheduler } from "../scheduler";
 
 /** The pauses before one try after another; the last one goes on. */
 const RETRY_DELAYS_MS = [1000, 3000, 10_000, 30_000];
 
-export type ReconnectReason = "visible" | "online" | "retry" | "resume";
-
 export interface ForegroundReconnectDeps {
-  reconnect(reason: ReconnectReason): Promise<unknown>;
+  reconnect(): Promise<void>;
   onHidden(): void;
   /** Whether there is a creature to bring up to date. */
   isWanted(): boolean;
@@ -21,7 +20,6 @@ export interface ForegroundReconnectDeps {
 /** Reconnects when the player comes back to the page or the connection comes back, until it has worked. */
 export function createForegroundReconnect(deps: ForegroundReconnectDeps) {
   const { page, window, scheduler, logger } = deps;
-  let running: Promise<unknown> | null = null;
   let tries = 0;
   let callOffRetry: (() => void) | null = null;
 
@@ -33,28 +31,20 @@ export function createForegroundReconnect(deps: ForegroundReconnectDeps) {
     tries = 0;
   }
 
-  async function requestReconnect(reason: ReconnectReason = "resume"): Promise<unknown> {
-    if (!canReconnect()) {
-      if (!deps.isOnline()) forgetRetries();
-      return null;
-    }
-    running ??= reconnect(reason).finally(() => {
-      running = null;
-    });
-    return running;
+  async function requestReconnect(): Promise<void> {
+    if (canReconnect()) await reconnect();
+    else if (!deps.isOnline()) forgetRetries();
   }
 
-  async function reconnect(reason: ReconnectReason): Promise<unknown> {
+  const reconnect = singleFlight(async () => {
     try {
-      const result = await deps.reconnect(reason);
+      await deps.reconnect();
       forgetRetries();
-      return result;
     } catch (error) {
       logger.warn("Foreground reconnection failed:", error);
       retryLater();
-      return null;
     }
-  }
+  });
 
   function retryLater(): void {
     if (callOffRetry || !canReconnect()) return;
@@ -62,19 +52,19 @@ export function createForegroundReconnect(deps: ForegroundReconnectDeps) {
     tries += 1;
     callOffRetry = scheduler.after(delay, () => {
       callOffRetry = null;
-      void requestReconnect("retry");
+      void requestReconnect();
     });
   }
 
   function onVisibilityChange(): void {
     if (!page.hidden) {
-      void requestReconnect("visible");
+      void requestReconnect();
       return;
     }
     forgetRetries();
     deps.onHidden();
   }
-  const onOnline = () => void requestReconnect("online");
+  const onOnline = () => void requestReconnect();
 
   return {
     requestReconnect,

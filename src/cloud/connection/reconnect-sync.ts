@@ -4,7 +4,6 @@ import {
   inheritServerStateRevision,
 } from "../../core/saving/reconciliation";
 import { isRetryableFailure } from "../../shared/errors";
-import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
 import type { EvolutionController } from "../evolution/evolution-controller";
@@ -27,15 +26,19 @@ export interface ReconnectSyncDeps {
   logger: Logger;
 }
 
-/** Brings the creature up to date with the server after the page was away; fails when the server cannot be reached. */
-export function createReconnectSync(deps: ReconnectSyncDeps): () => Promise<void> {
+/**
+ * Brings the creature up to date with the server, after a time away also with that time, and plays it here again.
+ * Fails when the server cannot be reached.
+ */
+export type ReconnectSync = (after: { catchUp: boolean }) => Promise<void>;
+
+export function createReconnectSync(deps: ReconnectSyncDeps): ReconnectSync {
   const { client, play, page, savePath, offline, setSyncStatus, logger } = deps;
 
-  async function sync(): Promise<void> {
+  async function sync(catchUp: boolean): Promise<void> {
     await sendWhatIsUnsaved();
-    const answer = await client.getActivePet({ catchUp: true });
-    // Whoever asks like this plays on; other devices look on from now.
-    play.isPlayedElsewhere = false;
+    const answer = await client.getActivePet({ catchUp });
+    if (catchUp) play.isPlayedElsewhere = false;
     await page.refreshAccount(answer);
     const { pet } = play;
     // The creature's next form is on its way to the page already.
@@ -54,7 +57,7 @@ export function createReconnectSync(deps: ReconnectSyncDeps): () => Promise<void
     if (failure && isRetryableFailure(failure)) throw failure;
   }
 
-  return singleFlight(async () => {
+  return async ({ catchUp }) => {
     play.isReconnecting = true;
     setSyncStatus("saving", "Reconnecting");
     try {
@@ -62,7 +65,7 @@ export function createReconnectSync(deps: ReconnectSyncDeps): () => Promise<void
         if (deps.isOnline()) await offline.flush();
         setSyncStatus("local", "Offline");
       } else {
-        await sync();
+        await sync(catchUp);
         setSyncStatus("synced", "Synced");
       }
       page.resetFrameClock();
@@ -73,5 +76,5 @@ export function createReconnectSync(deps: ReconnectSyncDeps): () => Promise<void
     } finally {
       play.isReconnecting = false;
     }
-  });
+  };
 }

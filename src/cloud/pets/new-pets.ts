@@ -39,8 +39,6 @@ interface Creation {
   state: PetSaveRecord;
 }
 
-export type CreateCloudPet = ReturnType<typeof createNewPets>;
-
 /** Hands a creature that exists only here to the server: a new egg, or one that lived without an account. */
 export function createNewPets(deps: NewPetsDeps) {
   const { client, play, session, offline, storage, logger } = deps;

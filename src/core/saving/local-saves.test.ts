@@ -188,7 +188,7 @@ describe("the active state", () => {
     const { active } = controller({ isFull: true });
     active.set({ name: "Brindle" });
     expect(active.isStored()).toBe(false);
-    expect(active.memory()).toMatchObject({ name: "Brindle" });
+    expect(active.get()).toMatchObject({ name: "Brindle" });
   });
 
   it.each(["{broken", "[1]", "null"])("puts the stored text %s aside that is no record", (text) => {
