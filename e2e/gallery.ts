@@ -1,6 +1,7 @@
 /**
  * Device screens to look at while they are being made; the development server shows this page.
  * ?screen=FOOD_SELECT,SLEEP_MENU&hour=12,21&lights=off&name=Pyrrel&roster=bazok-v1&scale=6&hover=CLOSE&framed
+ * settings={"ui":{"scale":1},"canvas":{"width":128,"height":128}} changes those of the roster.
  * icon=3 selects an icon of the care bar.
  * pet={"hunger":1,"isSick":true} sets fields of the creature, after=2.5 lets it live on for so many seconds, and at=2.5
  * stops the clock by which long texts run. scroll=40 goes down a page of the status.
@@ -23,7 +24,12 @@ const option = (name: string, fallback: string) => options.get(name) ?? fallback
 const scale = Number(option("scale", "4"));
 const STEP_SECONDS = 1 / 30;
 
-const { rosters } = await loadRosterCatalogue({ logger: console });
+const catalogue = await loadRosterCatalogue({ logger: console });
+const changedSettings = JSON.parse(option("settings", "{}"));
+const rosters = catalogue.rosters.map((roster) => ({
+  ...roster,
+  settings: { ...roster.settings, ...changedSettings },
+}));
 const benches: (() => Promise<string>)[] = [];
 const BENCH_FRAMES = 2000;
 

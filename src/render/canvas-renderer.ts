@@ -204,10 +204,8 @@ export class CanvasRenderer {
     return size;
   }
 
-  clear({ opaque = true } = {}): void {
+  clear(): void {
     const { width, height } = this.bufferCanvas;
-    this.ctx.clearRect(0, 0, width, height);
-    if (!opaque) return;
     this.ctx.fillStyle = "#000000";
     this.ctx.fillRect(0, 0, width, height);
   }

@@ -1,5 +1,4 @@
 import type { RosterSettings } from "../../data/rosters";
-import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 
@@ -41,8 +40,6 @@ export interface SpriteBoxOptions {
   width?: number;
   height?: number;
   scale?: number;
-  minSize?: number;
-  maxSize?: number;
   allowDownscale?: boolean;
 }
 
@@ -55,9 +52,9 @@ export function spriteDrawBox(
   clip: Clip,
   options: SpriteBoxOptions = {},
 ): { drawSize: number; dx: number; dy: number } {
-  const { x = 0, y = 0, width = 32, height = 32, scale = 2, minSize = 12, allowDownscale = false } = options;
+  const { x = 0, y = 0, width = 32, height = 32, scale = 2, allowDownscale = false } = options;
   const ui = renderer.activeRosterSettings?.settings?.ui;
-  const limit = Math.max(1, Math.floor(Math.min(options.maxSize ?? width, width, height)));
+  const limit = Math.max(1, Math.floor(Math.min(width, height)));
   const cell = spriteClipSize(clip, ui);
   const { width: screenWidth, height: screenHeight } = renderer.bufferCanvas;
   const wanted = spriteDisplaySize({
@@ -68,7 +65,7 @@ export function spriteDrawBox(
     scale,
     maxRatio: 1,
   });
-  const size = clamp(wanted, Math.min(Math.floor(minSize), limit), limit);
+  const size = Math.min(wanted, limit);
   const unit = allowDownscale ? Math.max(1, ui?.spriteSize || CELL) : cell;
   const whole = Math.floor(size / unit) * unit;
   const drawSize = allowDownscale ? whole || size : Math.max(cell, whole);

@@ -7,11 +7,13 @@ import { DONE } from "../menu-actions";
 import { drawCenteredFittedText } from "../text/text-fitting";
 import { drawMenuCard, drawTitledPanel } from "../widgets/menu-controls";
 import { battleModeLayout, hitsCloseBox } from "../widgets/menu-layouts";
+import type { MenuSign } from "../widgets/menu-signs";
 import { THEME } from "../widgets/theme";
 
 interface BattleMode {
   card: "online" | "ranked" | "quest";
   hit: MenuHitId;
+  sign: MenuSign;
   title: string;
   /** Told below the cards while it is selected. */
   meta: string;
@@ -20,9 +22,30 @@ interface BattleMode {
 
 /** In the order in which the buttons go through them. */
 const MODES: readonly BattleMode[] = [
-  { card: "online", hit: "BATTLE_ONLINE", title: "ONLINE", meta: "BATTLE INVITE", accent: THEME.accent },
-  { card: "ranked", hit: "BATTLE_RANKED", title: "RANKED", meta: "CLIMB LADDER", accent: "#f1c96b" },
-  { card: "quest", hit: "BATTLE_QUEST", title: "QUEST PATH", meta: "AREA BATTLES", accent: THEME.success },
+  {
+    card: "online",
+    hit: "BATTLE_ONLINE",
+    sign: "globe",
+    title: "ONLINE",
+    meta: "BATTLE INVITE",
+    accent: THEME.accent,
+  },
+  {
+    card: "ranked",
+    hit: "BATTLE_RANKED",
+    sign: "cup",
+    title: "RANKED",
+    meta: "CLIMB LADDER",
+    accent: "#d89416",
+  },
+  {
+    card: "quest",
+    hit: "BATTLE_QUEST",
+    sign: "flag",
+    title: "QUEST PATH",
+    meta: "AREA BATTLES",
+    accent: THEME.success,
+  },
 ];
 
 /** The ways to fight: other players, the ladder, or the creature's quest. */
@@ -51,9 +74,9 @@ function drawBattleModes(renderer: CanvasRenderer, pet: VPet): void {
   const hovered = MODES.findIndex(({ hit }) => hit === renderer.hoverMenuHint);
   const selected = hovered >= 0 ? hovered : (pet.battleModeSelection ?? 0);
   drawTitledPanel(renderer, panel, "BATTLE");
-  MODES.forEach(({ card, title, accent }, place) => {
+  MODES.forEach(({ card, sign, title, accent }, place) => {
     const state = { selected: place === selected, hovered: place === hovered };
-    drawMenuCard(renderer, { ...cards[card], title, accent, ...state });
+    drawMenuCard(renderer, { ...cards[card], sign, title, accent, ...state });
   });
   const { x, y, w, h } = cards.quest;
   drawCenteredFittedText(renderer, MODES[selected]?.meta ?? "", x, y + h + 5, w, THEME.textDim);

@@ -6,10 +6,9 @@ import { pressed } from "../menu-actions";
 import { ITEM_ICON_PATHS, REWARD_ICON_PATHS } from "../pictures/item-icons";
 import { shownName, truncateWithDot } from "../text/text-fitting";
 import { type CanvasSize, screenSize } from "../view-modes";
-import { drawTitledPanel } from "../widgets/menu-controls";
+import { drawPrimaryButton, drawTitledPanel } from "../widgets/menu-controls";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
-import { drawPixelButton } from "../widgets/widgets";
 
 /** What a won quest battle has brought. */
 export const battleRewards: DeviceScreen = {
@@ -77,8 +76,8 @@ function drawBattleRewards(renderer: CanvasRenderer, pet: VPet): void {
     const top = y + Math.floor((h - renderer.font.height) / 2);
     drawLine(renderer, "FIRST CLEAR", { x, y: top, w }, THEME.textDim);
   }
-  const { x, y, w, h } = layout.continueButton;
-  drawPixelButton(renderer, x, y, w, h, "CONTINUE", renderer.hoverMenuHint === "BATTLE_REWARDS_CONTINUE");
+  const hovered = renderer.hoverMenuHint === "BATTLE_REWARDS_CONTINUE";
+  drawPrimaryButton(renderer, layout.continueButton, "CONTINUE", { hovered });
 }
 
 function drawLine(

@@ -62,7 +62,7 @@ function drawEvolutionChoice(renderer: CanvasRenderer, pet: VPet): void {
   drawCenteredFittedText(renderer, "CHOOSE EVO", 0, 4, width, THEME.accent);
   for (const row of rows) drawChoice(renderer, pet, row, choices[row.index] ?? "", row.index === selected);
   const help = choices.length > 1 ? `${selected + 1}/${choices.length} A:NEXT B:OK` : "B:OK";
-  drawCenteredFittedText(renderer, help, 0, footerY, width, THEME.textDim);
+  drawCenteredFittedText(renderer, help, 0, footerY, width, "#b9c2c9");
 }
 
 function drawChoice(

@@ -78,6 +78,4 @@ function drawFoodRow(renderer: CanvasRenderer, { x, y, w, h }: LayoutRect, row: 
   const icon = renderer.picture(row.icon);
   if (icon) ctx.drawImage(icon, x + 4, y + Math.floor((h - ICON_SIZE) / 2), ICON_SIZE, ICON_SIZE);
   font.drawText(ctx, row.label, x + 16, y + Math.floor((h - font.height) / 2), look.label);
-  ctx.fillStyle = look.border;
-  ctx.fillRect(x + w - 10, y + Math.floor(h / 2), 6, 1);
 }

@@ -11,9 +11,14 @@ export const onlineModes: DeviceScreen = {
   draw(renderer) {
     const { panel, cards } = onlineModeLayout(renderer.bufferCanvas);
     const hovered = renderer.hoverMenuHint === "ONLINE_INVITE_MODE";
-    const texts = { title: "ONLINE TAMERS", meta: "BATTLE INVITE", accent: THEME.accent };
+    const card = {
+      sign: "globe",
+      title: "ONLINE TAMERS",
+      meta: "BATTLE INVITE",
+      accent: THEME.accent,
+    } as const;
     drawTitledPanel(renderer, panel, "ONLINE BATTLE", { close: false });
-    drawMenuCard(renderer, { ...cards.invite, ...texts, selected: true, hovered });
+    drawMenuCard(renderer, { ...cards.invite, ...card, selected: true, hovered });
   },
 
   hit: (point) =>

@@ -157,6 +157,8 @@ interface Face {
   bob: number;
 }
 
+/** So far above the creature's head a face begins. */
+const FACE_LIFT = 9.6;
 const EMOJI = { x: 0, y: 0, w: 12, h: 12 };
 
 function faceOf(pet: PetFields, now: number): Face | null {
@@ -177,7 +179,7 @@ function drawFace(renderer: CanvasRenderer, pet: PetFields, box: LayoutRect): vo
   const { clip, bob } = face;
   const side = clip.w * pet.scale;
   const x = Math.floor(box.x + 0.75 * box.w);
-  const y = Math.floor(box.y - 0.8 * side + bob * pet.scale);
+  const y = Math.floor(box.y + (bob - FACE_LIFT) * pet.scale);
   renderer.ctx.drawImage(picture, clip.x, clip.y, clip.w, clip.h, x, y, side, side);
 }
 

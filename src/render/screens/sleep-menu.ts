@@ -29,15 +29,18 @@ function drawSleepMenu(renderer: CanvasRenderer, pet: VPet): void {
   const layout = sleepMenuLayout(renderer.bufferCanvas);
   const phase = sleepPhaseOf(pet);
   const isAsleep = phase === "sleeping";
+  const warning = isAsleep && isNaturalSleepTime(pet) ? "WAKE: +1 DIST." : "";
+  // Without a warning the other lines take the middle of the room.
+  const shift = warning ? 0 : 4;
   const line = ({ x, y, w }: LayoutRect, text: string, colour: string) =>
-    drawCenteredFittedText(renderer, text, x, y, w, colour);
+    drawCenteredFittedText(renderer, text, x, y + shift, w, colour);
   drawTitledPanel(renderer, layout.panel, "SLEEP");
   line(layout.scheduleLabel, "NATURAL", THEME.textDim);
   line(layout.scheduleValue, sleepScheduleText(pet), THEME.text);
   // A rested creature refuses a nap.
   if (isMenuFeedbackShown(renderer, pet, "NOT TIRED")) line(layout.status, "NOT TIRED", THEME.danger);
   else line(layout.status, statusText(pet, phase), isAsleep ? THEME.success : THEME.textDim);
-  if (isAsleep && isNaturalSleepTime(pet)) line(layout.warning, "WAKE: +1 DIST.", THEME.danger);
+  line(layout.warning, warning, THEME.danger);
   drawPrimaryButton(renderer, layout.actionButton, ACTIONS[phase], {
     hovered: renderer.hoverMenuHint === "B",
   });

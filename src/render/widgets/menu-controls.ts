@@ -4,6 +4,7 @@ import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawFittedText, drawInkCenteredText, drawPingPongText } from "../text/text-fitting";
 import { closeBoxOf, HEADER_HEIGHT, headerCloseBox } from "./menu-layouts";
+import { drawMenuSign, type MenuSign, SIGN_SIZE } from "./menu-signs";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
 import { THEME } from "./theme";
 import { drawCloseButton } from "./widgets";
@@ -40,6 +41,7 @@ export function drawHeaderBar(renderer: CanvasRenderer, title: string): void {
 }
 
 export interface MenuCard extends LayoutRect {
+  sign: MenuSign;
   title: string;
   /** A second line, where the card is high enough. */
   meta?: string;
@@ -52,18 +54,15 @@ const TWO_LINE_CARD = 22;
 
 export function drawMenuCard(renderer: CanvasRenderer, card: MenuCard): void {
   const { ctx, font } = renderer;
-  const { x, y, w, h, title, meta = "", selected = false, hovered = false } = card;
-  const border = selected || hovered ? card.accent : THEME.border;
+  const { x, y, w, h, sign, title, meta = "", selected = false, hovered = false } = card;
+  const isLit = selected || hovered;
   const ink = selected ? THEME.text : THEME.textDim;
   fillPixelRoundedRect(ctx, x, y, w, h, 2, hovered ? HOVERED : selected ? SELECTED : PLAIN);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, border);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, isLit ? card.accent : THEME.border);
 
   const isCompact = h < TWO_LINE_CARD;
-  const markerTop = isCompact ? y + Math.floor((h - 8) / 2) : y + 4;
-  ctx.fillStyle = border;
-  ctx.fillRect(x + 4, markerTop, 8, 8);
-  ctx.fillStyle = PLAIN;
-  ctx.fillRect(x + 6, markerTop + 2, 4, 4);
+  const signTop = isCompact ? y + Math.floor((h - SIGN_SIZE) / 2) : y + 4;
+  drawMenuSign(ctx, sign, x + 5, signTop, isLit ? card.accent : THEME.textDim);
 
   const titleTop = isCompact ? y + Math.floor((h - font.height) / 2) : y + 5;
   drawFittedText(renderer, title, x + 16, titleTop, w - 20, ink);

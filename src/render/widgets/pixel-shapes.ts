@@ -47,25 +47,6 @@ export function strokePixelRoundedRect(
   context.fillRect(right - 1, bottom - 1, 1, 1);
 }
 
-/** Half the width of each row of a disc, from its upper edge to its middle. */
-const DISC_ROWS = { 3: [1, 2, 3, 3], 4: [1, 2, 3, 4, 4] } as const;
-
-/** A disc of 7 or 9 pixels round a pixel. */
-export function drawPixelCircle(
-  context: CanvasRenderingContext2D,
-  centreX: number,
-  centreY: number,
-  size: 3 | 4,
-  colour: string,
-): void {
-  const [x, y] = [Math.floor(centreX), Math.floor(centreY)];
-  context.fillStyle = colour;
-  DISC_ROWS[size].forEach((half, row) => {
-    context.fillRect(x - half, y - size + row, 2 * half + 1, 1);
-    if (row < size) context.fillRect(x - half, y + size - row, 2 * half + 1, 1);
-  });
-}
-
 /** A small arrow, 3 pixels wide; a negative direction points up. */
 export function drawPixelArrow(
   context: CanvasRenderingContext2D,

@@ -10,27 +10,6 @@ import { THEME } from "./theme";
 const CLOSE_SIZE = 8;
 const HEART_COUNT = 4;
 
-/** A button of the old device look. */
-export function drawPixelButton(
-  renderer: CanvasRenderer,
-  x: number,
-  y: number,
-  w: number,
-  h: number,
-  label: string,
-  selected = false,
-  pressed = false,
-): void {
-  const { ctx, font } = renderer;
-  const lit = selected && !pressed;
-  const face = pressed ? "#e1e5e8" : THEME.accent;
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, selected ? face : "#eff0f1");
-  strokePixelRoundedRect(ctx, x, y, w, h, 1, selected ? "#7fbcff" : "#bcbebf");
-  const left = x + Math.floor((w - font.getTextWidth(label)) / 2);
-  const top = y + Math.floor((h - font.height) / 2) + (pressed ? 1 : 0);
-  font.drawText(ctx, label, left, top, lit ? "#ffffff" : THEME.text);
-}
-
 /** A cross in a box of 8 × 8 pixels; red under the pointer. */
 export function drawCloseButton({ ctx }: CanvasRenderer, { x, y, w, h }: LayoutRect, hovered = false): void {
   fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? THEME.danger : "#e4e7ea");
@@ -58,8 +37,6 @@ export interface SearchBoxOptions {
   query?: string;
   hovered?: boolean;
   focused?: boolean;
-  /** Room on the right that belongs to another control. */
-  reserveRight?: number;
 }
 
 /** Shows what is typed, its end in sight, or an invitation to search. */
@@ -69,7 +46,7 @@ export function drawSearchBox(
   options: SearchBoxOptions = {},
 ): void {
   const { ctx, font } = renderer;
-  const { hovered = false, focused = false, reserveRight = 0 } = options;
+  const { hovered = false, focused = false } = options;
   fillPixelRoundedRect(ctx, rect.x, rect.y, rect.w, rect.h, 1, "#ffffff");
   const border = hovered || focused ? THEME.accent : THEME.border;
   strokePixelRoundedRect(ctx, rect.x, rect.y, rect.w, rect.h, 1, border);
@@ -83,7 +60,7 @@ export function drawSearchBox(
 
   const x = rect.x + 13;
   const y = rect.y + Math.max(1, Math.round((rect.h - font.height) / 2));
-  const width = Math.max(0, rect.x + rect.w - x - 3 - reserveRight);
+  const width = Math.max(0, rect.x + rect.w - x - 3);
   const query = toPixelFontText(options.query);
   const shown = truncateToWidth(font, query || "SEARCH", width, { keepTail: query !== "" });
   font.drawText(ctx, shown, x, y, query ? THEME.text : THEME.textDim);
