@@ -138,6 +138,15 @@ describe("keys", () => {
     }
   });
 
+  it("let an egg leaf through its status and leave it", () => {
+    Object.assign(pet, { stage: 0, screen: "STATUS", menuPage: 0 });
+    const game = play(pet);
+    game.key("ArrowLeft");
+    expect(pet.menuPage).toBe(3);
+    game.key("Escape");
+    expect([pet.screen, game.key("ArrowRight")]).toEqual(["GAME", false]);
+  });
+
   it("reach the end of a long page", () => {
     Object.assign(pet, { screen: "STATUS", menuPage: 1 });
     const { key, renderer } = play(pet);

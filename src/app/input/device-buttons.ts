@@ -2,7 +2,7 @@ import { shouldSaveAfterInput } from "../../core/save-after-input";
 import type { VPet } from "../../core/vpet";
 import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { canUseButtonB, pressButtonBIfAvailable } from "../../render/touch/creature-taps";
+import { canUseButtonB, isButtonBAvailable, pressButtonBIfAvailable } from "../../render/touch/creature-taps";
 import type { PageState } from "../state";
 import { type CareMenuDeps, nextCareIcon, runCareIcon } from "./care-menu";
 import { type PressEnergy, pressPaid } from "./press-energy";
@@ -82,7 +82,7 @@ export function createDeviceButtons(deps: DeviceButtonsDeps): DeviceButtons {
   };
 }
 
-/** An egg has no buttons, but it lives through scenes. */
+/** An egg has no buttons, but it lives through scenes, and must find its way out of its status. */
 function areButtonsEnabled(pet: VPet): boolean {
-  return !pet.isPaused && !pet.isDead && (pet.stage > 0 || pet.screen === "QUEST_ENCOUNTER");
+  return !pet.isDead && isButtonBAvailable(pet);
 }
