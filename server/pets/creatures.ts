@@ -1,4 +1,4 @@
-import { eggRouteRoster } from "../../src/core/evolution/egg-route";
+import { eggRouteRoster } from "../../src/core/eggs/egg-route";
 import { resolveRosterId } from "../../src/core/roster-ids";
 import { attachLegacySpecies } from "../../src/core/saving/legacy-species";
 import type { StoredRecord } from "../../src/core/saving/save-record";

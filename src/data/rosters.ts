@@ -83,7 +83,7 @@ export interface EvolutionRequirement
   tagBattles?: { with?: string; partner?: string; count?: number };
   waitMinutes?: number;
   randomChance?: number;
-  eggRoute?: string;
+  eggRoute?: string | string[];
   albumSpecies?: string[];
   albumSpeciesMissing?: string[];
   worldCleared?: string;

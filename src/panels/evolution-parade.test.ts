@@ -2,7 +2,10 @@ import { expect, test } from "vitest";
 import type { RosterRecord } from "../data/rosters";
 import { paradeSpecies } from "./evolution-parade";
 
-const to = (name: string, eggRoute?: string) => ({ name, requirements: eggRoute ? { eggRoute } : {} });
+const to = (name: string, eggRoute?: string | string[]) => ({
+  name,
+  requirements: eggRoute ? { eggRoute } : {},
+});
 const roster: RosterRecord = {
   id: "heath",
   startOmbrix: "Egg",
@@ -13,7 +16,7 @@ const roster: RosterRecord = {
       name: "Nib",
       stage: 1,
       asset: "n.png",
-      nextEvolutions: [to("Left", "one"), to("Right", "two"), to("Both")],
+      nextEvolutions: [to("Left", ["one", "three"]), to("Right", "two"), to("Both")],
     },
     { name: "Right", stage: 2, asset: "r.png", nextEvolutions: [to("both")] },
     { name: "Left", stage: 2, asset: "l.png", nextEvolutions: [to("Both"), to("Nib")] },

@@ -33,7 +33,7 @@ export function paradeSpecies({ ombrixData }: RosterRecord, egg: Egg | null = nu
 }
 
 function isOpenTo({ requirements }: EvolutionRoute, { id }: Egg): boolean {
-  return !requirements?.eggRoute || requirements.eggRoute === id;
+  return !requirements?.eggRoute || [requirements.eggRoute].flat().includes(id);
 }
 
 /** Lets them walk past, endlessly. */

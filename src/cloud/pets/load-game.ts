@@ -1,5 +1,5 @@
 import { findRosterEntry } from "../../core/catalogue/find-species";
-import { eggRouteRoster } from "../../core/evolution/egg-route";
+import { eggRouteRoster } from "../../core/eggs/egg-route";
 import { syncGameClock } from "../../core/game-clock";
 import { resolveRosterId } from "../../core/roster-ids";
 import { attachLegacySpecies } from "../../core/saving/legacy-species";

@@ -1,4 +1,9 @@
-import { isEggRouteUnlocked, startSpeciesOfRoute } from "../../core/eggs/fusion-eggs";
+import {
+  FIRST_FUSION_EGG,
+  isEggRouteUnlocked,
+  SECOND_FUSION_EGG,
+  startSpeciesOfRoute,
+} from "../../core/eggs/fusion-eggs";
 import { announceEvolution, beginGeneration, continueLife } from "../../core/evolution/successors";
 import { waitForEvolution } from "../../core/evolution/waits";
 import { applyCareReceipt, applyProgressionReceipt } from "../../core/saving/queue-receipts";
@@ -35,9 +40,6 @@ export interface SuccessionDeps {
   setSyncStatus: SetSyncStatus;
   logger: Logger;
 }
-
-const FIRST_EGG = "quorl-heart";
-const SECOND_EGG = "vantor";
 
 /** Puts another creature in the place of the one on the page: what it evolves into, or its egg. */
 export function createSuccessions(deps: SuccessionDeps) {
@@ -116,8 +118,8 @@ export function createSuccessions(deps: SuccessionDeps) {
       const { pet: old } = play;
       if (!old || isHeldBack("Rebirth")) return false;
       const isFusionDevice = isOfDeviceLine(deviceOf(old), "wendal");
-      const mayChoose = isFusionDevice && isEggRouteUnlocked(old, SECOND_EGG);
-      const eggRoute = mayChoose && (await page.chooseSecondEgg()) ? SECOND_EGG : FIRST_EGG;
+      const mayChoose = isFusionDevice && isEggRouteUnlocked(old, SECOND_FUSION_EGG);
+      const eggRoute = mayChoose && (await page.chooseSecondEgg()) ? SECOND_FUSION_EGG : FIRST_FUSION_EGG;
       const { rosterSettings: roster } = old;
       const start = isFusionDevice ? startSpeciesOfRoute(roster, eggRoute) : roster.startOmbrix;
       const species = speciesNamed(old, start ?? "");

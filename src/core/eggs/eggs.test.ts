@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { EggUnlockRule, RosterRecord } from "../../data/rosters";
 import { eggOptionsForDevice, eggUnlockMarker } from "./egg-options";
+import { eggRouteRoster } from "./egg-route";
 import { buildEggUnlockProgress, NO_EGG_PROGRESS } from "./unlock-progress";
 
 const roster = (id: string, changes: Partial<RosterRecord> = {}): RosterRecord => ({
@@ -104,4 +105,12 @@ describe("progress", () => {
     expect([...progressAt(2).defeatedQuestEnemies]).toEqual(["isle:oldking"]);
     expect([...progressAt(2).completedQuestAdventures]).toEqual(["isle"]);
   });
+});
+
+test("a creature from another roster's egg finds its pictures there", () => {
+  const [home, guest] = [roster("home"), roster("guest", { assetsPath: "assets/rosters/far" })];
+  const assetOf = ({ ombrixData }: RosterRecord) => ombrixData[0]?.asset;
+  expect(assetOf(eggRouteRoster(home))).toBe("egg.png");
+  expect(assetOf(eggRouteRoster(home, guest))).toBe("rosters/far/egg.png");
+  expect(eggRouteRoster(home, guest)).toMatchObject({ id: "home", eggRosterId: "guest" });
 });

@@ -3,11 +3,13 @@ import type { RosterRecord } from "../../data/rosters";
 import { alphanumericKey } from "../../shared/names";
 
 /** The eggs of the fusion device; the first is open to everyone. */
-export type FusionEgg = "quorl-heart" | "vantor";
+export const FIRST_FUSION_EGG = "quorl-heart";
+export const SECOND_FUSION_EGG = "vantor";
+export type FusionEgg = typeof FIRST_FUSION_EGG | typeof SECOND_FUSION_EGG;
 
 /** Whatever is not the second egg is the first. */
 export function fusionEggOf(route: string | null | undefined): FusionEgg {
-  return alphanumericKey(route) === "vantor" ? "vantor" : "quorl-heart";
+  return alphanumericKey(route) === SECOND_FUSION_EGG ? SECOND_FUSION_EGG : FIRST_FUSION_EGG;
 }
 
 export function isEggRouteUnlocked(
@@ -15,7 +17,7 @@ export function isEggRouteUnlocked(
   route: string,
 ): boolean {
   const egg = fusionEggOf(route);
-  return egg === "quorl-heart" || wendalUnlockedEggs.some((unlocked) => fusionEggOf(unlocked) === egg);
+  return egg === FIRST_FUSION_EGG || wendalUnlockedEggs.some((unlocked) => fusionEggOf(unlocked) === egg);
 }
 
 /** The species that a route starts with. */

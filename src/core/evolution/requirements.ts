@@ -12,6 +12,7 @@ import { alphanumericKey } from "../../shared/names";
 import { clamp, numberOrZero, roundHalfUp } from "../../shared/numbers";
 import type { Random } from "../../shared/random";
 import { cellMeter } from "../device-lines/kelsites";
+import { FIRST_FUSION_EGG } from "../eggs/fusion-eggs";
 import {
   hasName,
   isAreaCleared,
@@ -180,10 +181,10 @@ const RULES: readonly Rule[] = [
     const chance = clamp(probability, 0, 1);
     return chanceCheck(`${roundHalfUp(chance * 100)}% CHANCE`, chance, random() < chance);
   }),
-  on("eggRoute", (route, { state }) =>
+  on("eggRoute", (routes, { state }) =>
     condition(
-      `EGG: ${route.toUpperCase()}`,
-      hasName([state.wendalEggRoute || state.eggRoute || "quorl-heart"], route),
+      `EGG: ${listOf(routes).join("/").toUpperCase()}`,
+      hasName(listOf(routes), state.wendalEggRoute || state.eggRoute || FIRST_FUSION_EGG),
     ),
   ),
   on("albumSpecies", (names, { state }) => {

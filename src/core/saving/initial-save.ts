@@ -2,7 +2,8 @@ import type { RosterRecord } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
 import { isOfDeviceLine } from "../../shared/device-lines";
 import { DEFAULT_MAX_ENERGY } from "../economy/economy";
-import { eggRouteRoster } from "../evolution/egg-route";
+import { eggRouteRoster } from "../eggs/egg-route";
+import { FIRST_FUSION_EGG, SECOND_FUSION_EGG } from "../eggs/fusion-eggs";
 import { evolutionSecondsOf } from "../evolution/timing";
 import { resolveRosterId } from "../roster-ids";
 
@@ -10,10 +11,6 @@ import { resolveRosterId } from "../roster-ids";
 export const LOCAL_PET_ID = "single_save";
 
 const USUAL_EGG_PICTURE = "bovella pebbrin.gif";
-
-/** Egg routes of the fusion device; the first is open to everyone. */
-const FIRST_EGG_ROUTE = "quorl-heart";
-const SECOND_EGG_ROUTE = "vantor";
 
 export interface EggChoice {
   /** The roster whose egg it is, when that is another one. */
@@ -70,9 +67,9 @@ export function buildInitialSave(
   if (!isOfDeviceLine(roster.deviceType, "wendal")) return save;
   return {
     ...save,
-    wendalEggRoute: eggRouteId || egg.wendalEggRoute || FIRST_EGG_ROUTE,
+    wendalEggRoute: eggRouteId || egg.wendalEggRoute || FIRST_FUSION_EGG,
     wendalUnlockedEggs:
-      eggRouteId === SECOND_EGG_ROUTE ? [FIRST_EGG_ROUTE, SECOND_EGG_ROUTE] : [FIRST_EGG_ROUTE],
+      eggRouteId === SECOND_FUSION_EGG ? [FIRST_FUSION_EGG, SECOND_FUSION_EGG] : [FIRST_FUSION_EGG],
     wendalFriends: [],
     wendalAlbumUnlocks: [],
     wendalUsedForms: [],
