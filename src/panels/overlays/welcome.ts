@@ -25,7 +25,7 @@ const POSES = [0, 1].map(
 );
 const HOBRENN: LayoutRect = { x: 32, y: 55, w: 32, h: 32 };
 const BOX_MARGIN = 2;
-const BOX_HEIGHT = 26;
+const BOX_HEIGHT = 34;
 
 /** Greets a player who has no creature yet. */
 export function createWelcomePanel({ now, playSound, onFinished }: WelcomeDeps): Panel {

@@ -67,20 +67,22 @@ interface MainValue {
 
 function mainValues(pet: VPet): MainValue[] {
   const { hunger, strength, conditionHearts, energy, maxEnergy, winRatio, power } = pet;
+  const energyValue = { label: "Energy", text: `${Math.max(0, Math.floor(energy))}/${maxEnergy}` };
   const lineValues: MainValue[] = isCrossoverDevicePet(pet)
     ? [
         { label: "Kelsites", text: cellMeterLabel(pet) },
+        energyValue,
         { label: "Win Ratio", text: `${Math.max(0, winRatio)}%` },
       ]
     : [
         { label: "Effort", hearts: effortProgress(pet) },
         { label: "Condition", hearts: conditionHearts },
+        energyValue,
       ];
   return [
     { label: "Hunger", hearts: hunger },
     { label: "Strength", hearts: strength },
     ...lineValues,
-    { label: "Energy", text: `${Math.max(0, Math.floor(energy))}/${maxEnergy}` },
     { label: "Power", text: String(Math.max(0, power)) },
   ];
 }
