@@ -19,12 +19,14 @@ export interface EggNotice {
 export interface EggNoticesDeps {
   panels: PanelController;
   playSound(sound: PetSound): void;
-  /** Without a creature on the screen the news waits. */
-  hasCreature(): boolean;
+  /** Whether the player may be interrupted; else the news waits. */
+  isFree(): boolean;
 }
 
+export type EggNotices = ReturnType<typeof createEggNotices>;
+
 /** Tells of eggs that the player has earned, one after the other. */
-export function createEggNotices({ panels, playSound, hasCreature }: EggNoticesDeps) {
+export function createEggNotices({ panels, playSound, isFree }: EggNoticesDeps) {
   const waiting: EggNotice[] = [];
 
   function close(): void {
@@ -33,22 +35,17 @@ export function createEggNotices({ panels, playSound, hasCreature }: EggNoticesD
     openNext();
   }
 
-  /** Answers whether there was news that could be shown. */
-  function openNext(): boolean {
-    if (!hasCreature() || panels.current()) return false;
-    const notice = waiting.shift();
-    if (!notice) return false;
+  function openNext(): void {
+    const notice = panels.current() || !isFree() ? undefined : waiting.shift();
+    if (!notice) return;
     panels.open(createEggNoticePanel(notice, close), { fades: false });
     playSound("Evolution");
-    return true;
   }
 
   return {
+    announce: (notice: EggNotice) => void waiting.push(notice),
+    /** To be called in every frame: shows what waits as soon as that disturbs nobody. */
     openNext,
-    announce(notices: readonly EggNotice[]): void {
-      waiting.push(...notices);
-      openNext();
-    },
   };
 }
 

@@ -94,21 +94,25 @@ describe("news of eggs", () => {
   const [egg] = eggOptionsForDevice(testRoster());
   const eggNamed = (label: string) => ({ ...egg, id: label, label }) as EggOption;
 
-  test("are told one after the other, as soon as nothing else is open", () => {
+  test("are told one after the other, as soon as the player is free", () => {
     const panels = testPanels();
-    const notices = createEggNotices({ panels, playSound: () => {}, hasCreature: () => true });
-    const shown = () => panels.current()?.attributes().eggUnlockedId;
-    const other = panel();
-    panels.open(other);
-    notices.announce([{ egg: eggNamed("Sun") }, { egg: eggNamed("Moon") }]);
-    expect(panels.current()).toBe(other);
+    let isFree = false;
+    const { announce, openNext } = createEggNotices({ panels, playSound: () => {}, isFree: () => isFree });
+    const shown = () => {
+      openNext();
+      return panels.current()?.attributes().eggUnlockedId;
+    };
+    for (const label of ["Sun", "Moon"]) announce({ egg: eggNamed(label) });
+    expect(shown()).toBeUndefined();
+    isFree = true;
+    panels.open(panel());
+    expect(shown()).toBeUndefined();
     panels.close({ immediate: true });
-    notices.openNext();
     expect(shown()).toBe("Sun");
     panels.layer.key({ key: "Enter" });
-    expect(shown()).toBe("Moon");
+    expect(panels.current()?.attributes().eggUnlockedId).toBe("Moon");
     panels.layer.press(POINT);
-    expect(panels.current()).toBeNull();
+    expect(shown()).toBeUndefined();
   });
 
   test.each([
