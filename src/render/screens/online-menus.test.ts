@@ -63,7 +63,7 @@ describe("the list of players", () => {
 
   it("scrolls by whole rows", () => {
     const { pet } = onlinePet("ONLINE_INVITE_LIST");
-    const moved = [4, 4, 4, -3, -30].map((pixels) => onlineInvites.scroll?.(pixels, pet, renderer));
+    const moved = [8, 8, 8, -6, -60].map((pixels) => onlineInvites.scroll?.(pixels, pet, renderer));
     expect(moved).toEqual([false, false, true, false, true]);
     expect(pet.onlineBattle?.selection).toBe(0);
   });

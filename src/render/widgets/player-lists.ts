@@ -107,7 +107,7 @@ function isStatus(row: { kind: string }): row is StatusRow {
   return row.kind === "status";
 }
 
-const PIXELS_PER_ROW = 10;
+const PIXELS_PER_ROW = 20;
 /** What was scrolled and is not a whole row yet. */
 const scrollRest = new WeakMap<Pet, number>();
 
