@@ -1,6 +1,6 @@
 import type { PanelController } from "../panels/overlays/panel-controller";
 import type { CanvasRenderer } from "../render/canvas-renderer";
-import type { PageState } from "./state";
+import { type PageState, playedPet } from "./state";
 
 const ALBUM_PAGE = 3;
 
@@ -31,7 +31,7 @@ export function createDeviceView(deps: DeviceViewDeps) {
     showDevice,
 
     openFieldGuide(): void {
-      const { pet } = state;
+      const pet = playedPet(state);
       if (!pet) return void deps.openGuideWithoutPet();
       Object.assign(pet, { screen: "STATUS", menuPage: ALBUM_PAGE });
       deps.playSound("Decision");

@@ -1,4 +1,5 @@
 import "./loading-overlay.css";
+import { errorCode, errorMessage } from "../shared/errors";
 
 const EGG = [
   "....####....",
@@ -34,8 +35,8 @@ function eggPixels(): string {
 export interface LoadingOverlay {
   show(text: string): void;
   hide(): void;
-  /** Says what went wrong and offers to try again. */
-  fail(text: string, retry: () => void): void;
+  /** Says what went wrong and offers to load the page again. */
+  fail(error: unknown): void;
 }
 
 /** Covers the page while the game gets ready. */
@@ -49,6 +50,7 @@ export function createLoadingOverlay(): LoadingOverlay {
     <button class="button" type="button" hidden>Try again</button>`;
   const text = overlay.querySelector("p")!;
   const button = overlay.querySelector("button")!;
+  button.addEventListener("click", () => location.reload());
   document.body.append(overlay);
 
   function show(message: string): void {
@@ -60,12 +62,18 @@ export function createLoadingOverlay(): LoadingOverlay {
   return {
     show,
     hide: () => overlay.classList.add("hidden"),
-    fail(message, retry) {
-      show(message);
+    fail(error) {
+      show(describeFailure(error));
       overlay.classList.add("failed");
       button.hidden = false;
-      button.onclick = retry;
       button.focus();
     },
   };
+}
+
+function describeFailure(error: unknown): string {
+  if (errorCode(error) === "SERVER_RUNTIME_INCOMPATIBLE") {
+    return "SERVER UPDATE REQUIRED. TRY AGAIN IN A MOMENT.";
+  }
+  return `Zelvo could not start. ${errorMessage(error)}`;
 }

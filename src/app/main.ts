@@ -1,6 +1,6 @@
 import { createAccountEnergy } from "../account/economy/account-energy";
 import { showCheckoutResult } from "../account/economy/checkout-result";
-import { loadPlayerProfile, NOBODY } from "../account/player-profile";
+import { loadPlayerProfile } from "../account/player-profile";
 import { startShowcase } from "../account/sign-in/showcase";
 import { createSignIn } from "../account/sign-in/sign-in";
 import { TOKEN_KEY } from "../cloud/client/client-core";
@@ -31,131 +31,117 @@ import { createGameEntry } from "./entry/game-entry";
 import { loadGameContent } from "./game-content";
 import { createCanvasSearch } from "./input/canvas-search";
 import type { LoadingOverlay } from "./loading-overlay";
-import { createAutosave, createGrowth, createLife, createPetSounds } from "./loop/life";
+import { createFrameSteps } from "./loop/frame-steps";
 import { createPageControls } from "./page-controls";
 import { createPetPage } from "./pet-page";
 import { createPlayField } from "./play-field";
 import { createPlayerAccount } from "./player-account";
 import { markRuntimeReady, releaseHost } from "./runtime-ready";
 import { createSettings } from "./settings/settings";
-import { createPageState } from "./state";
+import { createPageState, playedPet } from "./state";
+import { androidShell } from "./widget/android-shell";
 import { createStatePublisher } from "./widget/publish-state";
 import { openWidgetTarget } from "./widget/widget-target";
 
 const logger = console;
 const now = () => performance.now();
-const isOnline = () => navigator.onLine;
-const isPlayedOffline = () => noOfflinePlay.lease !== null;
-const isMotionReduced = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
 
 /** Puts the game together, part by part, and shows its first screen. */
 export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   const state = createPageState();
   const storage = createKeyValueStore(() => localStorage);
+  const isOnline = () => navigator.onLine;
+  const fetchAnything: typeof fetch = (...request) => fetch(...request);
   const client = createCloudClient({
     storage,
-    fetch: (...request) => fetch(...request),
+    fetch: fetchAnything,
     userAgent: navigator.userAgent,
     isOnline,
     now: Date.now,
   });
   const stage = createDeviceStage();
-  const { gameCanvas, overlayCanvas, searchField } = stage;
-  const renderer = new CanvasRenderer(gameCanvas, overlayCanvas, { contentCame: () => void field.render() });
+  const render = () => field.render();
+  const renderer = new CanvasRenderer(stage.gameCanvas, stage.overlayCanvas, { contentCame: render });
   const sounds = createSoundPlayer(webAudio(), logger);
   const playSound = (sound: PetSound) => sounds.playSound(sound);
-  const preload = {
-    renderer,
-    sounds,
-    isReleaseCandidate: releaseHost.__zelvoReleaseContext?.role === "candidate",
-  };
   const dialog = createAppDialog({ host: document.body, playSound });
-  const [catalogue, offered] = await Promise.all([
-    loadGameContent({ client, fetch: (...request) => fetch(...request), logger }),
+  const [catalogue, content] = await Promise.all([
+    loadGameContent({ client, fetch: fetchAnything, logger }),
     loadContentAvailability({ client, logger }),
   ]);
+  state.content = content;
 
-  let content = offered;
-  const settings = createSettings({
-    renderer,
-    sounds,
+  /** What most parts work with; each takes of it what it names. */
+  const shared = {
+    state,
     storage,
+    client,
+    catalogue,
+    overlay,
+    stage,
+    renderer,
+    render,
+    sounds,
+    playSound,
+    dialog,
+    location,
+    history,
+    logger,
+    isOnline,
+    isReleaseCandidate: releaseHost.__zelvoReleaseContext?.role === "candidate",
+    isMotionReduced: () => matchMedia("(prefers-reduced-motion: reduce)").matches,
+    isPlayedOffline: () => noOfflinePlay.lease !== null,
+    openLowEnergyPopup: () => state.pet?.showMenuFeedback("NO_ENERGY"),
+  };
+
+  const settings = createSettings({
+    ...shared,
     onViewModeChange: () => field.showViewMode(),
     onEvolutionModeChange: (mode) => state.pet?.setEvolutionMode(mode),
   });
-
-  const openLowEnergyPopup = () => state.pet?.showMenuFeedback("NO_ENERGY");
-
-  const { economy, settlePlayRewards, discoveries, frames } = createPlayerAccount({
-    client,
-    state,
-    storage,
-    renderer,
-    catalogue,
-    content: () => content,
+  const account = createPlayerAccount({
+    ...shared,
     hasGuestPet: () => services.activeState.get() !== null,
-    render: () => field.render(),
-    logger,
   });
-
+  const { economy, discoveries, frames } = account;
   const services = createGameServices({
-    client,
+    ...shared,
     play: state,
     page: createPetPage({
-      renderer,
-      preload,
-      dialog,
+      ...shared,
+      settings,
+      account,
       resetFrameClock: () => field.skipTime(),
       openStorage: () => firstScreen.openRosters(),
-      discoveries,
-      equipPet: discoveries.teach,
-      welcomePet(pet) {
-        pet._progressionClockOffsetMs = content.serverAheadMs;
-        economy.syncVPetFromEconomy();
-      },
-      applyEconomy: economy.applyEconomy,
-      persistPetEnergy: economy.persistPetEnergy,
-      refreshAccount: (answer) => {
-        frames.refresh();
-        return economy.applyEconomy(answer) || economy.applyEnergyFromState(answer);
-      },
-      settings,
       requireSignIn: () => signIn.renew(),
-      openLowEnergyPopup,
     }),
     catalogue: { findRoster, findRosterEntry },
     offline: noOfflinePlay,
-    storage,
     document,
     window,
     startWorker: startSaveWorker,
     scheduler: pageScheduler,
     environment: platformEnvironment,
-    isOnline,
-    logger,
   });
-  const { saveGame, heartbeat } = services;
+  const { saveGame } = services;
   const energy = createAccountEnergy({
-    client,
+    ...shared,
     play: state,
     economy,
     offline: noOfflinePlay,
     battleEnergyCost: () => 1,
     saveGame,
-    openLowEnergyPopup,
-    logger,
   });
 
   const signIn = createSignIn({
-    client,
+    ...shared,
     startShowcase: (host) =>
       startShowcase(host, {
-        rosters: publicRosters(catalogue.rosters, offered),
+        ...shared,
+        rosters: publicRosters(catalogue.rosters, content),
         assets: renderer.assets,
         random: Math.random,
-        isMotionReduced,
       }),
-    playSound,
     onInteractive() {
       overlay.hide();
       markRuntimeReady("auth");
@@ -165,40 +151,27 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       services.session.end();
       location.reload();
     },
-    location,
-    history,
-    logger,
   });
-  const panels = createPanelController({ renderer, now, isMotionReduced });
-  const view = createDeviceView({
-    state,
-    renderer,
-    panels,
-    openGuideWithoutPet: () => {},
-    playSound,
-    render: () => field.render(),
-  });
-  let player = NOBODY;
+
+  const panels = createPanelController({ ...shared, now });
+  const view = createDeviceView({ ...shared, panels, openGuideWithoutPet: () => {} });
   const { openSettings, updateTopBar } = createPageControls({
-    stage,
-    state,
-    renderer,
+    ...shared,
     services,
     settings,
     frames,
-    dialog,
-    player: () => player,
     economy: economy.economy,
     openFieldGuide: view.openFieldGuide,
     stopPush: async () => {},
-    isLent: isPlayedOffline,
-    isOnline,
-    playSound,
-    logger,
   });
-  const search = createCanvasSearch({ field: searchField, canvas: gameCanvas, render: () => field.render() });
+  const search = createCanvasSearch({
+    ...shared,
+    field: stage.searchField,
+    canvas: stage.gameCanvas,
+    nativeBridge: androidShell.AndroidWidget,
+  });
   const entry = createGameEntry({
-    overlay,
+    ...shared,
     loadEconomy: economy.loadEconomy,
     loadGame: services.loadGame,
     startFrames: () => field.start(),
@@ -206,30 +179,20 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     now,
   });
   const firstScreen = createFirstScreen({
-    client,
-    state,
-    catalogue,
-    content: () => content,
+    ...shared,
     services,
-    renderer,
     panels,
     search,
-    dialog,
     entry,
     readAlbums: discoveries.readAll,
-    playSound,
     now,
-    logger,
   });
   const { rosterSelection } = firstScreen;
-
   const device = createDeviceLayer({
-    state,
-    renderer,
+    ...shared,
     content: deviceContent,
     search,
-    energy: { pay: energy.pay, isShort: energy.hitNeedsEnergy, offer: openLowEnergyPopup },
-    playSound,
+    energy: { pay: energy.pay, isShort: energy.hitNeedsEnergy, offer: shared.openLowEnergyPopup },
     saveGame,
     openStorage: () => {},
     openSettings,
@@ -237,45 +200,22 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     openSpeciesProfile: () => {},
   });
   const field = createPlayField({
-    state,
-    stage,
-    renderer,
+    ...shared,
     layers: [device, panels.layer, rosterSelection.layer],
-    steps: {
-      // Set to where the passed time began: the tick moves it on.
-      clock: (pet, { seconds }) => pet.syncGameClock(Date.now() - seconds * 1000),
-      autosave: createAutosave(saveGame),
-      life: createLife({ state, isPlayedOffline }),
-      evolution: () => void services.evolution.process(),
-      sounds: createPetSounds(sounds),
-      playRewards: settlePlayRewards,
-      discoveries(pet, { result }) {
-        discoveries.recordEncounters(pet);
-        if (result && "needsSave" in result) discoveries.refreshThemes();
-      },
-      growth: createGrowth({
-        state,
-        saveGame,
-        evolveTo: services.evolveTo,
-        rebirth: services.rebirthPartner,
-      }),
-    },
+    steps: createFrameSteps({ ...shared, ...account, services }),
     followers: [
-      createStatePublisher({
-        state,
-        renderer,
-        openPanel: panels.current,
-        rosterSelection: rosterSelection.state,
-      }),
-      () => void heartbeat.sendWhenDue(Date.now()),
+      createStatePublisher({ ...shared, openPanel: panels.current, rosterSelection: rosterSelection.state }),
+      () => void services.heartbeat.sendWhenDue(Date.now()),
       updateTopBar,
-      createBackdrop({ root: document.documentElement, renderer, frames }),
+      createBackdrop({ ...shared, root: document.documentElement, frames }),
     ],
-    logger,
   });
 
   settings.load();
-  window.addEventListener("click", sounds.unlockAudio, { capture: true, once: true });
+  // Whichever the player uses first: browsers keep quiet until then.
+  for (const type of ["click", "keydown"]) {
+    window.addEventListener(type, sounds.unlockAudio, { capture: true, once: true });
+  }
   // Another page of the game has signed somebody in or out.
   window.addEventListener("storage", ({ key }) => {
     if (key !== TOKEN_KEY) return;
@@ -283,24 +223,23 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     void discoveries.readAll();
   });
 
-  const pictures = preloadCommon(preload);
+  const pictures = preloadCommon(shared);
   await signIn.begin();
-  await showCheckoutResult({ client, dialog, location, history, logger });
+  await showCheckoutResult(shared);
   overlay.show("Loading Zelvo");
-  const profile = loadPlayerProfile({ client, logger });
-  frames.refresh();
-  content = await loadContentAvailability({ client, logger });
+  const profile = loadPlayerProfile(shared);
+  void frames.refresh();
+  state.content = await loadContentAvailability(shared);
   discoveries.refresh();
   const start = await services.hydrate();
-  player = await profile;
+  state.player = await profile;
   await pictures;
   services.install();
   services.lifecycle.install();
   await firstScreen.show(start);
   openWidgetTarget({
-    location,
-    replaceAddress: (address) => history.replaceState(history.state, "", address),
-    getPet: () => state.pet,
+    ...shared,
+    getPet: () => playedPet(state),
     openSettings,
     openStorage: () => {},
     showDevice: view.showDevice,

@@ -1,4 +1,3 @@
-import type { PlayerProfile } from "../account/player-profile";
 import type { GameServices } from "../cloud/game-services";
 import type { EconomyRecord } from "../data/economy";
 import type { PetSound } from "../data/screens";
@@ -13,7 +12,7 @@ import { createSettingsDialog } from "./settings/settings-dialog";
 import type { PageState } from "./state";
 import { createTopBar } from "./top-bar/top-bar";
 
-export interface PageControlsDeps extends Pick<LeavingDeps, "isLent" | "isOnline" | "stopPush"> {
+export interface PageControlsDeps extends Pick<LeavingDeps, "isPlayedOffline" | "isOnline" | "stopPush"> {
   stage: DeviceStage;
   state: PageState;
   renderer: CanvasRenderer;
@@ -21,7 +20,6 @@ export interface PageControlsDeps extends Pick<LeavingDeps, "isLent" | "isOnline
   settings: Settings;
   frames: Frames;
   dialog: Confirmations;
-  player(): PlayerProfile;
   economy(): EconomyRecord;
   openFieldGuide(): unknown;
   playSound(sound: PetSound): void;

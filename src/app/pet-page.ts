@@ -1,45 +1,47 @@
-import type { Discoveries } from "../album/discoveries";
 import type { PetPage } from "../cloud/pets/play-state";
 import { buildSpriteFallbackMap } from "../core/catalogue/sprite-candidates";
 import type { CanvasRenderer } from "../render/canvas-renderer";
 import type { Confirmations } from "../render/page/dialog";
 import { type PreloadDeps, preloadRoster } from "../render/pictures/preload";
+import type { PlayerAccount } from "./player-account";
 import type { Settings } from "./settings/settings";
+import type { PageState } from "./state";
 
 export interface PetPageDeps
-  extends Pick<
-    PetPage,
-    | "applyEconomy"
-    | "persistPetEnergy"
-    | "refreshAccount"
-    | "equipPet"
-    | "welcomePet"
-    | "requireSignIn"
-    | "openStorage"
-    | "openLowEnergyPopup"
-    | "resetFrameClock"
-  > {
+  extends PreloadDeps,
+    Pick<PetPage, "requireSignIn" | "openStorage" | "openLowEnergyPopup" | "resetFrameClock"> {
+  state: Readonly<PageState>;
   renderer: CanvasRenderer;
-  preload: PreloadDeps;
   settings: Settings;
-  discoveries: Discoveries;
+  account: PlayerAccount;
   dialog: Confirmations;
 }
 
 /** What the page does for the creature that it shows. */
 export function createPetPage(deps: PetPageDeps): PetPage {
-  const { renderer, settings, discoveries, dialog } = deps;
+  const { state, renderer, settings, dialog } = deps;
+  const { economy, discoveries, frames } = deps.account;
   const { assets } = renderer;
 
   return {
     ...deps,
     openRoster(roster) {
       void discoveries.openRoster(roster.id);
-      const fallbacks = buildSpriteFallbackMap(assets.getPublicAssetPath, roster);
-      return preloadRoster(deps.preload, roster, fallbacks);
+      return preloadRoster(deps, roster, buildSpriteFallbackMap(assets.getPublicAssetPath, roster));
     },
     loadSheet: (asset) => assets.loadAsset(assets.getAssetPath(`assets/${asset}`)),
 
+    equipPet: discoveries.teach,
+    welcomePet(pet) {
+      pet._progressionClockOffsetMs = state.content.serverAheadMs;
+      economy.syncVPetFromEconomy();
+    },
+    applyEconomy: economy.applyEconomy,
+    persistPetEnergy: economy.persistPetEnergy,
+    refreshAccount(answer) {
+      void frames.refresh();
+      return economy.applyEconomy(answer) || economy.applyEnergyFromState(answer);
+    },
     evolutionMode: { get: () => settings.evolutionMode, set: settings.setEvolutionMode },
     recordAlbumUnlock: discoveries.recordSpecies,
     refreshView() {

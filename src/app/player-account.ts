@@ -8,7 +8,7 @@ import type { CanvasRenderer } from "../render/canvas-renderer";
 import type { Logger } from "../shared/logger";
 import type { KeyValueStore } from "../shared/storage";
 import { createFrames } from "./backdrop/frames";
-import { type ContentAvailability, viewerRosters } from "./content-availability";
+import { viewerRosters } from "./content-availability";
 import type { PageState } from "./state";
 
 export interface PlayerAccountDeps {
@@ -17,22 +17,23 @@ export interface PlayerAccountDeps {
   storage: KeyValueStore;
   renderer: CanvasRenderer;
   catalogue: RosterCatalogue;
-  content(): ContentAvailability;
   hasGuestPet(): boolean;
   render(): unknown;
   logger: Logger;
 }
 
+export type PlayerAccount = ReturnType<typeof createPlayerAccount>;
+
 /** What belongs to the player and not to one creature: purse, album and frames. */
 export function createPlayerAccount(deps: PlayerAccountDeps) {
-  const { state, catalogue, content } = deps;
+  const { state, catalogue } = deps;
   const economy = createEconomyState({ ...deps, play: state, now: Date.now });
   const settlePlayRewards = createPlayRewards({ ...deps, economy, now: Date.now });
   const album = createAlbumStore({ ...deps, onChange: () => discoveries.refresh() });
   const discoveries = createDiscoveries({
     ...deps,
     album,
-    viewerRosters: () => viewerRosters(catalogue.rosters, content()),
+    viewerRosters: () => viewerRosters(catalogue.rosters, state.content),
   });
   const frames = createFrames({ ...deps, onUnlocked: discoveries.readAll });
   return { economy, settlePlayRewards, discoveries, frames };

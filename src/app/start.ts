@@ -1,5 +1,4 @@
 import "../render/page/look.css";
-import { errorCode, errorMessage } from "../shared/errors";
 import { createLoadingOverlay } from "./loading-overlay";
 import { releaseHost } from "./runtime-ready";
 
@@ -13,15 +12,8 @@ async function startApp(): Promise<void> {
     await initGameApp(overlay);
   } catch (error) {
     console.error("Zelvo failed to initialize:", error);
-    overlay.fail(describeFailure(error), () => location.reload());
+    overlay.fail(error);
   }
-}
-
-function describeFailure(error: unknown): string {
-  if (errorCode(error) === "SERVER_RUNTIME_INCOMPATIBLE") {
-    return "SERVER UPDATE REQUIRED. TRY AGAIN IN A MOMENT.";
-  }
-  return `Zelvo could not start. ${errorMessage(error)}`;
 }
 
 document.addEventListener("contextmenu", (event) => event.preventDefault());

@@ -1,8 +1,10 @@
+import { NOBODY, type PlayerProfile } from "../account/player-profile";
 import type { VPet } from "../core/vpet";
+import { type ContentAvailability, readContentAvailability } from "./content-availability";
 
 /**
- * What the parts of the page share. Few write here: whoever loads, evolves or stores the creature, and the input.
- * All others take it as `Readonly<PageState>`.
+ * What the parts of the page share. Few write here: whoever loads, evolves or stores the creature, the input, and the
+ * start. All others take it as `Readonly<PageState>`.
  */
 export interface PageState {
   /** The creature being played. Loads, evolutions and rebirths put another object here: ask again after every `await`. */
@@ -15,6 +17,9 @@ export interface PageState {
   isReconnecting: boolean;
   /** The time for which the server has lent the creature to this device is over. */
   isLeaseOver: boolean;
+  player: PlayerProfile;
+  /** What the server offers this player to see and to hatch. */
+  content: ContentAvailability;
 }
 
 export function createPageState(): PageState {
@@ -24,5 +29,12 @@ export function createPageState(): PageState {
     isPlayedElsewhere: false,
     isReconnecting: false,
     isLeaseOver: false,
+    player: NOBODY,
+    content: readContentAvailability(),
   };
+}
+
+/** The creature as far as the player may do something with it here. */
+export function playedPet({ pet, isPlayedElsewhere }: Readonly<PageState>): VPet | null {
+  return isPlayedElsewhere ? null : pet;
 }

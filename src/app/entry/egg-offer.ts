@@ -4,7 +4,7 @@ import type { AlbumUnlocks } from "../../core/eggs/egg-options";
 import { buildEggUnlockProgress } from "../../core/eggs/unlock-progress";
 import type { RosterSelectOptions } from "../../panels/roster-selection/roster-selection";
 import type { Logger } from "../../shared/logger";
-import { type ContentAvailability, selectableRosters } from "../content-availability";
+import { selectableRosters } from "../content-availability";
 import type { PageState } from "../state";
 
 export interface EggOfferDeps {
@@ -17,10 +17,8 @@ export interface EggOfferDeps {
 }
 
 /** Finds out which eggs the player may hatch, and what the others wait for. */
-export async function readEggOffer(
-  { client, catalogue, state, readAlbums, logger }: EggOfferDeps,
-  content: ContentAvailability,
-): Promise<RosterSelectOptions> {
+export async function readEggOffer(deps: EggOfferDeps): Promise<RosterSelectOptions> {
+  const { client, catalogue, state, readAlbums, logger } = deps;
   const listed = client.isAuthenticated() ? client.listPets() : Promise.resolve({ pets: [] });
   const [unlocksByRoster, { pets: storedPets = [] }] = await Promise.all([
     readAlbums(),
@@ -31,9 +29,9 @@ export async function readEggOffer(
   ]);
   const { rosters, questAdventures: adventures } = catalogue;
   return {
-    rosters: selectableRosters(rosters, content),
+    rosters: selectableRosters(rosters, state.content),
     unlocksByRoster,
     progression: buildEggUnlockProgress({ pet: state.pet, storedPets, rosters, adventures }),
-    customRosterMarketplaceEnabled: content.customRosterMarketplace,
+    customRosterMarketplaceEnabled: state.content.customRosterMarketplace,
   };
 }

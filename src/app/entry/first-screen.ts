@@ -11,8 +11,8 @@ import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { Confirmations } from "../../render/page/dialog";
 import { errorMessage } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
-import type { ContentAvailability } from "../content-availability";
 import type { CanvasSearch } from "../input/canvas-search";
+import type { LoadingOverlay } from "../loading-overlay";
 import type { PageState } from "../state";
 import { type EggOfferDeps, readEggOffer } from "./egg-offer";
 import type { GameEntry } from "./game-entry";
@@ -22,13 +22,13 @@ export interface FirstScreenDeps extends Pick<EggOfferDeps, "readAlbums"> {
   client: CloudClient;
   state: Readonly<PageState>;
   catalogue: RosterCatalogue;
-  content(): ContentAvailability;
   services: Pick<GameServices, "createCloudPet">;
   renderer: CanvasRenderer;
   panels: PanelController;
   search: CanvasSearch;
   dialog: Confirmations;
   entry: GameEntry;
+  overlay: Pick<LoadingOverlay, "fail">;
   playSound(sound: PetSound): void;
   /** Monotonic, in milliseconds. */
   now(): number;
@@ -45,7 +45,8 @@ export function createFirstScreen(deps: FirstScreenDeps) {
       const choice = { eggRosterId: egg?.rosterId, eggRouteId: egg?.id, eggSpecies: egg?.species };
       const save = buildInitialSave(catalogue.rosters, roster.id, choice, Date.now());
       await deps.services.createCloudPet(save);
-      await entry.enterGame();
+      // The egg is there, whatever happens now: nobody is asked to hatch it again.
+      await entry.enterGame().catch(deps.overlay.fail);
     },
     onCancel: () => state.pet ?? openWelcome(),
     onFailure(error) {
@@ -63,7 +64,7 @@ export function createFirstScreen(deps: FirstScreenDeps) {
 
   /** Lets the player choose what to hatch. */
   async function openRosters(): Promise<void> {
-    rosterSelection.open(await readEggOffer(deps, deps.content()));
+    rosterSelection.open(await readEggOffer(deps));
     panels.close({ immediate: true });
     entry.showApp();
   }

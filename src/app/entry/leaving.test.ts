@@ -3,16 +3,22 @@ import { testPet } from "../../core/testing";
 import { createPageState } from "../state";
 import { createLeaving } from "./leaving";
 
-function leave({ confirms = true, isLent = false, isOnline = true, fails = false } = {}) {
+function leave({
+  confirms = true,
+  isLent = false,
+  isOnline = true,
+  fails = false,
+  isElsewhere = false,
+} = {}) {
   const fail = async () => {
     if (fails) throw new Error("The server is away.");
   };
   const deps = {
-    state: { ...createPageState(), pet: testPet() },
+    state: { ...createPageState(), pet: testPet(), isPlayedElsewhere: isElsewhere },
     services: { signOut: vi.fn(fail), rebirthPartner: vi.fn(async () => fail().then(() => true)) },
     dialog: { confirm: vi.fn(async () => confirms), alert: vi.fn(async () => true) },
     stopPush: async () => {},
-    isLent: () => isLent,
+    isPlayedOffline: () => isLent,
     isOnline: () => isOnline,
     reload: vi.fn(),
     logger: { warn() {}, error() {} },
@@ -37,11 +43,16 @@ it.each([
   expect(page.reload).not.toHaveBeenCalled();
 });
 
-it("begins anew only when the player agrees, and never loses the creature", async () => {
-  const refused = leave({ confirms: false });
-  await refused.restartPartner();
-  expect(refused.services.rebirthPartner).not.toHaveBeenCalled();
+it.each([
+  ["the player declines", { confirms: false }],
+  ["another device plays the creature", { isElsewhere: true }],
+])("leaves the creature what it is when %s", async (_, situation) => {
+  const page = leave(situation);
+  await page.restartPartner();
+  expect(page.services.rebirthPartner).not.toHaveBeenCalled();
+});
 
+it("never loses a creature that cannot begin anew", async () => {
   const failing = leave({ fails: true });
   await failing.restartPartner();
   expect(failing.dialog.alert).toHaveBeenCalledWith(expect.objectContaining({ title: "Reset Failed" }));

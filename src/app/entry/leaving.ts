@@ -2,7 +2,7 @@ import type { GameServices } from "../../cloud/game-services";
 import type { Confirmations } from "../../render/page/dialog";
 import { errorMessage } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
-import type { PageState } from "../state";
+import { type PageState, playedPet } from "../state";
 
 export interface LeavingDeps {
   state: Readonly<PageState>;
@@ -10,7 +10,8 @@ export interface LeavingDeps {
   dialog: Confirmations;
   /** Ends what tells this device about the account's creatures. */
   stopPush(): Promise<unknown>;
-  isLent(): boolean;
+  /** The server has lent the creature to this device. */
+  isPlayedOffline(): boolean;
   isOnline(): boolean;
   reload(): void;
   logger: Logger;
@@ -23,7 +24,7 @@ export function createLeaving(deps: LeavingDeps) {
   return {
     /** Signs out, once everything is safe; a failure keeps the player in the game. */
     async logoutPlayer(): Promise<void> {
-      if (deps.isLent() && !deps.isOnline()) {
+      if (deps.isPlayedOffline() && !deps.isOnline()) {
         await dialog.alert({
           title: "Offline Progress",
           message: "Reconnect and turn off Offline Play to sync before logging out.",
@@ -55,7 +56,7 @@ export function createLeaving(deps: LeavingDeps) {
         cancelLabel: "Keep Partner",
         tone: "danger",
       });
-      if (!isWanted || !state.pet) return;
+      if (!isWanted || !playedPet(state)) return;
       try {
         await services.rebirthPartner();
       } catch (error) {

@@ -56,7 +56,6 @@ export function createFrameClock<Host extends FrameWindow>(deps: FrameClockDeps<
   return {
     currentWindow,
     schedule,
-    cancel,
 
     /** Moves the game into a small window, until that is closed; null takes it back. */
     setSmallWindow(window: Host | null): void {

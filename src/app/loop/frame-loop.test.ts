@@ -4,12 +4,21 @@ import { createPageState } from "../state";
 import { createFrameClock, type FrameWindow } from "./frame-clock";
 import { createFrameLoop, type FrameSteps } from "./frame-loop";
 import { frameWaitMs, movementSeconds } from "./frame-pacing";
-import { createAutosave, createGrowth } from "./life";
+import { createAutosave, createGrowth, createLife } from "./life";
+
+const watchedPage = { hidden: false, hasFocus: () => true };
 
 /** A page whose clock and frames the test moves. */
 function testPage(steps: FrameSteps, state = { ...createPageState(), pet: testPet() }) {
   const logged: unknown[][] = [];
-  const page = { time: 0, schedule: vi.fn(), draw: vi.fn(), logged, state };
+  const page = {
+    time: 0,
+    schedule: vi.fn(),
+    currentWindow: () => ({ document: watchedPage }),
+    draw: vi.fn(),
+    logged,
+    state,
+  };
   const log = (...parts: unknown[]) => void logged.push(parts);
   const loop = createFrameLoop({
     state,
@@ -115,6 +124,26 @@ it.each([
   expect(movementSeconds(elapsed, isWatched)).toBe(walked);
 });
 
+it.each<
+  [string, { hidden?: boolean; hasFocus?(): boolean; isLeaseOver?: boolean }, [number, boolean, boolean]]
+>([
+  ["lives while somebody looks", {}, [0.05, true, true]],
+  ["stands still in a window that is not used", { hasFocus: () => false }, [0, true, true]],
+  ["waits with its evolution until it is seen", { hidden: true }, [0, false, true]],
+  ["stays what it is when its time on this device is over", { isLeaseOver: true }, [0.05, false, false]],
+])("a creature %s", (_, { isLeaseOver = false, ...page }, options) => {
+  const pet = testPet();
+  const update = vi.spyOn(pet, "update");
+  const life = createLife({ state: { ...createPageState(), isLeaseOver }, isPlayedOffline: () => false });
+  life(pet, { seconds: 0.05, page: { ...watchedPage, ...page }, result: null });
+  const [movementDeltaSeconds, allowEvolutionPresentation, allowIdentityTransition] = options;
+  expect(update).toHaveBeenCalledWith(0.05, {
+    movementDeltaSeconds,
+    allowEvolutionPresentation,
+    allowIdentityTransition,
+  });
+});
+
 describe("growing", () => {
   const grow = (evolveTo: (target: string) => Promise<unknown>) => {
     const state = { ...createPageState(), pet: testPet("Brindle") };
@@ -123,9 +152,9 @@ describe("growing", () => {
       state,
       saveGame: (force) => saves.push(force),
       evolveTo,
-      rebirth: async () => {},
+      rebirthPartner: async () => {},
     });
-    return { state, saves, step, frame: { seconds: 0.1, screenBefore: "GAME", result: null } as const };
+    return { state, saves, step, frame: { seconds: 0.1, page: watchedPage, result: null } as const };
   };
 
   it("evolves as the tick says, or as the creature's own requirements do", async () => {

@@ -1,17 +1,16 @@
 import type { VPet } from "../../core/vpet";
 import type { PetUpdateResult } from "../../data/pet";
-import type { PetScreen } from "../../data/screens";
 import { errorMessage } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { PageState } from "../state";
-import type { FrameClock } from "./frame-clock";
 import { frameWaitMs } from "./frame-pacing";
 
 /** What the steps of one frame tell each other. */
 export interface Frame {
   /** Since the last one that the creature lived through; long after a pause. */
   seconds: number;
-  screenBefore: PetScreen;
+  /** The page that shows the game now. */
+  page: Pick<Document, "hidden" | "hasFocus">;
   result: PetUpdateResult;
 }
 
@@ -23,7 +22,7 @@ export type FrameSteps = Readonly<Record<string, FrameStep>>;
 
 export interface FrameLoopDeps {
   state: Readonly<PageState>;
-  frames: Pick<FrameClock, "schedule">;
+  frames: { schedule(): void; currentWindow(): { document: Frame["page"] } };
   steps: FrameSteps;
   /** Whether the page shows anything at all; the loop ends when it doesn't. */
   isShowing(): boolean;
@@ -50,16 +49,16 @@ export function createFrameLoop(deps: FrameLoopDeps) {
     if (time - shownAt < frameWaitMs({ ...contentOf(pet), isDragging: deps.isDragging() })) return;
     shownAt = time;
     const mayLive = pet !== null && !isLiving && !state.isReconnecting;
-    if (mayLive && !state.isPlayedElsewhere) void live(pet, time);
+    if (mayLive && !state.isPlayedElsewhere) void live(time);
     else if (mayLive) livedUntil = time;
     guarded("drawing", deps.draw);
   }
 
-  async function live(pet: VPet, time: number): Promise<void> {
+  async function live(time: number): Promise<void> {
     const seconds = Math.max(0, time - livedUntil) / 1000;
     livedUntil = time;
     isLiving = true;
-    const frame: Frame = { seconds, screenBefore: pet.screen, result: null };
+    const frame: Frame = { seconds, page: frames.currentWindow().document, result: null };
     for (const [name, step] of Object.entries(steps)) {
       // An evolution or a rebirth has put another creature here.
       const current = state.pet;

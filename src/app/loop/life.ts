@@ -27,10 +27,11 @@ export interface LifeDeps {
 /** Lets the creature's time pass. */
 export function createLife({ state, isPlayedOffline }: LifeDeps): FrameStep {
   return (pet, frame) => {
-    const isVisible = !document.hidden;
+    const { seconds, page } = frame;
+    const isVisible = !page.hidden;
     const mayChange = !isPlayedOffline() && !state.isLeaseOver;
-    frame.result = pet.update(frame.seconds, {
-      movementDeltaSeconds: movementSeconds(frame.seconds, isVisible && document.hasFocus()),
+    frame.result = pet.update(seconds, {
+      movementDeltaSeconds: movementSeconds(seconds, isVisible && page.hasFocus()),
       allowEvolutionPresentation: mayChange && isVisible,
       allowIdentityTransition: mayChange,
     });
@@ -49,11 +50,11 @@ export interface GrowthDeps {
   saveGame(force: boolean): unknown;
   /** Answers false when the creature stayed what it is. */
   evolveTo(target: string): Promise<unknown>;
-  rebirth(): Promise<unknown>;
+  rebirthPartner(): Promise<unknown>;
 }
 
 /** Does what the creature's time has brought: it is saved, becomes another species or an egg again. */
-export function createGrowth({ state, saveGame, evolveTo, rebirth }: GrowthDeps): FrameStep {
+export function createGrowth({ state, saveGame, evolveTo, rebirthPartner }: GrowthDeps): FrameStep {
   /** A story that cannot be followed is let go, or it would be tried in every frame. */
   async function followStory(pet: VPet, target: string): Promise<void> {
     try {
@@ -75,6 +76,6 @@ export function createGrowth({ state, saveGame, evolveTo, rebirth }: GrowthDeps)
     if (result && "evolve" in result) {
       return evolve(pet, result.evolutionTarget ?? pet.checkEvolutionRequirements());
     }
-    return result && "rebirth" in result ? rebirth() : undefined;
+    return result && "rebirth" in result ? rebirthPartner() : undefined;
   };
 }

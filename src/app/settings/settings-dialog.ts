@@ -5,7 +5,7 @@ import type { BackgroundTheme } from "../../render/scene/background-themes";
 import { normalizeViewMode } from "../../render/view-modes";
 import { html } from "../../shared/markup";
 import type { Frames, StyleOption } from "../backdrop/frames";
-import type { PageState } from "../state";
+import { type PageState, playedPet } from "../state";
 import { normalizeEvolutionMode, type Settings } from "./settings";
 
 export interface SettingsDialogDeps {
@@ -129,10 +129,11 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
   }
 
   function showPartner(): void {
-    const isPaused = state.pet?.isPaused === true;
+    const pet = playedPet(state);
+    const isPaused = pet?.isPaused === true;
     pause.textContent = isPaused ? "Resume game" : "Pause game";
     pause.setAttribute("aria-pressed", String(isPaused));
-    for (const button of [pause, restart]) button.hidden = !state.pet;
+    for (const button of [pause, restart]) button.hidden = !pet;
   }
 
   const wantedBackdrop = () => ({ backdropId: backdrop.value, darkness: darkness.valueAsNumber });
@@ -192,7 +193,8 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     }
   });
   pause.addEventListener("click", () => {
-    if (state.pet) state.pet.isPaused = !state.pet.isPaused;
+    const pet = playedPet(state);
+    if (pet) pet.isPaused = !pet.isPaused;
     playSound("Decision");
     showPartner();
   });

@@ -5,7 +5,7 @@ import { testPet } from "../../core/testing";
 import { createPageState } from "../state";
 import { createTopBar } from "./top-bar";
 
-const state = createPageState();
+const state = { ...createPageState(), player: { ...NOBODY, name: "ADA" } };
 let update: () => void;
 
 const part = (id: string) => document.getElementById(id)!;
@@ -17,7 +17,6 @@ beforeEach(() => {
   update = createTopBar({
     host: document.body,
     state,
-    player: () => ({ ...NOBODY, name: "ADA" }),
     economy: () => ({ energy: 12, maxEnergy: 20, bits: 12_345.6 }),
     paintAvatar: async () => false,
     actions: {},

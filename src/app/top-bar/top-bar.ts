@@ -1,11 +1,10 @@
 import "./top-bar.css";
-import type { PlayerProfile } from "../../account/player-profile";
 import { energyRefillCountdown } from "../../core/economy/economy";
 import type { VPet } from "../../core/vpet";
 import type { EconomyRecord } from "../../data/economy";
 import { writeMarquee } from "../../render/page/marquee";
 import { clamp, wholePart } from "../../shared/numbers";
-import type { PageState } from "../state";
+import { type PageState, playedPet } from "../state";
 import { createPlayerMenu, type PlayerMenuDeps } from "./player-menu";
 
 const CELLS = 10;
@@ -14,7 +13,6 @@ export interface TopBarDeps extends PlayerMenuDeps {
   /** The page's elements, which the bar comes to stand above. */
   host: HTMLElement;
   state: Readonly<PageState>;
-  player(): PlayerProfile;
   economy(): Pick<EconomyRecord, "energy" | "maxEnergy" | "bits">;
   /** Draws the player's figure on the badge; false when there is none to be seen. */
   paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): Promise<boolean>;
@@ -80,7 +78,8 @@ export function createTopBar(deps: TopBarDeps): () => void {
   let shown: Partial<TopBarTexts> = {};
 
   parts.paused.addEventListener("click", () => {
-    if (deps.state.pet) deps.state.pet.isPaused = false;
+    const pet = playedPet(deps.state);
+    if (pet) pet.isPaused = false;
     deps.playSound("Decision");
   });
 
@@ -93,7 +92,7 @@ export function createTopBar(deps: TopBarDeps): () => void {
     const { name, avatar, time, energy, maxEnergy, refill, isPaused, bits } = texts;
     parts.name.textContent = name;
     menu.button.title = name;
-    if (avatar !== shown.avatar) void showAvatar(deps.player().user?.avatarAppearance);
+    if (avatar !== shown.avatar) void showAvatar(deps.state.player.user?.avatarAppearance);
     parts.time.textContent = time;
     parts.energy.textContent = `${energy}/${maxEnergy}`;
     renderEnergyMeter(parts.meter, energy, maxEnergy);
@@ -111,9 +110,10 @@ export function createTopBar(deps: TopBarDeps): () => void {
   };
 }
 
-function topBarTexts({ state: { pet }, player, economy }: TopBarDeps): TopBarTexts {
+function topBarTexts({ state, economy }: TopBarDeps): TopBarTexts {
+  const { pet } = state;
+  const { name, user } = state.player;
   const purse = economy();
-  const { name, user } = player();
   const energy = Math.max(0, wholePart(pet?.accountEnergy ?? pet?.energy ?? purse.energy));
   const maxEnergy = Math.max(1, wholePart(pet?.maxAccountEnergy ?? pet?.maxEnergy ?? purse.maxEnergy));
   return {
@@ -123,7 +123,7 @@ function topBarTexts({ state: { pet }, player, economy }: TopBarDeps): TopBarTex
     energy,
     maxEnergy,
     refill: pet?.isSleeping ? refillHint(pet, energy, maxEnergy) : "",
-    isPaused: pet?.isPaused === true,
+    isPaused: playedPet(state)?.isPaused === true,
     bits: Math.max(0, wholePart(purse.bits)),
   };
 }

@@ -14,8 +14,11 @@ it.each([
   const place = { href: `https://zelvo.example/?a=1&widgetTarget=${target}` };
   const isOpened = openWidgetTarget({
     location: place,
-    replaceAddress: (href) => {
-      place.href = href;
+    history: {
+      state: null,
+      replaceState(_, __, href) {
+        place.href = String(href);
+      },
     },
     getPet: () => pet,
     openSettings: () => open("settings"),

@@ -4,9 +4,8 @@ import type { VPet } from "../../core/vpet";
 const PARAMETER = "widgetTarget";
 
 export interface WidgetTargetDeps {
-  location: { readonly href: string };
-  /** Changes the address without another entry in the history. */
-  replaceAddress(address: string): void;
+  location: Pick<Location, "href">;
+  history: Pick<History, "state" | "replaceState">;
   getPet(): VPet | null;
   openSettings(): unknown;
   openStorage(): unknown;
@@ -15,14 +14,14 @@ export interface WidgetTargetDeps {
 }
 
 /** Opens what the player tapped on the home-screen widget; false when the game was not opened from there. */
-export function openWidgetTarget({ location, replaceAddress, getPet, ...page }: WidgetTargetDeps): boolean {
+export function openWidgetTarget({ location, history, getPet, ...page }: WidgetTargetDeps): boolean {
   const address = new URL(location.href);
   const pet = getPet();
   const open = pet && targetsOf(pet, page).get(address.searchParams.get(PARAMETER) ?? "");
   if (!open) return false;
   // A reload is no second tap.
   address.searchParams.delete(PARAMETER);
-  replaceAddress(address.href);
+  history.replaceState(history.state, "", address.href);
   open();
   return true;
 }
