@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { testPet } from "../core/testing";
 import type { VPet } from "../core/vpet";
+import type { PetFields } from "../data/pet-fields";
 import type { MenuHitId } from "../render/hits";
 import { testRenderer } from "../render/testing";
 import { iconSlot, MENU_ICON_NAMES, type MenuIconName } from "../render/widgets/care-bar";
@@ -109,6 +110,11 @@ describe("the call icon", () => {
     play(pet).tapIcon("call");
     expect(pet).toMatchObject(outcome);
   });
+});
+
+it("keeps the wheel on the list of quests, also at its end", () => {
+  const wheel = (state: Partial<PetFields>) => play(testPet("Brindle", { state })).layer.wheel?.(-100);
+  expect([wheel({ screen: "BATTLE_SELECT" }), wheel({ screen: "GAME" })]).toEqual([true, false]);
 });
 
 describe("keys", () => {

@@ -1,7 +1,7 @@
 import type { VPet } from "../core/vpet";
 import type { PetScreen } from "../data/screens";
 import type { CanvasRenderer } from "../render/canvas-renderer";
-import type { DeviceScreen, MenuHitResult, ScreenPoint } from "../render/device-screen";
+import type { MenuHitResult, ScreenPoint } from "../render/device-screen";
 import { type DeviceContent, type DevicePopup, drawOmbrix } from "../render/frame";
 import type { MenuHitId } from "../render/hits";
 import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "../render/menu-actions";
@@ -20,6 +20,7 @@ import { createOnlineLists } from "./input/online-lists";
 import { pressPaid } from "./input/press-energy";
 import type { HeldPress, Layer, ScreenPress } from "./layers";
 import { spokenPet } from "./spoken-pet";
+import { playedPet } from "./state";
 
 export interface DeviceLayerDeps extends DeviceButtonsDeps {
   renderer: CanvasRenderer;
@@ -47,7 +48,10 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
   const onlineLists = createOnlineLists(playSound);
 
   /** The creature when it may be played with; null while it evolves or is only shown, and has no controls. */
-  const playable = () => (state.isPlayedElsewhere || state.pet?.isEvolving ? null : state.pet);
+  const playable = () => {
+    const pet = playedPet(state);
+    return pet?.isEvolving ? null : pet;
+  };
   const openPopup = (pet: VPet): DevicePopup | undefined => popups.findLast((popup) => popup.isOpen(pet));
 
   function clearHover(): void {
@@ -140,11 +144,6 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
     pet.startRebirth();
   }
 
-  /** What the wheel and the fingers move: the popup in front, else the screen. */
-  function scrolled(pet: VPet): DeviceScreen | undefined {
-    return openPopup(pet) ?? screens[pet.screen];
-  }
-
   /** In some menus C only moves about, so this key closes them. */
   function leave(pet: VPet): boolean {
     if (!screens[pet.screen]?.bounds) return buttons.c(pet);
@@ -226,14 +225,15 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
     wheel(deltaY) {
       const pet = playable();
       if (!pet || pet.isPaused || deltaY === 0) return false;
-      if (MAP_SCREENS.has(pet.screen) && !openPopup(pet)) {
-        const isTurned = deltaY > 0 ? pet.handleButtonA() : pet.handleButtonC();
-        if (isTurned) playSound("Cursor");
-        return isTurned;
+      const popup = openPopup(pet);
+      if (!popup && MAP_SCREENS.has(pet.screen)) {
+        if (deltaY > 0 ? pet.handleButtonA() : pet.handleButtonC()) playSound("Cursor");
+        return true;
       }
       const step = Math.sign(deltaY) * clamp(Math.abs(deltaY) * WHEEL.share, WHEEL.least, WHEEL.most);
-      const isMoved = scrolled(pet)?.scroll?.(step, pet, renderer) ?? false;
-      return isMoved || openPopup(pet) !== undefined;
+      const isMoved = (popup ?? screens[pet.screen])?.scroll?.(step, pet, renderer) ?? false;
+      // At the end of the quests the wheel would begin to enlarge the device.
+      return isMoved || popup !== undefined || pet.screen === "BATTLE_SELECT";
     },
   };
 }
