@@ -47,7 +47,7 @@ test("a new player raises a creature and finds it again", async ({ page, hasTouc
     await expect(page.locator("#device-status")).toHaveText("Status");
     await page.getByRole("button", { name: "B: choose" }).click();
     await player.sees({ screen: "STATUS" });
-    await player.tap(SPOTS.outside);
+    await page.keyboard.press("Escape");
     await player.sees({ screen: "GAME" });
   });
 

@@ -34,9 +34,11 @@ export function createGameInput({ stage, layers, render }: GameInputDeps) {
   gameCanvas.addEventListener("pointermove", canvasInput.move);
   gameCanvas.addEventListener("pointerleave", canvasInput.leave);
   page.addEventListener("visibilitychange", taps.reset);
-  buttons.addEventListener("click", ({ target }) => {
+  buttons.addEventListener("click", ({ target, detail }) => {
     if (!(target instanceof HTMLButtonElement)) return;
     canvasInput.key(new KeyboardEvent("keydown", { key: target.value }));
+    // A button that a finger or the mouse has pressed gives the keys back.
+    if (detail > 0) gameCanvas.focus({ preventScroll: true });
     void render();
   });
 
