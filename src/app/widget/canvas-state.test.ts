@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { onlineBattleOf } from "../../core/online-battles/online-menus";
 import { testPet } from "../../core/testing";
 import type { PetFields } from "../../data/pet-fields";
 import { startEncounterScene } from "../../events/encounter-scene";
@@ -30,6 +31,21 @@ describe("what the widget reads of the creature", () => {
   it("tells of a refusal only as long as that is shown", () => {
     const refusal = { menuFeedback: "FOOD_FULL", menuFeedbackUntil: 1000 };
     expect([tell(refusal, 999).menuFeedback, tell(refusal, 1000).menuFeedback]).toEqual(["FOOD_FULL", ""]);
+  });
+
+  it("tells of the ladder only while that is shown", () => {
+    const [ladder, home] = (["ONLINE_RANKED_LIST", "GAME"] as const).map((screen) => {
+      const pet = testPet("Brindle", { state: { screen } });
+      onlineBattleOf(pet).rankedState = { ranking: [{ petId: 1 }, { petId: 2 }] };
+      return canvasState(pet, testRenderer().renderer, 0);
+    });
+    const values = {
+      onlineVisibleCount: 2,
+      onlineRankedPrimaryLabel: "JOIN",
+      onlineRankedPrimaryAction: "join",
+    };
+    expect(ladder).toMatchObject(values);
+    expect(home).toMatchObject({ onlineVisibleCount: 0, onlineRankedPrimaryLabel: "" });
   });
 
   it.each([

@@ -1,6 +1,9 @@
 import { balloonFrameAt, isBalloonVisible } from "../../core/care/emotion-balloon";
 import { isEvolutionReady } from "../../core/evolution/clock";
+import { defenderRows, inviteRows, rankedButton, rankedRows } from "../../core/online-battles/player-lists";
 import type { VPet } from "../../core/vpet";
+import type { OnlineBattleState } from "../../data/online-battles";
+import type { PetScreen } from "../../data/screens";
 import type { SpriteFrame } from "../../data/sprites";
 import { beatEnd } from "../../events/scene-timing";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
@@ -28,9 +31,6 @@ const NOTHING_TO_TELL: Values = {
   battleFusion: "",
   battleFusionComponents: "[]",
   onlineTab: "",
-  onlineVisibleCount: 0,
-  onlineRankedPrimaryLabel: "",
-  onlineRankedPrimaryAction: "",
   liveInvite: false,
   liveInviteId: "",
   liveInviteRequester: "",
@@ -196,9 +196,17 @@ function training(pet: VPet): Values {
   };
 }
 
+const ONLINE_ROWS: Partial<Record<PetScreen, (state: OnlineBattleState) => unknown[]>> = {
+  ONLINE_INVITE_LIST: inviteRows,
+  ONLINE_DEFENDER_LIST: defenderRows,
+  ONLINE_RANKED_LIST: rankedRows,
+};
+
 function online({ screen, onlineBattle }: VPet): Values {
   const ranked = onlineBattle?.rankedState;
-  const detail = screen === "ONLINE_RANKED_LIST" ? onlineBattle?.rankedDetailIndex : null;
+  const ladder = screen === "ONLINE_RANKED_LIST" ? onlineBattle : null;
+  const button = ladder && rankedButton(ladder);
+  const detail = ladder?.rankedDetailIndex;
   return {
     onlineMode: onlineBattle?.mode ?? "",
     onlineError: onlineBattle?.error ?? "",
@@ -206,13 +214,16 @@ function online({ screen, onlineBattle }: VPet): Values {
     onlineSearch: onlineBattle?.searchQuery ?? "",
     onlineLoading: onlineBattle?.loading ?? false,
     onlineSelection: onlineBattle?.selection ?? 0,
+    onlineVisibleCount: (onlineBattle && ONLINE_ROWS[screen]?.(onlineBattle).length) ?? 0,
     onlineOpponentCount: onlineBattle?.opponents.length ?? 0,
     onlineTargetCount: onlineBattle?.targets.length ?? 0,
     onlineInvitationCount: onlineBattle?.invitations.length ?? 0,
     onlineRankedParticipating: ranked ? ranked.participating === true : "",
     onlineRankedRank: ranked?.me?.rank ?? "",
     onlineRankedPetId: ranked?.me?.petId ?? "",
+    onlineRankedPrimaryLabel: button?.label ?? "",
+    onlineRankedPrimaryAction: button?.action ?? "",
     onlineRankedDetail: detail ?? "",
-    onlineRankedDetailScroll: detail == null ? "" : Math.max(0, onlineBattle?.rankedDetailScroll ?? 0),
+    onlineRankedDetailScroll: detail == null ? "" : Math.max(0, ladder?.rankedDetailScroll ?? 0),
   };
 }
