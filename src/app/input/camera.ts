@@ -32,10 +32,9 @@ export function createCameraState(): CameraState {
 
 /** Only a device can be looked at more closely; the bare screen fills its place already. */
 export function zoomLimits({ classList }: Pick<Element, "classList">): Limits {
-  if (classList.contains(SMALL_WINDOW_CLASS)) {
-    return { min: SMALL_DEVICE / DEVICE, max: SMALL_DEVICE / SCREEN };
-  }
-  return classList.contains("frameless") ? { min: 1, max: 1 } : { min: 0.8, max: DEVICE / SCREEN };
+  if (classList.contains("frameless")) return { min: 1, max: 1 };
+  const widest = classList.contains(SMALL_WINDOW_CLASS) ? SMALL_DEVICE : DEVICE;
+  return { min: 0.8, max: widest / SCREEN };
 }
 
 /** How far a device of this size can be pushed aside. */
