@@ -53,6 +53,14 @@ export function drawPanelHeader(
   if (close !== "hidden") drawCloseButton(renderer, headerCloseBox(width), close === "hovered");
 }
 
+const GLASS = "rgba(255, 255, 255, 0.74)";
+
+/** A name that can be read before any scene. */
+export function drawNamePlate(renderer: CanvasRenderer, { x, y, w, h }: LayoutRect, name: string): void {
+  fillPixelRoundedRect(renderer.ctx, x, y, w, h, 1, GLASS);
+  drawCenteredFittedText(renderer, name, x + 2, y + 3, w - 4);
+}
+
 export interface ControlState {
   hovered?: boolean;
   disabled?: boolean;
@@ -78,7 +86,7 @@ export function drawPanelArrow(
   direction: -1 | 1,
   hovered = false,
 ): void {
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? HOVERED : "rgba(255, 255, 255, 0.74)");
+  fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? HOVERED : GLASS);
   strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered ? THEME.accent : THEME.border);
   const middle = y + Math.floor(h / 2);
   const base = x + Math.floor(w / 2) + (direction < 0 ? 1 : -2);

@@ -86,4 +86,13 @@ describe("choosing an egg", () => {
     expect(selection.state()).toMatchObject({ mode: "egg", unlockDialog: false });
     expect(hatch).not.toHaveBeenCalled();
   });
+
+  it("shows the eggs of a device that the arrows have led to", () => {
+    const { key, selection, hatch } = choose([testRoster({ id: "bazok-v1" }), testRoster({ id: "glade" })]);
+    for (const press of ["Enter", "ArrowDown", "Enter", "ArrowLeft"]) key(press);
+    expect(selection.state()?.mode).toBe("detail");
+    key("Enter");
+    expect(selection.state()?.mode).toBe("egg");
+    expect(hatch).not.toHaveBeenCalled();
+  });
 });

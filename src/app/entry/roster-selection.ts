@@ -9,6 +9,7 @@ import {
   backToRosterCategories,
   backToRosterList,
   createRosterSelectState,
+  openEggs,
   openEggUnlockInfo,
   openRosterCategory,
   type RosterSelectHit,
@@ -61,7 +62,9 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
   async function hatchSelected(state: RosterSelectState): Promise<void> {
     const egg = state.mode === "egg" ? selectedEggOption(state) : null;
     const roster = egg?.roster ?? selectedRoster(state);
-    if (!roster || roster.isDeviceGroup || openEggUnlockInfo(state)) return;
+    if (!roster || openEggUnlockInfo(state)) return;
+    // The arrows have led from a roster with one egg to a device with several.
+    if (!egg && openEggs(state, roster)) return;
     state.loading = true;
     try {
       await deps.hatch({ roster, egg });

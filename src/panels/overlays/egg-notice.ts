@@ -2,11 +2,10 @@ import type { EggOption } from "../../core/eggs/egg-options";
 import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { ScreenPoint } from "../../render/device-screen";
-import { drawCenteredFittedText } from "../../render/text/text-fitting";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import { drawEggPicture } from "../egg-picture";
 import { drawEvolutionParade } from "../evolution-parade";
-import { drawPanelButton, drawPanelHeader, drawRosterBackdrop } from "../panel-look";
+import { drawNamePlate, drawPanelButton, drawPanelHeader, drawRosterBackdrop } from "../panel-look";
 import { isBackKey, isConfirmKey, type Panel } from "./panel";
 import type { PanelController } from "./panel-controller";
 
@@ -91,7 +90,7 @@ function drawEggNotice(renderer: CanvasRenderer, notice: EggNotice, isHovered: b
   const { width, height } = renderer.ctx.canvas;
   drawRosterBackdrop(renderer, egg.roster);
   drawPanelHeader(renderer, eggNoticeTitle(notice), "hidden");
-  drawCenteredFittedText(renderer, "EGG UNLOCKED", 14, 20, width - 28);
+  drawNamePlate(renderer, { x: 3, y: 17, w: width - 6, h: 12 }, "EGG UNLOCKED");
   drawEggPicture(renderer, egg, { x: Math.floor(width / 2) - 16, y: 29, w: 32, h: 32 });
   drawEvolutionParade(renderer, egg.roster, { x: 0, y: 63, w: width, h: 18 }, egg);
   drawPanelButton(renderer, continueButton(width, height), "CONTINUE", { hovered: isHovered });

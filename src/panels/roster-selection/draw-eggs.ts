@@ -6,11 +6,18 @@ import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widge
 import { THEME } from "../../render/widgets/theme";
 import { drawEggPicture } from "../egg-picture";
 import { drawEvolutionParade } from "../evolution-parade";
-import { drawPanelArrow, drawPanelButton, drawPanelHeader, drawRosterBackdrop } from "../panel-look";
+import {
+  drawNamePlate,
+  drawPanelArrow,
+  drawPanelButton,
+  drawPanelHeader,
+  drawRosterBackdrop,
+} from "../panel-look";
 import { drawContained, publicPicture, rosterIcon } from "../panel-pictures";
 import type { RosterSelectLayout } from "./layout";
 import { rosterName } from "./roster-list";
 import {
+  canLeaf,
   type RosterSelectHit,
   type RosterSelectState,
   selectedEggOption,
@@ -30,7 +37,7 @@ export function drawDetailPage(
   const roster = selectedRoster(state);
   drawRosterBackdrop(renderer, roster);
   drawControls(renderer, state, layout, "ROSTER", roster ? "HATCH" : "LOCKED");
-  drawName(renderer, layout, roster ? rosterName(roster) : "NO ROSTER");
+  drawNamePlate(renderer, layout.name, roster ? rosterName(roster) : "NO ROSTER");
   if (!roster) return;
   const picture = rosterIcon(renderer, roster);
   if (picture) {
@@ -52,7 +59,7 @@ export function drawEggPage(
   drawRosterBackdrop(renderer, roster);
   drawControls(renderer, state, layout, device?.name || "DEVICE", egg?.unlocked ? "HATCH" : "LOCKED");
   if (egg) {
-    drawName(renderer, layout, egg.label.toUpperCase());
+    drawNamePlate(renderer, layout.name, egg.label.toUpperCase());
     drawEggPicture(renderer, egg, { ...icon, y: icon.y - 1 });
     const lock = egg.unlocked ? null : publicPicture(renderer, LOCK_PICTURE);
     const corner = { x: icon.x + icon.w - LOCK_SIZE, y: icon.y + icon.h - LOCK_SIZE };
@@ -62,22 +69,19 @@ export function drawEggPage(
   if (egg && state.unlockDialog) drawUnlockInfo(renderer, state, layout, egg);
 }
 
-function drawName(renderer: CanvasRenderer, { name }: RosterSelectLayout, text: string): void {
-  drawCenteredFittedText(renderer, text, name.x, name.y + 1, name.w);
-}
-
 /** The header and the buttons; while an egg is being hatched they only tell so. */
 function drawControls(
   renderer: CanvasRenderer,
-  { hoverHit, loading }: RosterSelectState,
+  state: RosterSelectState,
   { actions }: RosterSelectLayout,
   title: string,
   hatchLabel: string,
 ): void {
+  const { hoverHit, loading } = state;
   const isHovered = (type: RosterSelectHit["type"]) => hoverHit?.type === type;
   drawPanelHeader(renderer, loading ? "HATCHING" : title, isHovered("close") ? "hovered" : "plain");
-  drawPanelArrow(renderer, actions.prev, -1, isHovered("prev"));
-  drawPanelArrow(renderer, actions.next, 1, isHovered("next"));
+  if (canLeaf(state, -1)) drawPanelArrow(renderer, actions.prev, -1, isHovered("prev"));
+  if (canLeaf(state, 1)) drawPanelArrow(renderer, actions.next, 1, isHovered("next"));
   const button = (type: "back" | "hatch") => ({ hovered: isHovered(type), disabled: loading });
   drawPanelButton(renderer, actions.back, "BACK", button("back"));
   drawPanelButton(renderer, actions.hatch, loading ? "WAIT" : hatchLabel, button("hatch"));

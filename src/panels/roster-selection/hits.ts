@@ -8,7 +8,7 @@ import {
   rosterSelectLayout,
 } from "./layout";
 import { visibleRosterCategories } from "./roster-list";
-import { filterRosterList, type RosterSelectHit, type RosterSelectState } from "./roster-selection";
+import { canLeaf, filterRosterList, type RosterSelectHit, type RosterSelectState } from "./roster-selection";
 
 /** What a point of the selection means; an open dialog takes all of them. */
 export function hitRosterSelect(state: RosterSelectState, point: ScreenPoint): RosterSelectHit | null {
@@ -21,7 +21,7 @@ export function hitRosterSelect(state: RosterSelectState, point: ScreenPoint): R
   }
   if (insideRect(layout.targets.close, point.x, point.y)) return { type: "close" };
   if (state.mode === "category") return hitCategory(state, layout, point);
-  return state.mode === "list" ? hitList(state, layout, point) : hitActions(layout, point);
+  return state.mode === "list" ? hitList(state, layout, point) : hitActions(state, layout, point);
 }
 
 function hitCategory(
@@ -51,7 +51,12 @@ function hitList(
 
 const ACTIONS = ["prev", "next", "back", "hatch"] as const;
 
-function hitActions({ targets }: RosterSelectLayout, { x, y }: ScreenPoint): RosterSelectHit | null {
+function hitActions(
+  state: RosterSelectState,
+  { targets }: RosterSelectLayout,
+  { x, y }: ScreenPoint,
+): RosterSelectHit | null {
   const type = ACTIONS.find((action) => insideRect(targets[action], x, y));
-  return type ? { type } : null;
+  const isDead = (type === "prev" && !canLeaf(state, -1)) || (type === "next" && !canLeaf(state, 1));
+  return type && !isDead ? { type } : null;
 }

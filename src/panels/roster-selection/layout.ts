@@ -16,7 +16,7 @@ export function rosterSelectLayout(size: Partial<CanvasSize>) {
     /** The invitation to commission a roster. */
     customRequest: { ...inner, y: height - 24, h: 21 },
     icon: { x: Math.floor((width - 32) / 2), y: 30, w: 32, h: 32 },
-    name: { x: 14, y: 19, w: width - 28, h: 8 },
+    name: { x: 15, y: 17, w: width - 30, h: 12 },
     parade: { x: 0, y: 63, w: width, h: 18 },
     actions: {
       prev: { x: 3, y: 17, w: 10, h: 12 },

@@ -109,13 +109,15 @@ describe("what a row opens", () => {
   });
 
   test("a roster with one egg shows itself", () => {
-    const state = listOf("original");
-    expect(applyRosterSelectHit(state, { type: "row", index: 5 })).toBe(true);
+    const state = listOf("official");
+    expect(applyRosterSelectHit(state, { type: "row", index: 99 })).toBe(true);
     expect(state.mode).toBe("detail");
-    expect([at(60, 94), at(10, 84), at(20, 50)].map((point) => hitRosterSelect(state, point)?.type)).toEqual([
+    const controls = [at(60, 94), at(10, 84), at(20, 50), at(80, 50)];
+    expect(controls.map((point) => hitRosterSelect(state, point)?.type)).toEqual([
       "hatch",
       "back",
       "prev",
+      undefined,
     ]);
   });
 });

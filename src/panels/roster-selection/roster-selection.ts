@@ -151,17 +151,6 @@ export function backToRosterList(state: RosterSelectState): void {
   scrollRosterRowIntoView(state, state.selectedIndex);
 }
 
-/** Shows the eggs of a device, beginning with the first that may be hatched. */
-function enterEggChoice(state: RosterSelectState, eggOptions: readonly EggOption[]): boolean {
-  if (eggOptions.length === 0) return false;
-  const selectedEggIndex = Math.max(
-    0,
-    eggOptions.findIndex(({ unlocked }) => unlocked),
-  );
-  Object.assign(state, { eggOptions, selectedEggIndex, mode: "egg", unlockDialog: false, hoverHit: null });
-  return true;
-}
-
 /** Tells what a locked egg waits for; answers false for one that is open. */
 export function openEggUnlockInfo(state: RosterSelectState): boolean {
   if (selectedEggOption(state)?.unlocked !== false) return false;
@@ -190,6 +179,13 @@ export function stepRosterSelection(state: RosterSelectState, step: number): boo
   return true;
 }
 
+/** Whether the arrows of an egg or a roster lead to another one. */
+export function canLeaf(state: RosterSelectState, direction: 1 | -1): boolean {
+  if (state.mode === "egg") return state.eggOptions.length > 1;
+  const list = filterRosterList(state);
+  return list[clampPlace(state.selectedIndex, list) + direction] !== undefined;
+}
+
 /** Performs what concerns the selection alone; false for hits that the page performs. */
 export function applyRosterSelectHit(state: RosterSelectState, hit: RosterSelectHit): boolean {
   switch (hit.type) {
@@ -215,12 +211,23 @@ function chooseRow(state: RosterSelectState, index: number): boolean {
   const roster = list[place];
   if (!roster) return false;
   state.selectedIndex = place;
-  if (roster.isDeviceGroup || roster.eggOptions?.length) {
-    enterEggChoice(state, eggOptionsForDevice(roster, state.unlocksByRoster, state.progression));
-  } else {
-    state.mode = "detail";
-  }
+  if (!openEggs(state, roster)) state.mode = "detail";
   Object.assign(state, { searchFocused: false, hoverHit: null });
+  return true;
+}
+
+/**
+ * Shows the eggs to choose from, beginning with the first that may be hatched, or the one that must be earned. False
+ * for a roster that is hatched as it is.
+ */
+export function openEggs(state: RosterSelectState, roster: RosterRecord): boolean {
+  if (!roster.isDeviceGroup && !roster.eggOptions?.length && !roster.eggUnlock) return false;
+  const eggOptions = eggOptionsForDevice(roster, state.unlocksByRoster, state.progression);
+  const selectedEggIndex = Math.max(
+    0,
+    eggOptions.findIndex(({ unlocked }) => unlocked),
+  );
+  Object.assign(state, { eggOptions, selectedEggIndex, mode: "egg", unlockDialog: false, hoverHit: null });
   return true;
 }
 
