@@ -6,9 +6,10 @@ import { detectSpriteFormat, spriteCellRect } from "../../core/sprites/sheet-for
 import type { SpriteProfile } from "../../data/sprites";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
+import { drawMenuSign } from "../widgets/menu-signs";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
-import { drawPlaceholderCreature, drawSilhouette } from "../widgets/widgets";
+import { drawSilhouette } from "../widgets/widgets";
 import type { Picture } from "./assets";
 import { spriteDrawBox } from "./sprite-sizing";
 import { drawPart, firstCell, fitIntoSquare } from "./sprites";
@@ -88,7 +89,7 @@ export function drawPartner(
   if (!sheet) {
     fillPixelRoundedRect(renderer.ctx, x, y, PARTNER_SIZE, PARTNER_SIZE, 1, "#eef4f7");
     strokePixelRoundedRect(renderer.ctx, x, y, PARTNER_SIZE, PARTNER_SIZE, 1, THEME.border);
-    drawPlaceholderCreature(renderer, x + 4, y + 4, 8);
+    drawMenuSign(renderer.ctx, "creature", x + 4, y + 4, THEME.textDim);
     return;
   }
   const { profile } = looks;

@@ -4,6 +4,7 @@ import type { RollPresentation } from "../../data/pet-fields";
 import { clamp } from "../../shared/numbers";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
+import { drawTriangle } from "../widgets/pixel-shapes";
 
 /** The die of seven sides that the daily-roll line rolls. */
 export const diceRoll: DeviceScreen = { draw: drawDiceRoll, hit: () => "B" };
@@ -51,17 +52,13 @@ function drawDiceRoll(renderer: CanvasRenderer, pet: VPet): void {
   for (const { x, y } of (pip && FACES[diceFaceAt(roll) - 1]) ?? []) {
     ctx.drawImage(pip!, left + Math.round(x * factor), top + Math.round(y * factor), pipSize, pipSize);
   }
-  if (roll.elapsed >= ROLL_PRESENTATION_SECONDS) drawGoOn(ctx, width - 10, height - 8);
+  // An arrow invites to go on.
+  if (roll.elapsed >= ROLL_PRESENTATION_SECONDS)
+    drawTriangle(ctx, width - 7, height - 6, 4, "down", "#d9fff0");
 }
 
 /** The faces follow each other until the roll has settled. */
 export function diceFaceAt({ value, elapsed }: Roll): number {
   if (elapsed >= ROLL_PRESENTATION_SECONDS) return clamp(Math.floor(value), 1, HIGHEST_FACE);
   return 1 + (Math.floor(elapsed * FACES_PER_SECOND) % HIGHEST_FACE);
-}
-
-/** A small arrow that invites to go on. */
-function drawGoOn(context: CanvasRenderingContext2D, x: number, y: number): void {
-  context.fillStyle = "#d9fff0";
-  for (let row = 0; row < 3; row += 1) context.fillRect(x + row, y + 2 * row, 5 - 2 * row, 2);
 }

@@ -5,7 +5,7 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import { drawFittedText, drawInkCenteredText, drawPingPongText } from "../text/text-fitting";
 import { closeBoxOf, HEADER_HEIGHT, headerCloseBox } from "./menu-layouts";
 import { drawMenuSign, type MenuSign, SIGN_SIZE } from "./menu-signs";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawTriangle, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
 import { THEME } from "./theme";
 import { drawCloseButton } from "./widgets";
 
@@ -78,13 +78,8 @@ export function drawNavArrow(
 ): void {
   fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? "rgba(61, 174, 233, 0.9)" : "rgba(8, 17, 24, 0.62)");
   strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered ? "#ffffff" : "rgba(255, 255, 255, 0.72)");
-  const centreY = y + Math.floor(h / 2);
-  const base = x + Math.floor(w / 2) + (direction < 0 ? 1 : -2);
-  ctx.fillStyle = "#ffffff";
-  for (let column = 0; column < 4; column += 1) {
-    const half = 3 - column;
-    ctx.fillRect(base + direction * column, centreY - half, 1, 2 * half + 1);
-  }
+  const [side, base] = direction < 0 ? (["left", 1] as const) : (["right", -2] as const);
+  drawTriangle(ctx, x + Math.floor(w / 2) + base, y + Math.floor(h / 2), 4, side, "#ffffff");
 }
 
 export interface PageDots {

@@ -26,9 +26,18 @@ const SIGNS = {
     .#......
     .#......
     ###.....`,
+  creature: `
+    ........
+    ...##...
+    ..####..
+    .#.##.#.
+    .######.
+    ..#..#..
+    ........
+    ........`,
 } as const;
 
-/** Tells at a glance what a card of a menu is for. */
+/** Tells at a glance what a card of a menu is for; the creature stands in for one without a picture. */
 export type MenuSign = keyof typeof SIGNS;
 
 export const SIGN_SIZE = 8;

@@ -47,18 +47,24 @@ export function strokePixelRoundedRect(
   context.fillRect(right - 1, bottom - 1, 1, 1);
 }
 
-/** A small arrow, 3 pixels wide; a negative direction points up. */
-export function drawPixelArrow(
+const DIRECTIONS = { left: [-1, 0], right: [1, 0], up: [0, -1], down: [0, 1] } as const;
+
+/** A triangle that is so many pixels long; `x` and `y` are the middle of its base. */
+export function drawTriangle(
   context: CanvasRenderingContext2D,
   x: number,
   y: number,
-  direction: number,
+  length: number,
+  direction: keyof typeof DIRECTIONS,
   colour: string,
 ): void {
-  const isUp = direction < 0;
+  const [stepX, stepY] = DIRECTIONS[direction];
   context.fillStyle = colour;
-  context.fillRect(x, isUp ? y : y + 1, 1, 1);
-  context.fillRect(x - 1, isUp ? y + 1 : y, 3, 1);
+  for (let step = 0; step < length; step += 1) {
+    const half = length - 1 - step;
+    const [halfX, halfY] = stepX === 0 ? [half, 0] : [0, half];
+    context.fillRect(x + stepX * step - halfX, y + stepY * step - halfY, 2 * halfX + 1, 2 * halfY + 1);
+  }
 }
 
 /** From red at 0 % over yellow to green at 100 %. */

@@ -6,7 +6,7 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import { drawPartner } from "../pictures/species-sheets";
 import { clipped, drawPingPongText, shownName } from "../text/text-fitting";
 import type { RankedLadderLayout } from "./ladder-layout";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawTriangle, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
 import { OWN_COLOUR } from "./player-lists";
 import { THEME } from "./theme";
 import { drawCloseButton } from "./widgets";
@@ -82,23 +82,10 @@ function drawArrows(
   const middle = up.x + Math.floor(up.w / 2);
   const top = up.y + up.h;
   const length = down.y - top;
-  drawArrow(ctx, middle, up.y + 5, -1, firstRow > 0 ? accent : THEME.border);
-  drawArrow(ctx, middle, down.y + 2, 1, firstRow < last ? accent : THEME.border);
+  drawTriangle(ctx, middle, up.y + 5, 3, "up", firstRow > 0 ? accent : THEME.border);
+  drawTriangle(ctx, middle, down.y + 2, 3, "down", firstRow < last ? accent : THEME.border);
   ctx.fillStyle = THEME.border;
   ctx.fillRect(middle, top, 1, length);
   ctx.fillStyle = accent;
   ctx.fillRect(middle - 1, top + Math.round(((length - 3) * firstRow) / last), 3, 3);
-}
-
-/** Five pixels wide at its base; -1 points up. */
-function drawArrow(
-  ctx: CanvasRenderingContext2D,
-  x: number,
-  baseY: number,
-  direction: -1 | 1,
-  colour: string,
-): void {
-  ctx.fillStyle = colour;
-  for (let step = 0; step < 3; step += 1)
-    ctx.fillRect(x - 2 + step, baseY + direction * step, 5 - 2 * step, 1);
 }

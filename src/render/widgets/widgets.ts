@@ -2,9 +2,9 @@ import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { Picture } from "../pictures/assets";
-import { tintSurface } from "../surfaces";
+import { drawPoseTint } from "../pictures/creature-sprites";
 import { toPixelFontText, truncateToWidth } from "../text/text-fitting";
-import { drawPixelArrow, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawTriangle, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
 import { THEME } from "./theme";
 
 const CLOSE_SIZE = 8;
@@ -25,12 +25,8 @@ export function drawMoreIndicator({ ctx }: CanvasRenderer, { bob = 0 } = {}): vo
   const x = ctx.canvas.width - 10;
   const y = ctx.canvas.height - 9 + (bob ? 1 : 0);
   fillPixelRoundedRect(ctx, x - 2, y - 2, 8, 8, 1, THEME.bg);
-  [THEME.accent, "#a5d8f5"].forEach((colour, arrow) => {
-    ctx.fillStyle = colour;
-    for (let column = 0; column < 3; column += 1) {
-      ctx.fillRect(x + 4 * arrow + column, y + column, 1, 5 - 2 * column);
-    }
-  });
+  drawTriangle(ctx, x, y + 2, 3, "right", THEME.accent);
+  drawTriangle(ctx, x + 4, y + 2, 3, "right", "#a5d8f5");
 }
 
 export interface SearchBoxOptions {
@@ -98,8 +94,8 @@ export function drawScrollbar({ ctx }: CanvasRenderer, options: ScrollbarOptions
   ctx.fillRect(x, thumbTop, SCROLLBAR_WIDTH, thumb);
   ctx.fillStyle = "rgba(255, 255, 255, 0.64)";
   ctx.fillRect(x + 1, thumbTop + 1, 1, 1);
-  drawPixelArrow(ctx, x + 1, y + 1, -1, position > 0 ? THEME.accent : RESTING_ARROW);
-  drawPixelArrow(ctx, x + 1, y + height - 3, 1, position < maxScroll ? THEME.accent : RESTING_ARROW);
+  drawTriangle(ctx, x + 1, y + 2, 2, "up", position > 0 ? THEME.accent : RESTING_ARROW);
+  drawTriangle(ctx, x + 1, y + height - 3, 2, "down", position < maxScroll ? THEME.accent : RESTING_ARROW);
 }
 
 /** Four hearts; a part of one fills it from below. */
@@ -127,43 +123,12 @@ export function drawHearts(renderer: CanvasRenderer, value: number, x: number, y
   }
 }
 
-const PLACEHOLDER_BODY = [
-  [3, 1, 2, 1],
-  [2, 2, 4, 3],
-  [1, 3, 1, 2],
-  [6, 3, 1, 2],
-  [2, 5, 1, 2],
-  [5, 5, 1, 2],
-] as const;
-const PLACEHOLDER_EYES = [
-  [3, 3, 1, 1],
-  [5, 3, 1, 1],
-] as const;
-
-/** Stands in for a creature whose picture is missing. */
-export function drawPlaceholderCreature({ ctx }: CanvasRenderer, x: number, y: number, size: number): void {
-  const unit = Math.max(1, Math.floor(size / 8));
-  for (const [cells, colour] of [
-    [PLACEHOLDER_BODY, THEME.textDim],
-    [PLACEHOLDER_EYES, "#ffffff"],
-  ] as const) {
-    ctx.fillStyle = colour;
-    for (const [left, top, w, h] of cells) {
-      ctx.fillRect(x + left * unit, y + top * unit, w * unit, h * unit);
-    }
-  }
-}
-
 /** Draws a part of a picture as a black shape: what the player has not met yet. */
 export function drawSilhouette(
   renderer: CanvasRenderer,
   picture: Picture,
-  source: LayoutRect,
-  target: LayoutRect,
+  clip: LayoutRect,
+  box: LayoutRect,
 ): void {
-  const { x, y, w, h } = target;
-  const shape = renderer.scratch(w, h);
-  shape.context.drawImage(picture, source.x, source.y, source.w, source.h, 0, 0, w, h);
-  tintSurface(shape, "#000000");
-  renderer.ctx.drawImage(shape.canvas, x, y);
+  drawPoseTint(renderer, picture, { clip, isMirrored: false }, box, "#000000");
 }
