@@ -112,6 +112,18 @@ describe("the call icon", () => {
   });
 });
 
+it.each([
+  { pointerType: "touch", menuPage: 2, scrolled: 9 },
+  { pointerType: "mouse", menuPage: 2, scrolled: 20 },
+  { pointerType: "touch", menuPage: 1, scrolled: 20 },
+])("a $pointerType that goes 20 pixels moves page $menuPage by $scrolled", (drag) => {
+  const game = play(testPet("Brindle", { state: { screen: "STATUS", menuPage: drag.menuPage } }));
+  const event = Object.assign(new Event("pointerdown"), { pointerType: drag.pointerType });
+  const held = game.layer.press?.({ x: 48, y: 60, ...size, event });
+  if (typeof held === "object") held.drag(20);
+  expect(game.renderer.evolveScrollY).toBe(drag.scrolled);
+});
+
 it("keeps the wheel on the list of quests, also at its end", () => {
   const wheel = (state: Partial<PetFields>) => play(testPet("Brindle", { state })).layer.wheel?.(-100);
   expect([wheel({ screen: "BATTLE_SELECT" }), wheel({ screen: "GAME" })]).toEqual([true, false]);

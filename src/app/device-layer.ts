@@ -11,6 +11,7 @@ import {
   isButtonBAvailable,
   petStatusHit,
 } from "../render/touch/creature-taps";
+import { classifyPointerEvent } from "../render/touch/tap-guard";
 import { getIconAt } from "../render/widgets/care-bar";
 import { clamp } from "../shared/numbers";
 import type { CanvasSearch } from "./input/canvas-search";
@@ -106,7 +107,11 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
           sound: "Decision",
         });
     };
-    if (screen?.scroll) return { tap, drag: (step) => void screen.scroll?.(step, pet, renderer) };
+    if (screen?.scroll) {
+      const isFinger = classifyPointerEvent(point.event).touchLike;
+      const pace = (isFinger && screen.fingerPace?.(pet)) || 1;
+      return { tap, drag: (step) => void screen.scroll?.(step * pace, pet, renderer) };
+    }
     tap();
     return true;
   }

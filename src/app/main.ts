@@ -13,7 +13,9 @@ import { findRoster } from "../core/catalogue/current-catalogue";
 import { findRosterEntry } from "../core/catalogue/find-species";
 import { platformEnvironment } from "../core/environment";
 import type { PetSound } from "../data/screens";
+import { createEggNotices } from "../panels/overlays/egg-notice";
 import { createPanelController } from "../panels/overlays/panel-controller";
+import { openAlbumAt } from "../panels/status/status-window";
 import { CanvasRenderer } from "../render/canvas-renderer";
 import { createAppDialog } from "../render/page/dialog";
 import { preloadCommon } from "../render/pictures/preload";
@@ -26,6 +28,7 @@ import { createDeviceLayer } from "./device-layer";
 import { deviceContent } from "./device-screens";
 import { createDeviceStage } from "./device-stage";
 import { createDeviceView } from "./device-view";
+import { createEggWatch } from "./egg-watch";
 import { createFirstScreen } from "./entry/first-screen";
 import { createGameEntry } from "./entry/game-entry";
 import { loadGameContent } from "./game-content";
@@ -197,12 +200,22 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     openStorage: () => {},
     openSettings,
     pressGrave: () => false,
-    openSpeciesProfile: () => {},
+    openSpeciesProfile: ({ name }) => state.pet && openAlbumAt(name, state.pet, renderer),
+  });
+  const eggNotices = createEggNotices({
+    ...shared,
+    panels,
+    isFree: () => state.pet?.screen === "GAME" && !state.pet.isEvolving && !rosterSelection.state(),
   });
   const field = createPlayField({
     ...shared,
     layers: [device, panels.layer, rosterSelection.layer],
-    steps: createFrameSteps({ ...shared, ...account, services }),
+    steps: createFrameSteps({
+      ...shared,
+      ...account,
+      services,
+      watchEggs: createEggWatch({ ...shared, ...account, notices: eggNotices }),
+    }),
     followers: [
       createStatePublisher({ ...shared, openPanel: panels.current, rosterSelection: rosterSelection.state }),
       () => void services.heartbeat.sendWhenDue(Date.now()),

@@ -36,5 +36,5 @@ export function createPlayerAccount(deps: PlayerAccountDeps) {
     viewerRosters: () => viewerRosters(catalogue.rosters, state.content),
   });
   const frames = createFrames({ ...deps, onUnlocked: discoveries.readAll });
-  return { economy, settlePlayRewards, discoveries, frames };
+  return { economy, settlePlayRewards, album, discoveries, frames };
 }

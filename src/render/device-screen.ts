@@ -41,6 +41,8 @@ export interface DeviceScreen {
    * can do so, a press counts when it is released where it was.
    */
   scroll?(pixels: number, pet: VPet, renderer: CanvasRenderer): boolean;
+  /** How far that goes while a finger, not a mouse, moves by a pixel; as far as the finger when absent. */
+  fingerPace?(pet: VPet): number;
   /** The panel; a tap outside it closes a menu. The whole buffer when absent. */
   bounds?(size: { width: number; height: number }, pet: VPet): LayoutRect;
 }

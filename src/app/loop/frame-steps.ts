@@ -9,11 +9,12 @@ export interface FrameStepsDeps extends LifeDeps {
   sounds: SoundPlayer;
   discoveries: Discoveries;
   settlePlayRewards: FrameStep;
+  watchEggs: FrameStep;
 }
 
 /** What happens to the creature in every frame, in this order. */
 export function createFrameSteps(deps: FrameStepsDeps): FrameSteps {
-  const { services, sounds, discoveries, settlePlayRewards } = deps;
+  const { services, sounds, discoveries, settlePlayRewards, watchEggs } = deps;
   return {
     // Set to where the passed time began: the tick moves it on.
     clock: (pet, { seconds }) => pet.syncGameClock(Date.now() - seconds * 1000),
@@ -26,6 +27,7 @@ export function createFrameSteps(deps: FrameStepsDeps): FrameSteps {
       discoveries.recordEncounters(pet);
       if (result && "needsSave" in result) discoveries.refreshThemes();
     },
+    eggs: watchEggs,
     growth: createGrowth({ ...deps, ...services }),
   };
 }

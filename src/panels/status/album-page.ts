@@ -1,15 +1,17 @@
 import type { VPet } from "../../core/vpet";
+import type { SpeciesEntry } from "../../data/rosters";
 import { encounteredMarker } from "../../events/discoveries";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { drawSpeciesGrid, type GridTile, speciesGridHeight } from "./species-grid";
-import type { StatusPage } from "./status-page";
+import { drawSpeciesGrid, type GridTile, speciesGridHeight, speciesTileTop } from "./species-grid";
+import { CARDS_FINGER_PACE, type StatusPage } from "./status-page";
 
 const MARGIN = 3;
 
 /** The species of the creature's roster: raised, met, or still unknown. */
 export const albumPage: StatusPage = {
-  height: (_renderer, pet, { w }) =>
-    MARGIN + speciesGridHeight(pet.ombrixData.filter(({ stage }) => stage > 0).length, w - 2 * MARGIN),
+  fingerPace: CARDS_FINGER_PACE,
+
+  height: (_renderer, pet, { w }) => MARGIN + speciesGridHeight(grownSpecies(pet).length, w - 2 * MARGIN),
 
   draw(renderer, pet, view) {
     const place = { x: view.x + MARGIN, y: view.top + MARGIN, w: view.w - 2 * MARGIN };
@@ -17,11 +19,20 @@ export const albumPage: StatusPage = {
   },
 };
 
+/** How far the page must be scrolled for a species to stand where the first one stands at its beginning. */
+export function albumScrollOf(pet: VPet, name: string, pageWidth: number): number {
+  const index = grownSpecies(pet).findIndex((species) => species.name === name);
+  const topOf = (place: number) => speciesTileTop(place, pageWidth - 2 * MARGIN);
+  return topOf(Math.max(0, index)) - topOf(0);
+}
+
+function grownSpecies({ ombrixData }: VPet): SpeciesEntry[] {
+  return ombrixData.filter(({ stage }) => stage > 0);
+}
+
 function albumTiles({ albumUnlocks }: CanvasRenderer, pet: VPet): GridTile[] {
-  return pet.ombrixData
-    .filter(({ stage }) => stage > 0)
-    .map((species) => {
-      const isOwned = species.name === pet.name || albumUnlocks.has(species.name);
-      return { species, isOwned, isKnown: isOwned || albumUnlocks.has(encounteredMarker(species.name)) };
-    });
+  return grownSpecies(pet).map((species) => {
+    const isOwned = species.name === pet.name || albumUnlocks.has(species.name);
+    return { species, isOwned, isKnown: isOwned || albumUnlocks.has(encounteredMarker(species.name)) };
+  });
 }

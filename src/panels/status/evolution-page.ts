@@ -18,7 +18,7 @@ import {
   MARKER_WIDTH,
   type RequirementLine,
 } from "./evolution-chart";
-import type { PageView, StatusPage } from "./status-page";
+import { CARDS_FINGER_PACE, type PageView, type StatusPage } from "./status-page";
 
 const TOP = 2;
 const BOTTOM = 1;
@@ -29,6 +29,8 @@ const AMBER = "#d89416";
 
 /** What the creature may become, and what that asks for. */
 export const evolutionPage: StatusPage = {
+  fingerPace: CARDS_FINGER_PACE,
+
   height: (renderer, pet, view) => TOP + layoutOf(renderer, pet, view).height + BOTTOM,
 
   draw(renderer, pet, view) {

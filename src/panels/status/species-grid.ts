@@ -30,6 +30,11 @@ export function speciesGridHeight(count: number, width: number): number {
   return rows === 0 ? 0 : TITLE_HEIGHT + rows * (tileSide(width) + GAP) - GAP + BOTTOM;
 }
 
+/** How far below the grid's top a tile begins. */
+export function speciesTileTop(index: number, width: number): number {
+  return TITLE_HEIGHT + Math.floor(index / COLUMNS) * (tileSide(width) + GAP);
+}
+
 /** Draws a title with how many are owned, and all of them below it; tiles out of the view are left out. */
 export function drawSpeciesGrid(
   renderer: CanvasRenderer,
@@ -43,7 +48,7 @@ export function drawSpeciesGrid(
   const side = tileSide(w);
   const left = x + Math.floor((w - COLUMNS * (side + GAP) + GAP) / 2);
   tiles.forEach((tile, index) => {
-    const top = y + TITLE_HEIGHT + Math.floor(index / COLUMNS) * (side + GAP);
+    const top = y + speciesTileTop(index, w);
     if (top >= view.y + view.h || top + side < view.y) return;
     drawTile(renderer, tile, { x: left + (index % COLUMNS) * (side + GAP), y: top, w: side, h: side });
   });

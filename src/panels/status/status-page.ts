@@ -11,8 +11,13 @@ export interface PageView extends LayoutRect {
   top: number;
 }
 
+/** Cards are read while they go by: a finger moves them by less than its own way. */
+export const CARDS_FINGER_PACE = 0.45;
+
 /** One tab of the status window. */
 export interface StatusPage {
+  /** 1 when absent. */
+  fingerPace?: number;
   /** How high all of it is. */
   height(renderer: CanvasRenderer, pet: VPet, view: LayoutRect): number;
   draw(renderer: CanvasRenderer, pet: VPet, view: PageView): void;

@@ -5,11 +5,11 @@ import type { RosterRecord } from "../../data/rosters";
 import { testRenderer } from "../../render/testing";
 import { recruitedFriends } from "./friends";
 import { statusWindowLayout } from "./layout";
-import { statusWindow } from "./status-window";
+import { openAlbumAt, statusWindow } from "./status-window";
 import { getEvolutionVitalsRows } from "./vitals-rows";
 
 const SIZE = { width: 96, height: 96 };
-const [OVERVIEW, VITALS, EVOLUTION] = [0, 1, 2];
+const [OVERVIEW, VITALS, EVOLUTION, ALBUM] = [0, 1, 2, 3];
 
 function openStatus(menuPage: number, state: Partial<VPet> = {}) {
   const { renderer } = testRenderer();
@@ -67,6 +67,18 @@ describe("the evolution page", () => {
       rosterId: "test-meadow",
       name: "Brindle",
     });
+  });
+
+  test("turns to its place in the album", () => {
+    const { pet, renderer } = openStatus(EVOLUTION);
+    for (let row = 0; row < 6; row += 1) {
+      const strangers = Array.from({ length: 4 }, (_, n) => ({ name: `${row}-${n}`, stage: 1 as const }));
+      pet.ombrixData.unshift(...strangers);
+    }
+    openAlbumAt("Brindle", pet, renderer);
+    const farDown = renderer.evolveScrollY;
+    openAlbumAt("5-0", pet, renderer);
+    expect([pet.menuPage, renderer.evolveScrollY, farDown > 100]).toEqual([ALBUM, 0, true]);
   });
 
   test("evolves it where that is left to the player", () => {

@@ -12,7 +12,7 @@ import { THEME } from "../../render/widgets/theme";
 import { drawScrollbar } from "../../render/widgets/widgets";
 import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
-import { albumPage } from "./album-page";
+import { albumPage, albumScrollOf } from "./album-page";
 import { evolutionPage } from "./evolution-page";
 import { SCROLLBAR_COLUMN, statusWindowLayout } from "./layout";
 import { overviewPage } from "./overview-page";
@@ -66,8 +66,17 @@ export const statusWindow: DeviceScreen = {
     return renderer.evolveScrollY !== before;
   },
 
+  fingerPace: (pet) => pageOf(pet).fingerPace ?? 1,
+
   bounds: (size) => statusWindowLayout(size).panel,
 };
+
+/** Turns to the album, where a species is to be seen. */
+export function openAlbumAt(name: string, pet: VPet, renderer: CanvasRenderer): void {
+  const { view } = statusWindowLayout(renderer.bufferCanvas);
+  pet.menuPage = PAGES.indexOf(albumPage);
+  renderer.evolveScrollY = albumScrollOf(pet, name, view.w - SCROLLBAR_COLUMN);
+}
 
 function pageOf(pet: VPet): StatusPage {
   return PAGES[pet.menuPage] ?? overviewPage;
