@@ -15,6 +15,7 @@ import { drawHeaderBar } from "../widgets/menu-controls";
 import { hitsCloseBox, questListLayout } from "../widgets/menu-layouts";
 import { strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
+import { drawListPosition } from "../widgets/widgets";
 
 /** The campaigns, each with its banner. */
 export const questList: DeviceScreen = {
@@ -75,7 +76,15 @@ function drawQuestList(renderer: CanvasRenderer, pet: VPet): void {
     }
   });
   drawHeaderBar(renderer, "QUEST PATH");
-  if (list.maxScroll > 0) drawListPosition(renderer, list);
+  const { scrollY, maxScroll, totalH } = list;
+  if (maxScroll <= 0) return;
+  const edge = { x: viewport.x + viewport.w - 2, y: viewport.y + 3, h: viewport.h - 6 };
+  drawListPosition(
+    renderer,
+    edge,
+    { inSight: viewport.h / totalH, position: scrollY / maxScroll },
+    "#71808d",
+  );
 }
 
 const CAPTION_HEIGHT = 12;
@@ -101,17 +110,4 @@ function drawCampaign(
   if (!isSelected) return;
   ctx.fillStyle = THEME.accent;
   ctx.fillRect(x + 1, y + 1, 2, h - 2);
-}
-
-/** A thin bar at the edge that tells which part of the list is in sight. */
-function drawListPosition({ ctx }: CanvasRenderer, list: ReturnType<typeof questListLayout>): void {
-  const { viewport, scrollY, maxScroll, totalH } = list;
-  const x = viewport.x + viewport.w - 2;
-  const top = viewport.y + 3;
-  const length = viewport.h - 6;
-  const thumb = Math.max(8, Math.floor((length * viewport.h) / totalH));
-  ctx.fillStyle = "#71808d";
-  ctx.fillRect(x, top, 1, length);
-  ctx.fillStyle = THEME.accent;
-  ctx.fillRect(x, top + Math.round(((length - thumb) * scrollY) / maxScroll), 2, thumb);
 }

@@ -31,7 +31,7 @@ import { closeBoxOf, hitsCloseBox } from "../widgets/menu-layouts";
 import { drawPlayerRow, scrollRows } from "../widgets/player-lists";
 import { drawRankedCard } from "../widgets/ranked-card";
 import { THEME } from "../widgets/theme";
-import { drawCloseButton } from "../widgets/widgets";
+import { drawCloseButton, drawListPosition } from "../widgets/widgets";
 
 /** The ranking of all players: three on a podium, the others in a list below it. */
 export const rankedLadder: DeviceScreen = {
@@ -96,7 +96,12 @@ function drawLadder(renderer: CanvasRenderer, pet: VPet): void {
     else
       drawPlayerRow(renderer, layout.statusRow, first ?? { title: "NO DATA", meta: "NOBODY FIGHTS YET" }, {});
   });
-  if (view.contentHeight > scroll.h) drawLadderPosition(renderer, view);
+  const hidden = view.contentHeight - scroll.h;
+  if (hidden > 0) {
+    const edge = { x: scroll.x + scroll.w - 2, y: scroll.y + 2, h: scroll.h - 4 };
+    const part = { inSight: scroll.h / view.contentHeight, position: view.scrollY / hidden };
+    drawListPosition(renderer, edge, part, "rgba(255, 255, 255, 0.3)");
+  }
 
   const frame = renderer.picture("assets/common/RankedFrame.png");
   if (frame) ctx.drawImage(frame, panel.x, panel.y, panel.w, panel.h);
@@ -180,16 +185,4 @@ function drawOnPodium(
   const marker = isMe && renderer.picture("assets/common/RankedYou.png");
   if (marker)
     ctx.drawImage(marker, box.x, box.y - 13 + podiumBobOffset(rank, renderer.now()), MARKER.w, MARKER.h);
-}
-
-function drawLadderPosition({ ctx }: CanvasRenderer, { layout, scrollY, contentHeight }: View): void {
-  const { scroll } = layout;
-  const x = scroll.x + scroll.w - 2;
-  const top = scroll.y + 2;
-  const length = scroll.h - 4;
-  const thumb = Math.max(5, Math.floor((length * scroll.h) / contentHeight));
-  ctx.fillStyle = "rgba(255, 255, 255, 0.3)";
-  ctx.fillRect(x, top, 2, length);
-  ctx.fillStyle = THEME.accent;
-  ctx.fillRect(x, top + Math.round(((length - thumb) * scrollY) / (contentHeight - scroll.h)), 2, thumb);
 }

@@ -268,6 +268,8 @@ export function onlineListLayout(screen: "ONLINE_INVITE_LIST" | "ONLINE_DEFENDER
   return {
     panel,
     search,
+    /** All that the rows take up. */
+    list: { ...inner, y: top, h: 2 * rowHeight + 2 },
     rows: [0, 1].map((index) => ({ ...inner, y: top + index * (rowHeight + 2), h: rowHeight })),
     actions: {
       left: { x: inner.x, y: actionY, w: leftWidth, h: 11 },

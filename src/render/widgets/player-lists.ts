@@ -13,7 +13,7 @@ import { drawPrimaryButton, drawSecondaryButton, drawTitledPanel } from "./menu-
 import { onlineListLayout } from "./menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
 import { THEME } from "./theme";
-import { drawSearchBox } from "./widgets";
+import { drawListPosition, drawSearchBox } from "./widgets";
 
 export interface RowTexts {
   title: string;
@@ -42,8 +42,15 @@ export interface PlayerList<Row> {
   act: DeviceScreen["act"];
 }
 
-export function playerList<Row extends { kind: string }>(list: PlayerList<Row>): DeviceScreen {
-  const { screen, title, rowsOf, describe, left, right, act } = list;
+export function playerList<Row extends { kind: string }>({
+  screen,
+  title,
+  rowsOf,
+  describe,
+  left,
+  right,
+  act,
+}: PlayerList<Row>): DeviceScreen {
   const hasSearch = screen === "ONLINE_INVITE_LIST";
 
   const contentOf = (pet: Pet, size: { width: number; height: number }) => {
@@ -62,7 +69,7 @@ export function playerList<Row extends { kind: string }>(list: PlayerList<Row>):
   return {
     draw(renderer, pet) {
       const { state, layout, rows, selected, visible, button } = contentOf(pet, renderer.bufferCanvas);
-      const { panel, search, actions } = layout;
+      const { panel, search, list, actions } = layout;
       const hint = renderer.hoverMenuHint;
       drawTitledPanel(renderer, panel, title, { close: false });
       if (hasSearch) {
@@ -73,7 +80,11 @@ export function playerList<Row extends { kind: string }>(list: PlayerList<Row>):
           hovered: hint === "ONLINE_SEARCH",
         });
       }
-      if (rows.length === 0) drawEmptyList(renderer, layout.rows);
+      if (rows.length === 0) {
+        const { x, y, w, h } = list;
+        const top = y + Math.floor((h - renderer.font.height) / 2);
+        drawCenteredFittedText(renderer, "NO DATA", x, top, w, THEME.textDim);
+      }
       for (const { row, box, index } of visible) {
         const texts = isStatus(row) ? row : describe(row);
         drawPlayerRow(renderer, box, texts, {
@@ -81,7 +92,11 @@ export function playerList<Row extends { kind: string }>(list: PlayerList<Row>):
           hovered: hint === `ONLINE_ROW_${index}`,
         });
       }
-      if (rows.length > layout.rows.length) drawListPosition(renderer, layout.rows, rows.length, selected);
+      if (rows.length > layout.rows.length) {
+        const inSight = layout.rows.length / rows.length;
+        const position = selected / (rows.length - 1);
+        drawListPosition(renderer, { ...list, x: list.x + list.w + 1 }, { inSight, position });
+      }
       drawSecondaryButton(renderer, actions.left, left.label, hint === left.hit);
       const { label, hit, disabled = false } = button;
       drawPrimaryButton(renderer, actions.right, label, { hovered: hint === hit, disabled });
@@ -164,29 +179,4 @@ export function drawPlayerRow(
     width,
     texts.isNews ? THEME.accent : THEME.textDim,
   );
-}
-
-function drawEmptyList(renderer: CanvasRenderer, rows: readonly LayoutRect[]): void {
-  const [first, last] = [rows[0], rows.at(-1)];
-  if (!first || !last) return;
-  const y = first.y + Math.floor((last.y + last.h - first.y - renderer.font.height) / 2);
-  drawCenteredFittedText(renderer, "NO DATA", first.x, y, first.w, THEME.textDim);
-}
-
-/** A thin bar beside the rows that tells where the selected one is. */
-function drawListPosition(
-  { ctx }: CanvasRenderer,
-  rows: readonly LayoutRect[],
-  count: number,
-  selected: number,
-): void {
-  const [first, last] = [rows[0], rows.at(-1)];
-  if (!first || !last) return;
-  const x = first.x + first.w + 1;
-  const length = last.y + last.h - first.y;
-  const thumb = Math.max(5, Math.floor((length * rows.length) / count));
-  ctx.fillStyle = THEME.border;
-  ctx.fillRect(x, first.y, 2, length);
-  ctx.fillStyle = THEME.accent;
-  ctx.fillRect(x, first.y + Math.round(((length - thumb) * selected) / (count - 1)), 2, thumb);
 }

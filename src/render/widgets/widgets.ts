@@ -98,6 +98,20 @@ export function drawScrollbar({ ctx }: CanvasRenderer, options: ScrollbarOptions
   drawTriangle(ctx, x + 1, y + height - 3, 2, "down", position < maxScroll ? THEME.accent : RESTING_ARROW);
 }
 
+/** A thin bar that tells which part of a list is in sight; both figures are parts of the list: 0 to 1. */
+export function drawListPosition(
+  { ctx }: CanvasRenderer,
+  { x, y, h }: Pick<LayoutRect, "x" | "y" | "h">,
+  { inSight, position }: { inSight: number; position: number },
+  track: string = THEME.border,
+): void {
+  const thumb = Math.max(6, Math.floor(h * inSight));
+  ctx.fillStyle = track;
+  ctx.fillRect(x, y, 2, h);
+  ctx.fillStyle = THEME.accent;
+  ctx.fillRect(x, y + Math.round((h - thumb) * position), 2, thumb);
+}
+
 /** Four hearts; a part of one fills it from below. */
 export function drawHearts(renderer: CanvasRenderer, value: number, x: number, y: number, size = 8): void {
   const { ctx } = renderer;
