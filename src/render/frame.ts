@@ -8,7 +8,7 @@ import { drawLightsEffect } from "./scene/lights-effect";
 import { chooseSceneBackground } from "./scene/scene-background";
 import { keepsActiveMenuScreen, MENU_SCREENS, menuSlidesFromBottom, screenShowsIconBar } from "./screen-sets";
 import { reviveBackupBar } from "./touch/creature-taps";
-import { drawIcons } from "./widgets/care-bar";
+import { drawIcons, iconSlot } from "./widgets/care-bar";
 
 /** A popup over the screens; its owner knows when it is open. */
 export interface DevicePopup extends DeviceScreen {
@@ -83,7 +83,8 @@ export function drawOmbrix(
 function coversCareBar(renderer: CanvasRenderer, pet: VPet, screens: DeviceScreens): boolean {
   if (!MENU_SCREENS.has(pet.screen) || renderer.menuSlide < 1) return reviveBackupBar(pet) !== null;
   const top = screens[pet.screen]?.bounds?.(renderer.bufferCanvas, pet).y ?? 0;
-  return top < renderer.iconLayoutSize;
+  const icon = iconSlot(0, renderer.bufferCanvas, renderer.iconLayoutSize);
+  return top < icon.y + icon.h;
 }
 
 /** Answers the scene's address; null while it is loading, when the last one stands in for it. */

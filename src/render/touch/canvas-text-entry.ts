@@ -17,8 +17,12 @@ export function beginCanvasTextEntry(
   input.classList.add(ACTIVE_CLASS);
   input.focus({ preventScroll: true });
   placeCaretAtEnd(input);
-  nativeBridge?.requestSoftKeyboard?.();
   event.preventDefault();
+  try {
+    nativeBridge?.requestSoftKeyboard?.();
+  } catch (error) {
+    console.warn("The shell opened no keyboard:", error);
+  }
 }
 
 export function endCanvasTextEntry(input: HTMLInputElement): void {
