@@ -67,7 +67,8 @@ test("who signs out on another device signs in again here, and finds the creatur
   await player.sees({ screen: "FOOD_SELECT" });
   await player.tap(SPOTS.meat);
   await player.sees({ hunger: "3" }, 20_000);
-  await expect(page.getByRole("alert")).toHaveText(/Sign in again/);
+  // The creature is saved when it has eaten.
+  await expect(page.getByRole("alert")).toHaveText(/Sign in again/, { timeout: 20_000 });
   await player.signIn(name);
   await expect(page.locator("#auth-screen")).toHaveCount(0);
   await player.sees({ screen: "GAME", hunger: "3" });
