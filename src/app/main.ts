@@ -116,7 +116,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       account,
       resetFrameClock: () => field.skipTime(),
       openStorage: () => firstScreen.openRosters(),
-      requireSignIn: () => signIn.renew(),
+      requireSignIn: () => signIn.renew().then(() => services.saveGame(true)),
     }),
     catalogue: { findRoster, findRosterEntry },
     offline: noOfflinePlay,
