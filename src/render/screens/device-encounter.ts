@@ -4,10 +4,14 @@ import { findSpeciesInRoster } from "../../core/device-lines/device-encounters";
 import { pendingRandomEncounter } from "../../core/device-lines/roll-encounters";
 import type { VPet } from "../../core/vpet";
 import { pressed } from "../menu-actions";
+import { drawPannedPicture } from "../pictures/panned-pictures";
 import { drawOpponent } from "../pictures/species-sheets";
-import { drawCenteredFittedText } from "../text/text-fitting";
-import { drawLabelBox, drawLabelLine } from "../widgets/picture-labels";
+import { toPixelFontText } from "../text/text-fitting";
+import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/picture-labels";
 import { pictureMenu } from "../widgets/picture-menus";
+
+/** Its ground is in sight, so that the opponent stands on it. */
+const ARENA = { path: "common/BattleBG.png", focus: { x: 0.5, y: 1 }, seed: "arena" };
 
 /** Somebody has come to the creature's device for a fight. */
 export const deviceEncounter = pictureMenu({
@@ -26,16 +30,15 @@ export const deviceEncounter = pictureMenu({
   },
 
   drawPicture(renderer, pet, { name, power }, { x, y, w }) {
-    const { ctx, bufferCanvas } = renderer;
-    ctx.fillStyle = "#201018";
-    ctx.fillRect(0, 0, bufferCanvas.width, bufferCanvas.height);
+    drawPannedPicture(renderer, belowHeader(renderer), ARENA);
     const species = findSpeciesInRoster(pet, name);
-    if (species)
-      drawOpponent(renderer, species, { x: x + Math.floor((w - 32) / 2), y: y + 6, w: 32, h: 32 }, pet);
-    drawCenteredFittedText(renderer, name.toUpperCase(), x, y + 41, w, "#ffffff");
-    const strip = { x, y: y + 52, w, h: 10 };
-    drawLabelBox(renderer, strip);
-    drawLabelLine(renderer, `POWER ${power}`, strip);
+    if (species) {
+      drawOpponent(renderer, species, { x: x + Math.floor((w - 32) / 2), y: y + 12, w: 32, h: 32 }, pet);
+    }
+    const box = { x, y: y + 46, w, h: 19 };
+    drawLabelBox(renderer, box);
+    drawLabelLine(renderer, toPixelFontText(name), { ...box, y: box.y + 1, h: 9 });
+    drawLabelLine(renderer, `POWER ${power}`, { ...box, y: box.y + 9, h: 9 });
   },
 
   act: (hit, pet) => (hit === "WENDAL_BACK" ? pressed(pet, () => pet.handleButtonC()) : null),
