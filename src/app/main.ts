@@ -30,7 +30,7 @@ import { createDeviceStage } from "./device-stage";
 import { createDeviceView } from "./device-view";
 import { createEggWatch } from "./egg-watch";
 import { createFirstScreen } from "./entry/first-screen";
-import { createGameEntry } from "./entry/game-entry";
+import { createGameEntry, pause } from "./entry/game-entry";
 import { loadGameContent } from "./game-content";
 import { createCanvasSearch } from "./input/canvas-search";
 import type { LoadingOverlay } from "./loading-overlay";
@@ -48,6 +48,7 @@ import { openWidgetTarget } from "./widget/widget-target";
 
 const logger = console;
 const now = () => performance.now();
+const LOOK_LIMIT_MS = 1000;
 
 /** Puts the game together, part by part, and shows its first screen. */
 export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
@@ -241,12 +242,13 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   await showCheckoutResult(shared);
   overlay.show("Loading Zelvo");
   const profile = loadPlayerProfile(shared);
-  void frames.refresh();
+  // The player's own device is worth a moment, but no more.
+  const look = Promise.race([frames.refresh(), pause(LOOK_LIMIT_MS)]);
   state.content = await loadContentAvailability(shared);
   discoveries.refresh();
   const start = await services.hydrate();
   state.player = await profile;
-  await pictures;
+  await Promise.all([pictures, look]);
   services.install();
   services.lifecycle.install();
   await firstScreen.show(start);

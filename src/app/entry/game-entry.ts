@@ -3,6 +3,8 @@ import type { LoadingOverlay } from "../loading-overlay";
 /** Shorter, the covering picture would only flash. */
 const SHORTEST_COVER_MS = 600;
 
+export const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
+
 export interface GameEntryDeps {
   overlay: LoadingOverlay;
   loadEconomy(): Promise<unknown>;
@@ -32,7 +34,7 @@ export function createGameEntry(deps: GameEntryDeps) {
     await deps.loadEconomy();
     const isLoaded = await deps.loadGame();
     const rest = SHORTEST_COVER_MS - (now() - begun);
-    if (rest > 0) await new Promise((resolve) => setTimeout(resolve, rest));
+    if (rest > 0) await pause(rest);
     showApp();
     if (isLoaded) void deps.greet();
     return isLoaded;
