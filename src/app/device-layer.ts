@@ -13,12 +13,12 @@ import {
 } from "../render/touch/creature-taps";
 import { classifyPointerEvent } from "../render/touch/tap-guard";
 import { getIconAt } from "../render/widgets/care-bar";
-import { clamp } from "../shared/numbers";
 import type { CanvasSearch } from "./input/canvas-search";
 import { runCareIcon } from "./input/care-menu";
 import { createDeviceButtons, type DeviceButtonsDeps } from "./input/device-buttons";
 import { createOnlineLists } from "./input/online-lists";
 import { pressPaid } from "./input/press-energy";
+import { type WheelPace, wheelStep } from "./input/wheel-step";
 import type { HeldPress, Layer, ScreenPress } from "./layers";
 import { spokenPet } from "./spoken-pet";
 import { playedPet } from "./state";
@@ -33,8 +33,7 @@ export interface DeviceLayerDeps extends DeviceButtonsDeps {
   openSpeciesProfile(profile: { rosterId: string; name: string }): void;
 }
 
-/** How far a turn of the wheel moves a list. */
-const WHEEL = { share: 0.22, least: 4, most: 24 };
+const WHEEL: WheelPace = { share: 0.22, least: 4, most: 24 };
 /** How far a key moves it. */
 const KEY_STEP = 16;
 
@@ -235,8 +234,8 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
         if (deltaY > 0 ? pet.handleButtonA() : pet.handleButtonC()) playSound("Cursor");
         return true;
       }
-      const step = Math.sign(deltaY) * clamp(Math.abs(deltaY) * WHEEL.share, WHEEL.least, WHEEL.most);
-      const isMoved = (popup ?? screens[pet.screen])?.scroll?.(step, pet, renderer) ?? false;
+      const scroll = (popup ?? screens[pet.screen])?.scroll;
+      const isMoved = scroll?.(wheelStep(deltaY, WHEEL), pet, renderer) ?? false;
       // At the end of the quests the wheel would begin to enlarge the device.
       return isMoved || popup !== undefined || pet.screen === "BATTLE_SELECT";
     },

@@ -22,11 +22,11 @@ import {
   stepRosterSelection,
 } from "../../panels/roster-selection/roster-selection";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { clamp } from "../../shared/numbers";
 import type { CanvasSearch, SearchTarget } from "../input/canvas-search";
+import { type WheelPace, wheelStep } from "../input/wheel-step";
 import type { Layer, ScreenPress } from "../layers";
 
-const WHEEL = { share: 0.3, least: 8, most: 34 };
+const WHEEL: WheelPace = { share: 0.3, least: 8, most: 34 };
 const STEP_KEYS = new Map([
   ["ArrowDown", 1],
   ["ArrowRight", 1],
@@ -192,10 +192,9 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
     key: (event) => selection !== null && (selection.loading || pressKey(selection, event)),
     wheel(deltaY) {
       if (!selection || deltaY === 0) return false;
-      const size = clamp(Math.abs(deltaY) * WHEEL.share, WHEEL.least, WHEEL.most);
       const { height } = renderer.bufferCanvas;
       if (selection.mode !== "list") step(selection, Math.sign(deltaY));
-      else if (scrollRosterList(selection, Math.sign(deltaY) * size, height)) playSound("Cursor");
+      else if (scrollRosterList(selection, wheelStep(deltaY, WHEEL), height)) playSound("Cursor");
       return true;
     },
   };
