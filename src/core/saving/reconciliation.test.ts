@@ -45,6 +45,24 @@ describe("a local state on a newer server copy", () => {
     expect(remote._pendingCareActions).toHaveLength(1);
   });
 
+  it.each([
+    { care: "feed-meat", here: { hunger: 3 }, there: { hunger: 2 }, merged: { hunger: 3 } },
+    { care: "feed-meat", here: { hunger: 3 }, there: { hunger: 4 }, merged: { hunger: 4 } },
+    {
+      care: "clean",
+      here: { poopCount: 0, poopPositions: [] },
+      there: { poopCount: 1, poopPositions: [{ x: 9 }] },
+      merged: { poopCount: 0, poopPositions: [] },
+    },
+    { care: "heal", here: { isSick: false }, there: { isSick: true }, merged: { isSick: false } },
+    { care: "set-lights", here: { lightsOn: false }, there: { lightsOn: true }, merged: { lightsOn: false } },
+  ])("keeps what care has done that the server has not seen: $care", ({ care, here, there, merged }) => {
+    const action = { id: "a", sequence: 1, type: care, occurredAt: 1, payload: {} };
+    const cared = reconcileStaleState({ id: 7, ...here, _pendingCareActions: [action] }, { id: 7, ...there });
+    expect(cared).toMatchObject({ shouldRetry: true, state: merged });
+    expect(reconcileStaleState({ id: 7, ...here }, { id: 7, ...there }).state).toMatchObject(there);
+  });
+
   it("needs no new save when only the screen differs", () => {
     const result = reconcileStaleState(
       { id: 7, waveX: 3, battleArea: 2 },
