@@ -55,10 +55,10 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   const state = createPageState();
   const storage = createKeyValueStore(() => localStorage);
   const isOnline = () => navigator.onLine;
-  const fetchAnything: typeof fetch = (...request) => fetch(...request);
+  const pageFetch: typeof fetch = (...request) => fetch(...request);
   const client = createCloudClient({
     storage,
-    fetch: fetchAnything,
+    fetch: pageFetch,
     userAgent: navigator.userAgent,
     isOnline,
     now: Date.now,
@@ -70,7 +70,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   const playSound = (sound: PetSound) => sounds.playSound(sound);
   const dialog = createAppDialog({ host: document.body, playSound });
   const [catalogue, content] = await Promise.all([
-    loadGameContent({ client, fetch: fetchAnything, logger }),
+    loadGameContent({ client, fetch: pageFetch, logger }),
     loadContentAvailability({ client, logger }),
   ]);
   state.content = content;
