@@ -1,12 +1,10 @@
 import type { RosterCatalogue } from "../core/catalogue/current-catalogue";
 import { collectBackgroundUnlocks } from "../core/quests/quest-backgrounds";
 import type { VPet } from "../core/vpet";
+import { DEFAULT_BACKGROUND_UNLOCK_KEY } from "../data/backgrounds";
 import type { RosterRecord } from "../data/rosters";
 import type { CanvasRenderer } from "../render/canvas-renderer";
-import {
-  buildBackgroundThemeCatalog,
-  DEFAULT_BACKGROUND_UNLOCK_KEY,
-} from "../render/scene/background-themes";
+import { buildBackgroundThemeCatalog } from "../render/scene/background-themes";
 import type { Logger } from "../shared/logger";
 import { distinctTexts } from "../shared/stored-values";
 import type { AlbumStore, UnlocksByRoster } from "./album-store";

@@ -1,3 +1,6 @@
+/** The album entry of a roster that has been played, which opens its backgrounds. */
+export const DEFAULT_BACKGROUND_UNLOCK_KEY = "__background_default_unlocked__";
+
 /** Files of one scene by the time of day. */
 export interface DayPhaseFiles {
   day?: string;

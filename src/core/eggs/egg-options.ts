@@ -1,3 +1,4 @@
+import { DEFAULT_BACKGROUND_UNLOCK_KEY } from "../../data/backgrounds";
 import type { EggUnlockRule, RosterEggOption, RosterRecord } from "../../data/rosters";
 import { alphanumericKey } from "../../shared/names";
 import { numberOrZero } from "../../shared/numbers";
@@ -139,7 +140,10 @@ function isCountReached(asked: number | undefined, reached: number): boolean {
 }
 
 function registeredCount(album: readonly string[]): number {
-  return new Set(album.filter((entry) => !entry.startsWith(EGG_MARKER)).map(alphanumericKey)).size;
+  const species = album.filter(
+    (entry) => !entry.startsWith(EGG_MARKER) && entry !== DEFAULT_BACKGROUND_UNLOCK_KEY,
+  );
+  return new Set(species.map(alphanumericKey)).size;
 }
 
 function albumHasAny(album: readonly string[], names: readonly string[] = []): boolean {

@@ -34,7 +34,9 @@ describe("a single egg", () => {
     [{ albumSpeciesCount: 3 }, false, "REGISTER 3 OMBRIX"],
     [{ albumSpecies: ["Shy"], unlockText: "Ask nicely" }, false, "ASK NICELY"],
   ])("that asks %j: unlocked %s", (eggUnlock, unlocked, requirement) => {
-    const album = { a: ["Mossy", "__encountered__:Shy", eggUnlockMarker("a")] };
+    const album = {
+      a: ["Mossy", "__encountered__:Shy", "__background_default_unlocked__", eggUnlockMarker("a")],
+    };
     const [, egg] = eggOptionsForDevice(device(roster("a"), roster("b", { eggUnlock })), album, progress);
     expect(egg).toMatchObject({ unlocked, requirement, shouldNotify: unlocked });
   });

@@ -108,8 +108,10 @@ function drawUnlockInfo(
   ctx.fillStyle = THEME.border;
   ctx.fillRect(x + 5, y + 15, w - 10, 1);
   const lines = font.getWrappedTextLines(requirement, w - 10).slice(0, REQUIREMENT_LINES);
+  const pitch = font.height + 2;
+  const top = y + 19 + Math.floor(((REQUIREMENT_LINES - lines.length) * pitch) / 2);
   lines.forEach((line, index) => {
-    drawCenteredFittedText(renderer, line, x + 5, y + 19 + index * (font.height + 2), w - 10);
+    drawCenteredFittedText(renderer, line, x + 5, top + index * pitch, w - 10);
   });
   drawPanelButton(renderer, unlockDialogClose, "OK", { hovered: hoverHit?.type === "unlock-info-close" });
 }

@@ -35,8 +35,6 @@ export interface ThemeSources {
 type ThemeRoster = Pick<Partial<RosterRecord>, "id" | "name" | "deviceName" | "assetsPath" | "settings">;
 
 export const DEFAULT_BACKGROUND_THEME_ID = "roster-default";
-/** The album entry of a roster that has been played, which opens its backgrounds. */
-export const DEFAULT_BACKGROUND_UNLOCK_KEY = "__background_default_unlocked__";
 
 const DEFAULT_LABEL = "ROSTER";
 export const DAY_PERIODS = ["day", "dusk", "night"] as const;
