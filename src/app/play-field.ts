@@ -21,8 +21,6 @@ export interface PlayFieldDeps {
   logger: Logger;
 }
 
-export type PlayField = ReturnType<typeof createPlayField>;
-
 /** The device in play: it is drawn, lives frame by frame and hears the player. */
 export function createPlayField({ state, stage, renderer, layers, ...deps }: PlayFieldDeps) {
   const now = () => performance.now();

@@ -8,8 +8,6 @@ export interface ScreenDeps {
   followers: readonly (() => void)[];
 }
 
-export type GameScreen = ReturnType<typeof createScreen>;
-
 /** Puts the layers together into the picture that the device shows. */
 export function createScreen({ renderer, layers, followers }: ScreenDeps) {
   let pending: Promise<void> | null = null;

@@ -48,8 +48,6 @@ const SIGNED_OUT: Message = {
   tone: "notice",
 };
 
-export type SignIn = ReturnType<typeof createSignIn>;
-
 /** Makes sure that the page has a player. */
 export function createSignIn(deps: SignInDeps) {
   const { client, playSound, location, history, logger } = deps;

@@ -47,8 +47,6 @@ export interface RosterSelectionDeps {
   openCommissions(): void;
 }
 
-export type RosterSelection = ReturnType<typeof createRosterSelection>;
-
 /** The screen on which the player chooses what to hatch. */
 export function createRosterSelection(deps: RosterSelectionDeps) {
   const { renderer, search, playSound } = deps;

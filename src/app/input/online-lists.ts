@@ -17,8 +17,6 @@ const LISTS: ReadonlySet<PetScreen> = new Set<PetScreen>([
 /** The server is asked when the player has stopped typing. */
 const SEARCH_PAUSE_MS = 180;
 
-export type OnlineLists = ReturnType<typeof createOnlineLists>;
-
 /** Keys and search of the lists of other players. */
 export function createOnlineLists(playSound: (sound: PetSound) => void) {
   let pause: ReturnType<typeof setTimeout> | undefined;

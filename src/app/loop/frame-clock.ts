@@ -10,8 +10,6 @@ export interface FrameClockDeps<Host extends FrameWindow> {
   attachInput(window: Host): () => void;
 }
 
-export type FrameClock<Host extends FrameWindow = Window> = ReturnType<typeof createFrameClock<Host>>;
-
 /** Asks for one frame at a time, of the page or of the small window that the game has moved into. */
 export function createFrameClock<Host extends FrameWindow>(deps: FrameClockDeps<Host>) {
   const { mainWindow, onFrame, attachInput } = deps;

@@ -58,8 +58,6 @@ interface EncounterPlace {
   encounterIndex: number;
 }
 
-export type Endpoints = ReturnType<typeof createEndpoints>;
-
 /** Every request that the game server knows, one row each. */
 export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
   type Options = Omit<RequestOptions, "method" | "body">;
