@@ -44,8 +44,10 @@ export const vitalsPage: StatusPage = {
     drawDivider(renderer, x, y, width);
     getEvolutionVitalsRows(pet).forEach((row, index) => {
       const place = counterPlace(view, index);
-      const isOnScreen = place.y < view.y + view.h && place.y + place.h > view.y;
-      if (isOnScreen) drawCounter(renderer, row, place);
+      if (place.y >= view.y + view.h || place.y + place.h <= view.y) return;
+      // Tells which number belongs to which word.
+      if (index % 2 === 0) drawStripe(renderer, place);
+      drawCounter(renderer, row, place);
     });
   },
 
@@ -134,6 +136,11 @@ function drawCareGauge(
 function drawDivider({ ctx }: CanvasRenderer, x: number, y: number, width: number): void {
   ctx.fillStyle = THEME.border;
   ctx.fillRect(x, y, width, 1);
+}
+
+function drawStripe({ ctx }: CanvasRenderer, { x, y, w, h }: LayoutRect): void {
+  ctx.fillStyle = "#eff2f5";
+  ctx.fillRect(x - 2, y - 1, w + 4, h);
 }
 
 function counterPlace({ x, w, top }: PageView, index: number): LayoutRect {
