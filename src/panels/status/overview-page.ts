@@ -4,7 +4,7 @@ import { STAGE_NAMES } from "../../data/stage-names";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawPose, frameFacing, petPose } from "../../render/pictures/creature-sprites";
 import { spriteDrawBox } from "../../render/pictures/sprite-sizing";
-import { drawCenteredFittedText } from "../../render/text/text-fitting";
+import { drawCenteredFittedText, drawPingPongText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/widgets/theme";
 import type { LayoutRect } from "../../shared/rects";
 import { recruitedFriends } from "./friends";
@@ -42,7 +42,9 @@ function drawPortrait(renderer: CanvasRenderer, pet: VPet, { x, y, w, h }: Layou
     drawPose(renderer, sheet, pose, { x: dx, y: dy, w: drawSize, h: drawSize });
   }
   drawCenteredFittedText(renderer, pet.name.toUpperCase(), x + 3, textTop, w - 6);
-  drawCenteredFittedText(renderer, kindOf(pet), x + 3, textTop + line + 2, w - 6, THEME.textDim);
+  const kind = kindOf(pet);
+  const room = Math.max(0, Math.floor((w - 6 - renderer.font.getTextWidth(kind)) / 2));
+  drawPingPongText(renderer, kind, x + 3 + room, textTop + line + 2, w - 6, THEME.textDim);
 }
 
 /** It walks on the spot, whatever it is doing behind the window. */
