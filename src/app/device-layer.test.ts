@@ -28,6 +28,7 @@ function play(pet: VPet, changes: Partial<DeviceLayerDeps> = {}) {
     openStorage: vi.fn(),
     openSettings: vi.fn(),
     pressGrave: () => false,
+    openCareShop: vi.fn(),
     openSpeciesProfile: vi.fn(),
     ...changes,
   } satisfies DeviceLayerDeps;

@@ -29,6 +29,8 @@ export interface DeviceLayerDeps extends DeviceButtonsDeps {
   search: CanvasSearch;
   /** What a dead creature offers besides its rebirth; answers whether the control was one of these. */
   pressGrave(pet: VPet, hit: MenuHitId): boolean;
+  /** Sells what clears care mistakes. */
+  openCareShop(): unknown;
   /** Shows what is known of a species that the player has tapped. */
   openSpeciesProfile(profile: { rosterId: string; name: string }): void;
 }
@@ -78,6 +80,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
     if (result.resetStatusScroll) renderer.evolveScrollY = 0;
     if (result.clearHover) clearHover();
     if (result.shouldSave) saveGame();
+    if (result.economyAction) deps.openCareShop();
     if (result.fieldGuideProfile) deps.openSpeciesProfile(result.fieldGuideProfile);
     return true;
   }

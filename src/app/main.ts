@@ -35,6 +35,7 @@ import { loadGameContent } from "./game-content";
 import { createCanvasSearch } from "./input/canvas-search";
 import type { LoadingOverlay } from "./loading-overlay";
 import { createFrameSteps } from "./loop/frame-steps";
+import { createMissingFeatures } from "./missing-features";
 import { createPageControls } from "./page-controls";
 import { createPetPage } from "./pet-page";
 import { createPlayField } from "./play-field";
@@ -108,6 +109,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     hasGuestPet: () => services.activeState.get() !== null,
   });
   const { economy, discoveries, frames } = account;
+  const missing = createMissingFeatures(shared);
   const services = createGameServices({
     ...shared,
     play: state,
@@ -115,6 +117,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       ...shared,
       settings,
       account,
+      equipForBattles: missing.equip,
       resetFrameClock: () => field.skipTime(),
       openStorage: () => firstScreen.openRosters(),
       requireSignIn: () => signIn.renew().then(() => services.saveGame(true)),
@@ -198,7 +201,8 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     search,
     energy: { pay: energy.pay, isShort: energy.hitNeedsEnergy, offer: shared.openLowEnergyPopup },
     saveGame,
-    openStorage: () => {},
+    openStorage: missing.openStorage,
+    openCareShop: missing.openCareShop,
     openSettings,
     pressGrave: () => false,
     openSpeciesProfile: ({ name }) => state.pet && openAlbumAt(name, state.pet, renderer),
@@ -216,6 +220,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
       ...account,
       services,
       watchEggs: createEggWatch({ ...shared, ...account, notices: eggNotices }),
+      onlineBattles: missing.leaveOnlineLists,
     }),
     followers: [
       createStatePublisher({ ...shared, openPanel: panels.current, rosterSelection: rosterSelection.state }),
@@ -256,7 +261,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
     ...shared,
     getPet: () => playedPet(state),
     openSettings,
-    openStorage: () => {},
+    openStorage: missing.openStorage,
     showDevice: view.showDevice,
   });
   markRuntimeReady("game");

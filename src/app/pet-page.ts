@@ -1,5 +1,6 @@
 import type { PetPage } from "../cloud/pets/play-state";
 import { buildSpriteFallbackMap } from "../core/catalogue/sprite-candidates";
+import type { VPet } from "../core/vpet";
 import type { CanvasRenderer } from "../render/canvas-renderer";
 import type { Confirmations } from "../render/page/dialog";
 import { type PreloadDeps, preloadRoster } from "../render/pictures/preload";
@@ -15,6 +16,8 @@ export interface PetPageDeps
   settings: Settings;
   account: PlayerAccount;
   dialog: Confirmations;
+  /** Gives the creature what it starts battles with. */
+  equipForBattles(pet: VPet): void;
 }
 
 /** What the page does for the creature that it shows. */
@@ -31,7 +34,10 @@ export function createPetPage(deps: PetPageDeps): PetPage {
     },
     loadSheet: (asset) => assets.loadAsset(assets.getAssetPath(`assets/${asset}`)),
 
-    equipPet: discoveries.teach,
+    equipPet(pet) {
+      discoveries.teach(pet);
+      deps.equipForBattles(pet);
+    },
     welcomePet(pet) {
       pet._progressionClockOffsetMs = state.content.serverAheadMs;
       economy.syncVPetFromEconomy();

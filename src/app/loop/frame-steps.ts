@@ -10,11 +10,12 @@ export interface FrameStepsDeps extends LifeDeps {
   discoveries: Discoveries;
   settlePlayRewards: FrameStep;
   watchEggs: FrameStep;
+  onlineBattles: FrameStep;
 }
 
 /** What happens to the creature in every frame, in this order. */
 export function createFrameSteps(deps: FrameStepsDeps): FrameSteps {
-  const { services, sounds, discoveries, settlePlayRewards, watchEggs } = deps;
+  const { services, sounds, discoveries, settlePlayRewards, watchEggs, onlineBattles } = deps;
   return {
     // Set to where the passed time began: the tick moves it on.
     clock: (pet, { seconds }) => pet.syncGameClock(Date.now() - seconds * 1000),
@@ -28,6 +29,7 @@ export function createFrameSteps(deps: FrameStepsDeps): FrameSteps {
       if (result && "needsSave" in result) discoveries.refreshThemes();
     },
     eggs: watchEggs,
+    onlineBattles,
     growth: createGrowth({ ...deps, ...services }),
   };
 }
