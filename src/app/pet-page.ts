@@ -1,4 +1,4 @@
-import type { PetPage } from "../cloud/pets/play-state";
+import type { PetPage } from "../cloud/pet-page";
 import { buildSpriteFallbackMap } from "../core/catalogue/sprite-candidates";
 import type { VPet } from "../core/vpet";
 import type { CanvasRenderer } from "../render/canvas-renderer";

@@ -6,7 +6,7 @@ import type { KeyValueStore } from "../shared/storage";
 import type { CloudClientDeps } from "./client/cloud-client";
 import { createGameServices } from "./game-services";
 import { noOfflinePlay, type OfflinePlay } from "./offline/offline-play";
-import type { PetPage, PlayState } from "./pets/play-state";
+import type { PetPage, PlayState } from "./pet-page";
 import { pageScheduler } from "./scheduler";
 import { memoryStorage, testClient } from "./testing";
 

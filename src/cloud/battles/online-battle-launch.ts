@@ -4,8 +4,8 @@ import { trimmedKey } from "../../shared/names";
 import { trimmedText } from "../../shared/stored-values";
 import type { BattleChallenge } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
+import type { PlayState } from "../pet-page";
 import type { PetLoader } from "../pets/load-game";
-import type { PlayState } from "../pets/play-state";
 
 const RANKED_BACKGROUND = "common/RankedBattle.png";
 const CASUAL_BACKGROUND = "common/BattleBG.png";

@@ -1,6 +1,6 @@
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
-import type { PetPage, PlayState } from "../pets/play-state";
+import type { PetPage, PlayState } from "../pet-page";
 import type { SavePath } from "../saving/save-path";
 import type { Scheduler } from "../scheduler";
 import { createForegroundReconnect } from "./foreground-reconnect";

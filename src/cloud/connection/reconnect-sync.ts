@@ -8,8 +8,8 @@ import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
 import type { EvolutionController } from "../evolution/evolution-controller";
 import type { OfflinePlay } from "../offline/offline-play";
+import type { PetPage, PlayState } from "../pet-page";
 import type { PetLoader } from "../pets/load-game";
-import type { PetPage, PlayState } from "../pets/play-state";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
 

@@ -3,11 +3,11 @@ import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
+import { DEVICE_CONTROL, type DeviceControl, isNewSelection, readAccountSelection } from "../device-events";
+import type { PetPage, PlayState } from "../pet-page";
 import type { PetLoader } from "../pets/load-game";
-import type { PetPage, PlayState } from "../pets/play-state";
 import type { PetSession } from "../saving/pet-session";
 import type { SetSyncStatus } from "../saving/sync-status";
-import { DEVICE_CONTROL, type DeviceControl, isNewSelection, readAccountSelection } from "./device-events";
 
 export interface DeviceControlDeps {
   client: Pick<CloudClient, "activePetRevision" | "getActivePet" | "rememberActivePetSelection">;

@@ -4,9 +4,9 @@ import type { Logger } from "../../shared/logger";
 import type { HeartbeatAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
 import type { LiveState } from "../client/endpoints";
-import type { PlayState } from "../pets/play-state";
+import { isNewSelection, raiseDeviceControl, readAccountSelection } from "../device-events";
+import type { PlayState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
-import { isNewSelection, raiseDeviceControl, readAccountSelection } from "./device-events";
 
 const INTERVAL_MS = 10_000;
 

@@ -12,7 +12,7 @@ import type { EvolutionAttemptAnswer, PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
 import type { EvolutionAttemptRequest } from "../client/endpoints";
 import { newRequestKey } from "../client/request-keys";
-import type { PlayState } from "../pets/play-state";
+import type { PlayState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";

@@ -2,7 +2,7 @@ import type { EvolutionMode } from "../../data/pet-fields";
 import type { Logger } from "../../shared/logger";
 import type { GameplaySettings } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import type { PetPage } from "../pets/play-state";
+import type { PetPage } from "../pet-page";
 
 export interface GameplaySettingsDeps {
   client: Pick<CloudClient, "isAuthenticated" | "userId" | "getGameplaySettings" | "updateGameplaySettings">;

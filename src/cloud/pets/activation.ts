@@ -1,9 +1,9 @@
 import type { CloudClient } from "../client/cloud-client";
 import type { OfflinePlay } from "../offline/offline-play";
+import type { PetPage, PlayState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { PetLoader } from "./load-game";
-import type { PetPage, PlayState } from "./play-state";
 
 export interface ActivationDeps {
   client: Pick<CloudClient, "activatePet">;

@@ -5,9 +5,9 @@ import type { PetAnswer, PetListAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
 import { isDeviceConflict, isFinalRefusal } from "../client/request-error";
 import type { OfflinePlay } from "../offline/offline-play";
+import type { PetPage } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { UnsentSaveStore } from "../saving/unsent-save";
-import type { PetPage } from "./play-state";
 
 /** Where the creature of a start comes from, and what the player sees first. */
 export type Hydration =

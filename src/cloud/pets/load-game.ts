@@ -18,12 +18,12 @@ import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
 import type { EvolutionController } from "../evolution/evolution-controller";
 import type { GameplaySettingsSync } from "../evolution/gameplay-settings";
+import type { PetPage, PlayState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
 import type { ServerTraining } from "../training/server-training";
 import type { BuildPet } from "./pet-builder";
-import type { PetPage, PlayState } from "./play-state";
 
 export interface PetLoaderDeps {
   client: Pick<CloudClient, "isAuthenticated" | "deviceType" | "getActivePet" | "getMobilePet">;

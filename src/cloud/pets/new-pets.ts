@@ -12,9 +12,9 @@ import type { CloudClient } from "../client/cloud-client";
 import { isFinalRefusal } from "../client/request-error";
 import { newRequestKey } from "../client/request-keys";
 import type { OfflinePlay } from "../offline/offline-play";
+import type { PetPage, PlayState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
-import type { PetPage, PlayState } from "./play-state";
 
 const CREATION_KEY = "zelvo_pending_hatch";
 /** Later the player wants another egg, not the one whose answer was lost. */

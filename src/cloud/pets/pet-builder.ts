@@ -6,8 +6,8 @@ import type { QuestAreaData } from "../../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import type { SpriteMeta } from "../../data/sprites";
 import type { ClientCore } from "../client/client-core";
+import type { PetPage } from "../pet-page";
 import type { ServerTraining } from "../training/server-training";
-import type { PetPage } from "./play-state";
 
 /** What a creature without a picture is measured by. */
 const MISSING_SHEET: SpriteMeta = { format: "BAZOK", width: 16, height: 16 };

@@ -3,10 +3,10 @@ import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
+import type { PetPage, PlayState } from "../pet-page";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
 import type { PetLoader } from "./load-game";
-import type { PetPage, PlayState } from "./play-state";
 
 export interface RecoveryDeps {
   client: Pick<CloudClient, "getActivePet">;

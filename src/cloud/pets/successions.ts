@@ -16,11 +16,11 @@ import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
 import type { EvolutionController } from "../evolution/evolution-controller";
 import type { OfflinePlay } from "../offline/offline-play";
+import type { PetPage, PlayState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
 import type { BuildPet } from "./pet-builder";
-import type { PetPage, PlayState } from "./play-state";
 
 export interface SuccessionDeps {
   client: Pick<CloudClient, "isAuthenticated">;

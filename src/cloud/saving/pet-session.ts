@@ -7,7 +7,7 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { finiteOr } from "../../shared/numbers";
 import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import type { PetPage, PlayState } from "../pets/play-state";
+import type { PetPage, PlayState } from "../pet-page";
 
 export interface PetSessionDeps {
   client: Pick<CloudClient, "activePetId" | "setActivePetId">;

@@ -6,7 +6,7 @@ import type { VPet } from "../../core/vpet";
 import { CodedError } from "../../shared/errors";
 import type { SaveAnswer } from "../client/answers";
 import type { OfflinePlay } from "../offline/offline-play";
-import type { PlayState } from "../pets/play-state";
+import type { PlayState } from "../pet-page";
 import { pageScheduler } from "../scheduler";
 import { fakeServer, memoryStorage, PHONE, testClient, tokenFor } from "../testing";
 import { createPetSession } from "./pet-session";

@@ -24,7 +24,7 @@ import type { CloudClient } from "../client/cloud-client";
 import { CloudRequestError, isFinalRefusal } from "../client/request-error";
 import { newRequestKey } from "../client/request-keys";
 import type { OfflinePlay } from "../offline/offline-play";
-import type { PetPage, PlayState } from "../pets/play-state";
+import type { PetPage, PlayState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 

@@ -1,7 +1,7 @@
-import { finiteOr, wholePart } from "../../shared/numbers";
-import { isRecord } from "../../shared/records";
-import { textOrNull } from "../../shared/stored-values";
-import type { DeviceSession, PetId } from "../client/answers";
+import { finiteOr, wholePart } from "../shared/numbers";
+import { isRecord } from "../shared/records";
+import { textOrNull } from "../shared/stored-values";
+import type { DeviceSession, PetId } from "./client/answers";
 
 /** Heard by the page and by the Android shell. */
 export const DEVICE_CONTROL = "zelvo:device-control";

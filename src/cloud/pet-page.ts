@@ -1,9 +1,9 @@
-import type { SheetSize } from "../../core/sprites/sheet-formats";
-import type { VPet } from "../../core/vpet";
-import type { EvolutionMode } from "../../data/pet-fields";
-import type { RosterRecord } from "../../data/rosters";
-import type { PetSaveRecord } from "../../data/save-record";
-import type { EconomyAnswer, PetAnswer } from "../client/answers";
+import type { SheetSize } from "../core/sprites/sheet-formats";
+import type { VPet } from "../core/vpet";
+import type { EvolutionMode } from "../data/pet-fields";
+import type { RosterRecord } from "../data/rosters";
+import type { PetSaveRecord } from "../data/save-record";
+import type { EconomyAnswer, PetAnswer } from "./client/answers";
 
 /** What these services change of the page's shared state. */
 export interface PlayState {
