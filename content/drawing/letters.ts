@@ -41,3 +41,8 @@ export function outlined(picture: Picture): Picture {
   }
   return result;
 }
+
+/** A picture from a block of text as a closed figure. */
+export function drawFigure(...letters: Parameters<typeof drawLetters>): Picture {
+  return outlined(drawLetters(...letters));
+}

@@ -1,5 +1,5 @@
 import { placed, sheetOf } from "../drawing/arrange";
-import { drawLetters, outlined } from "../drawing/letters";
+import { drawFigure, drawLetters, outlined } from "../drawing/letters";
 import { createPicture, type Picture } from "../drawing/picture";
 import type { RampName } from "../drawing/ramps";
 
@@ -430,7 +430,7 @@ function signCell({ ramps, drawings, hops }: Sign, frame: number): Picture {
 }
 
 function emotionCell(emotion: number, frame: number): Picture {
-  if (emotion === 0) return outlined(drawLetters(BALLOON, "cream"));
+  if (emotion === 0) return drawFigure(BALLOON, "cream");
   if (emotion === 7) return outlined(placed(drawLetters(SLEEPING[frame] ?? "", "sky"), CELL, CELL, 1, 1));
   if (emotion === 12)
     return outlined(placed(drawLetters(CONFUSED[frame % 2] ?? "", "corn"), CELL, CELL, 0, 0));

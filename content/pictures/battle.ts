@@ -1,9 +1,9 @@
 import { sheetOf } from "../drawing/arrange";
-import { drawLetters, outlined } from "../drawing/letters";
+import { drawFigure, drawLetters, outlined } from "../drawing/letters";
 import { createPicture, fillRect, type Picture, stamp } from "../drawing/picture";
 import { INK, RAMPS, type RampName } from "../drawing/ramps";
 import { measureText, writeHeadline, writeText } from "../fonts/text";
-import type { PictureTable } from "./table";
+import { figure, type PictureTable } from "./table";
 
 const HIT = [
   `
@@ -93,7 +93,7 @@ function drawPunchbag(): Picture {
       return `  ${".".repeat(lean)}${row.trim().slice(0, 20 - lean)}`;
     });
   const frames = [PUNCHBAG, leaning.join("\n")];
-  return sheetOf(frames.map((frame) => outlined(drawLetters(frame, "ember", "cream", "steel"))));
+  return sheetOf(frames.map((frame) => drawFigure(frame, "ember", "cream", "steel")));
 }
 
 const SHIELD = `
@@ -147,5 +147,5 @@ export const BATTLE_PICTURES: PictureTable = {
   "common/16/Guard.png": () => badge("GUARD", "sky"),
   "battle_banner.png": () => sheetOf([0, 1].map(bannerFrame), 1),
   "Punchbag.png": drawPunchbag,
-  "Shield.png": () => outlined(drawLetters(SHIELD, "steel", "sky")),
+  "Shield.png": figure(SHIELD, "steel", "sky"),
 };

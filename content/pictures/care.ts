@@ -1,12 +1,7 @@
 import { placed, sheetOf } from "../drawing/arrange";
-import { drawLetters, outlined } from "../drawing/letters";
+import { drawFigure, drawLetters } from "../drawing/letters";
 import type { Picture } from "../drawing/picture";
-import type { RampName } from "../drawing/ramps";
 import type { PictureTable } from "./table";
-
-function figure(text: string, ...ramps: [RampName, RampName?, RampName?]): Picture {
-  return outlined(drawLetters(text, ...ramps));
-}
 
 const POOP = [
   `
@@ -201,23 +196,23 @@ function drawWave(): Picture {
 
 /** Droppings, food, moods and what else happens around the creature. */
 export const CARE_PICTURES: PictureTable = {
-  "common/16/Poop.png": () => sheetOf(POOP.map((frame) => figure(frame, "bark"))),
+  "common/16/Poop.png": () => sheetOf(POOP.map((frame) => drawFigure(frame, "bark"))),
   ...Object.fromEntries(
     MEAT.map((bite, index) => [
       `common/16/Meat${index + 1}.png`,
-      () => figure(bite, "amber", "cream", "rose"),
+      () => drawFigure(bite, "amber", "cream", "rose"),
     ]),
   ),
   ...Object.fromEntries(
     PROTEIN.map((level, index) => [
       `common/16/Protein${index + 1}.png`,
-      () => figure(level, "leaf", "cream", "steel"),
+      () => drawFigure(level, "leaf", "cream", "steel"),
     ]),
   ),
-  "common/16/Emojis/Happy.png": () => figure(HAPPY, "corn"),
-  "common/16/Emojis/Mad.png": () => figure(MAD, "ember"),
+  "common/16/Emojis/Happy.png": () => drawFigure(HAPPY, "corn"),
+  "common/16/Emojis/Mad.png": () => drawFigure(MAD, "ember"),
   "common/16/popups.png": () =>
-    placed(sheetOf(SKULL.map((frame) => figure(frame, "violet", "cream"))), 32, 48, 0, 32),
-  "common/16/Grave.png": () => figure(GRAVE, "steel", "leaf", "rose"),
+    placed(sheetOf(SKULL.map((frame) => drawFigure(frame, "violet", "cream"))), 32, 48, 0, 32),
+  "common/16/Grave.png": () => drawFigure(GRAVE, "steel", "leaf", "rose"),
   "common/16/Wave.png": drawWave,
 };

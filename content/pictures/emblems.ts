@@ -1,10 +1,9 @@
 import { enlarge, placed } from "../drawing/arrange";
 import { drawLetters, outlined } from "../drawing/letters";
 import { type Picture, stamp } from "../drawing/picture";
-import type { RampName } from "../drawing/ramps";
 import { drawQuestBanner, QUEST_CARD } from "./quest-maps";
 import { drawScene } from "./scenes/scene";
-import type { PictureTable } from "./table";
+import { figure, type PictureTable } from "./table";
 
 const EGG = `
   .......lll.......
@@ -111,30 +110,24 @@ const STRANGE_EGG = `
   .....333333.....
   ................`;
 
-function drawStrangeEgg(): Picture {
-  return outlined(drawLetters(STRANGE_EGG, "coal", "coal", "leaf"));
-}
-
-function device(text: string, ...ramps: [RampName, RampName, RampName]): () => Picture {
-  return () => outlined(drawLetters(text, ...ramps));
-}
+const drawStrangeEgg = figure(STRANGE_EGG, "coal", "coal", "leaf");
 
 /** The signs of the game, of its devices and of rosters. */
 export const EMBLEMS: PictureTable = {
   "DefaultBanner.png": drawDefaultBanner,
   "common/app/favicon.png": () => placed(enlarge(drawEgg(), 3), 64, 64, 3, 3),
-  "common/app/ombricase.png": device(PEBBLE, "sky", "leaf", "corn"),
-  "devices/ombrix.png": device(PEBBLE, "ember", "leaf", "corn"),
-  "devices/quavel.png": device(DISC, "sky", "lagoon", "corn"),
-  "devices/quavel-z.png": device(DISC, "violet", "sky", "rose"),
-  "devices/xelcord.png": device(BRACELET, "corn", "coal", "lagoon"),
-  "devices/xelcord-zfx.png": device(BRACELET, "steel", "ember", "sky"),
-  "devices/ombrix-quorl-wars.png": device(PEBBLE, "rose", "violet", "corn"),
-  "devices/crossovers.png": device(DISC, "coal", "leaf", "ember"),
-  "devices/ombrix-x.png": device(PEBBLE, "coal", "sky", "ember"),
+  "common/app/ombricase.png": figure(PEBBLE, "sky", "leaf", "corn"),
+  "devices/ombrix.png": figure(PEBBLE, "ember", "leaf", "corn"),
+  "devices/quavel.png": figure(DISC, "sky", "lagoon", "corn"),
+  "devices/quavel-z.png": figure(DISC, "violet", "sky", "rose"),
+  "devices/xelcord.png": figure(BRACELET, "corn", "coal", "lagoon"),
+  "devices/xelcord-zfx.png": figure(BRACELET, "steel", "ember", "sky"),
+  "devices/ombrix-quorl-wars.png": figure(PEBBLE, "rose", "violet", "corn"),
+  "devices/crossovers.png": figure(DISC, "coal", "leaf", "ember"),
+  "devices/ombrix-x.png": figure(PEBBLE, "coal", "sky", "ember"),
   "rosters/original/alien-crossover/symbol.png": drawStrangeEgg,
   "rosters/original/alien-crossover/campaign-banner.png": () => drawQuestBanner("alien", "starfield"),
   "rosters/original/alien-crossover/campaign-banner-1.png": () =>
     placed(enlarge(drawStrangeEgg(), 2), QUEST_CARD.width, QUEST_CARD.height, 49, 0),
-  "rosters/original/vaddorin/device-icon.png": device(DISC, "lagoon", "sky", "cream"),
+  "rosters/original/vaddorin/device-icon.png": figure(DISC, "lagoon", "sky", "cream"),
 };

@@ -1,11 +1,4 @@
-import { drawLetters, outlined } from "../drawing/letters";
-import type { Picture } from "../drawing/picture";
-import type { RampName } from "../drawing/ramps";
-import type { PictureTable } from "./table";
-
-function icon(text: string, ...ramps: [RampName, RampName?, RampName?]): () => Picture {
-  return () => outlined(drawLetters(text, ...ramps));
-}
+import { figure, type PictureTable } from "./table";
 
 const HEART = `
   ................
@@ -139,12 +132,12 @@ const SWITCH = `
 
 /** Coloured signs of tabs, counters and locks. */
 export const ICON_PICTURES: PictureTable = {
-  "common/tab_care.png": icon(HEART, "rose"),
-  "common/tab_vitals.png": icon(VITALS, "steel", "steel", "leaf"),
-  "common/tab_evolution.png": icon(EVOLUTION, "cream", "cream", "amber"),
-  "common/tab_album.png": icon(ALBUM, "lagoon", "cream", "corn"),
-  "common/general/Lock_icon.png": icon(PADLOCK, "corn", "steel"),
-  "Counter/full.png": icon(FULL_HEART, "rose"),
-  "Counter/empty.png": icon(EMPTY_HEART, "steel"),
-  "common/16/Switch.png": icon(SWITCH, "sky", "amber"),
+  "common/tab_care.png": figure(HEART, "rose"),
+  "common/tab_vitals.png": figure(VITALS, "steel", "steel", "leaf"),
+  "common/tab_evolution.png": figure(EVOLUTION, "cream", "cream", "amber"),
+  "common/tab_album.png": figure(ALBUM, "lagoon", "cream", "corn"),
+  "common/general/Lock_icon.png": figure(PADLOCK, "corn", "steel"),
+  "Counter/full.png": figure(FULL_HEART, "rose"),
+  "Counter/empty.png": figure(EMPTY_HEART, "steel"),
+  "common/16/Switch.png": figure(SWITCH, "sky", "amber"),
 };

@@ -1,11 +1,4 @@
-import { drawLetters, outlined } from "../drawing/letters";
-import type { Picture } from "../drawing/picture";
-import type { RampName } from "../drawing/ramps";
-import type { PictureTable } from "./table";
-
-function item(text: string, ...ramps: [RampName, RampName?, RampName?]): () => Picture {
-  return () => outlined(drawLetters(text, ...ramps));
-}
+import { figure, type PictureTable } from "./table";
 
 const BATTERY = `
   ................
@@ -223,15 +216,15 @@ const CHEST_OPEN = `
 
 /** Things that players own, win and pay with. */
 export const ITEM_PICTURES: PictureTable = {
-  "common/Items/Battery.png": item(BATTERY, "leaf", "steel", "steel"),
-  "common/Items/Backup.png": item(BACKUP, "sky", "steel", "rose"),
-  "common/Items/Care Mistake Cleaner.png": item(CLEANER, "rose", "sky", "steel"),
-  "common/Items/Care Mistake Reseter.png": item(RESETTER, "violet", "steel", "bark"),
-  "common/app/topbar_bits.png": item(COIN, "corn"),
-  "common/app/topbar_energy.png": item(BOLT, "corn"),
-  "common/12/PlayResultStar.png": item(STAR, "corn"),
-  "common/ombrimemory.png": item(MEMORY_CARD, "violet", "steel", "rose"),
-  "common/daily-reward/prize-wheel-icon-16.png": item(WHEEL, "sky", "ember", "corn"),
-  "common/daily-reward/daily-chest-closed.png": item(CHEST_CLOSED, "ember", "steel", "corn"),
-  "common/daily-reward/daily-chest-open.png": item(CHEST_OPEN, "ember", "steel", "corn"),
+  "common/Items/Battery.png": figure(BATTERY, "leaf", "steel", "steel"),
+  "common/Items/Backup.png": figure(BACKUP, "sky", "steel", "rose"),
+  "common/Items/Care Mistake Cleaner.png": figure(CLEANER, "rose", "sky", "steel"),
+  "common/Items/Care Mistake Reseter.png": figure(RESETTER, "violet", "steel", "bark"),
+  "common/app/topbar_bits.png": figure(COIN, "corn"),
+  "common/app/topbar_energy.png": figure(BOLT, "corn"),
+  "common/12/PlayResultStar.png": figure(STAR, "corn"),
+  "common/ombrimemory.png": figure(MEMORY_CARD, "violet", "steel", "rose"),
+  "common/daily-reward/prize-wheel-icon-16.png": figure(WHEEL, "sky", "ember", "corn"),
+  "common/daily-reward/daily-chest-closed.png": figure(CHEST_CLOSED, "ember", "steel", "corn"),
+  "common/daily-reward/daily-chest-open.png": figure(CHEST_OPEN, "ember", "steel", "corn"),
 };
