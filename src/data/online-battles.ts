@@ -1,3 +1,4 @@
+import type { PetSummary } from "./save-record";
 import type { SpriteProfile } from "./sprites";
 
 type Id = string | number;
@@ -28,37 +29,37 @@ export interface BattleTarget {
   player?: PlayerProfile;
   activeOmbrix?: PartnerCreature | null;
   wins?: number;
+  losses?: number;
   battleable?: boolean;
+  /** The creature that the player has left behind to be fought. */
+  defenderId?: Id | null;
 }
 
 /** A creature that its player has left behind to be fought. */
-export interface BattleDefender {
+export interface BattleDefender extends PartnerCreature {
   id: Id;
-  name?: string;
+  attribute?: string;
+  userId?: Id;
   player?: PlayerProfile;
-  power?: number;
+  summary?: PetSummary;
 }
 
 export interface BattleInvitation {
   id: Id;
-  requesterUserId: Id;
-  recipientUserId: Id;
+  requesterUserId?: Id;
+  recipientUserId?: Id;
   status?: string;
 }
 
 /** A place on the ranked ladder. */
-export interface RankedEntry {
+export interface RankedEntry extends BattleTarget {
   rank?: number;
   id?: Id;
   petId?: Id;
-  userId?: Id;
-  player?: PlayerProfile;
-  activeOmbrix?: PartnerCreature;
   power?: number;
-  wins?: number;
-  losses?: number;
   battles?: number;
   winRatio?: number;
+  online?: boolean;
 }
 
 export interface RankedState {

@@ -1,5 +1,6 @@
 import type { BattleSnapshot, MemoryInventory, StrategicBattleResult } from "../../data/battle";
 import type { GameEventInstance } from "../../data/events";
+import type { BattleInvitation } from "../../data/online-battles";
 import type { EvolutionMode } from "../../data/pet-fields";
 import type { CareReceipt, ProgressionReceipt } from "../../data/queues";
 import type { PetSaveRecord, PetSummary } from "../../data/save-record";
@@ -283,40 +284,6 @@ export interface TamerProfileAnswer {
   };
 }
 
-/** A creature as lists of other players show it. */
-export interface ShownOmbrix {
-  name?: string;
-  rosterId?: string;
-  asset?: string;
-  power?: number;
-}
-
-export interface BattleTarget {
-  userId: PetId;
-  player: string;
-  activeOmbrix?: ShownOmbrix | null;
-  wins?: number;
-  losses?: number;
-  battleable?: boolean;
-  defenderId?: PetId | null;
-}
-
-export interface RankedPlayer extends BattleTarget {
-  rank: number;
-  winRatio?: number;
-  online?: boolean;
-  petId?: PetId;
-}
-
-export interface BattleOpponent extends ShownOmbrix {
-  id: PetId;
-  stage?: number;
-  attribute?: string;
-  userId?: PetId;
-  player?: string;
-  summary?: PetSummary;
-}
-
 export interface BattleChallenge extends EconomyAnswer {
   id?: PetId;
   attackerSnapshot?: BattleSnapshot;
@@ -327,12 +294,9 @@ export interface BattleChallenge extends EconomyAnswer {
   battleType?: string;
 }
 
-export interface BattleInvitation extends EconomyAnswer {
-  id: PetId;
-  status?: string;
+/** An invitation as the menus know it, with the battle that has come of it. */
+export interface BattleInvitationAnswer extends BattleInvitation, EconomyAnswer {
   phase?: string;
-  requesterUserId?: PetId;
-  recipientUserId?: PetId;
   requester?: unknown;
   recipient?: unknown;
   handshake?: {
@@ -352,21 +316,13 @@ export interface BattleInvitation extends EconomyAnswer {
   updatedAt?: string;
 }
 
-export interface RankedStateAnswer {
-  participating?: boolean;
-  canChallenge?: boolean;
-  me?: RankedPlayer | null;
-  nextOpponent?: RankedPlayer | null;
-  ranking?: RankedPlayer[];
-}
-
 export interface InvitationChanges {
   schemaVersion?: number;
   userId?: PetId;
   /** The list replaces what the page knows. */
   reset?: boolean;
   hasMore?: boolean;
-  invitations?: BattleInvitation[];
+  invitations?: BattleInvitationAnswer[];
   removedIds?: PetId[];
   nextCursor?: string;
 }

@@ -1,6 +1,7 @@
 import type { EventBattleRequest, QuestBattleRequest } from "../../data/battle";
 import type { EventMode } from "../../data/events";
 import type { LivePresentationSnapshot } from "../../data/live-presentation";
+import type { BattleDefender, BattleTarget, RankedEntry, RankedState } from "../../data/online-battles";
 import type { EvolutionMode } from "../../data/pet-fields";
 import type { PetSaveRecord, PetSummary } from "../../data/save-record";
 import type { TrainingRequest, TrainingTranscript } from "../../data/training";
@@ -136,8 +137,8 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       post("/api/auth/email-verification/confirm", { token }, OPEN),
     revokeAllSessions: ({ keepalive = true } = {}) => post("/api/auth/logout", undefined, { keepalive }),
     me: () => get<{ user?: Answers.AccountUser }>("/api/auth/me"),
-    searchUsers: (query = "") => get<{ users?: Answers.BattleTarget[] }>(path`/api/users/search?q=${query}`),
-    listBattleTargets: () => get<{ users?: Answers.BattleTarget[] }>("/api/users/battle-targets"),
+    searchUsers: (query = "") => get<{ users?: BattleTarget[] }>(path`/api/users/search?q=${query}`),
+    listBattleTargets: () => get<{ users?: BattleTarget[] }>("/api/users/battle-targets"),
 
     // Player, tutorial, content
     getTutorialProgress: () => get<Answers.TutorialProgressAnswer>("/api/tutorial/progress"),
@@ -351,14 +352,14 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     // Online battles
     publishDefender: (state: PetSaveRecord) =>
       post<{ name?: string }>("/api/battle/defender", { state }, { headers: BATTLE_PROTOCOL }),
-    listOpponents: () => get<{ opponents?: Answers.BattleOpponent[] }>("/api/battle/opponents"),
-    listBattleRanking: () => get<{ ranking?: Answers.RankedPlayer[] }>("/api/battle/ranking"),
+    listOpponents: () => get<{ opponents?: BattleDefender[] }>("/api/battle/opponents"),
+    listBattleRanking: () => get<{ ranking?: RankedEntry[] }>("/api/battle/ranking"),
     getRankedBattleState: (petId: PetId | null = client.activePetId) =>
-      get<Answers.RankedStateAnswer>(petId ? path`/api/battle/ranked?petId=${petId}` : "/api/battle/ranked"),
+      get<RankedState>(petId ? path`/api/battle/ranked?petId=${petId}` : "/api/battle/ranked"),
     updateRankedBattleParticipation: (participating: boolean, petId: PetId | null = client.activePetId) =>
-      patch<Answers.RankedStateAnswer>("/api/battle/ranked", { participating, ...(petId && { petId }) }),
+      patch<RankedState>("/api/battle/ranked", { participating, ...(petId && { petId }) }),
     createRankedBattleChallenge: (petId: PetId | null = client.activePetId, battleForm?: string) =>
-      challenge<Answers.BattleInvitation>(
+      challenge<Answers.BattleInvitationAnswer>(
         { operation: "ranked", target: petId, variant: battleForm },
         "/api/battle/ranked/challenge",
         { ...(petId && { petId }), ...(battleForm && { battleForm }) },
@@ -371,21 +372,21 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       ),
     listChallenges: () => get<{ challenges?: Answers.BattleChallenge[] }>("/api/battle/challenges"),
     createBattleInvitation: (recipientUserId: PetId, battleForm?: string) =>
-      challenge<Answers.BattleInvitation>(
+      challenge<Answers.BattleInvitationAnswer>(
         { operation: "invite", target: recipientUserId, variant: battleForm },
         "/api/battle/invitations",
         { recipientUserId, ...(battleForm && { battleForm }) },
       ),
     listBattleInvitations: () =>
-      get<{ invitations?: Answers.BattleInvitation[]; userId?: PetId }>("/api/battle/invitations"),
+      get<{ invitations?: Answers.BattleInvitationAnswer[]; userId?: PetId }>("/api/battle/invitations"),
     respondBattleInvitation: (id: PetId, action: "accept" | "decline" | "cancel", battleForm?: string) =>
-      post<Answers.BattleInvitation>(
+      post<Answers.BattleInvitationAnswer>(
         path`/api/battle/invitations/${id}/respond`,
         { action, ...(battleForm && { battleForm }) },
         { headers: BATTLE_PROTOCOL },
       ),
     markBattleInvitationReady: (id: PetId) =>
-      post<Answers.BattleInvitation>(path`/api/battle/invitations/${id}/ready`, undefined, {
+      post<Answers.BattleInvitationAnswer>(path`/api/battle/invitations/${id}/ready`, undefined, {
         headers: BATTLE_PROTOCOL,
       }),
 

@@ -1,3 +1,4 @@
+import type { RankedEntry } from "../../data/online-battles";
 import type { SpriteProfile } from "../../data/sprites";
 import { roundHalfUp } from "../../shared/numbers";
 import { drawWhole, fnv1a, mulberry32 } from "../../shared/random";
@@ -143,25 +144,10 @@ function sequenceOf(
   return (SEQUENCES_BY_FORMAT.get(format) ?? STRIP_SEQUENCES)[action];
 }
 
-/** What the ranked ladder knows of a player. */
-export interface PodiumEntry {
-  petId?: string | number;
-  userId?: string | number;
-  id?: string | number;
-  player?: { id?: string | number; name?: string };
-  activeOmbrix?: {
-    id?: string | number;
-    cloudPetId?: string | number;
-    rosterId?: string;
-    asset?: string;
-    name?: string;
-  };
-}
-
 /** Keeps a creature on the podium in its own time while the ladder is loaded anew. */
 export function podiumAnimationKey(
   rank: number,
-  { petId, userId, id, player, activeOmbrix }: PodiumEntry,
+  { petId, userId, id, player, activeOmbrix }: RankedEntry,
 ): string {
   const { id: omId, cloudPetId, rosterId, asset, name } = activeOmbrix ?? {};
   return [rank, petId, userId, id, player?.id, player?.name, omId, cloudPetId, rosterId, asset, name]
