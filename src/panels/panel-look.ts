@@ -1,10 +1,10 @@
 import type { RosterRecord } from "../data/rosters";
 import type { CanvasRenderer } from "../render/canvas-renderer";
 import { drawCenteredFittedText, drawFittedText } from "../render/text/text-fitting";
-import { HEADER_HEIGHT, headerCloseBox } from "../render/widgets/menu-layouts";
+import { drawCloseButton, headerCloseBox } from "../render/widgets/close-button";
+import { HEADER_HEIGHT } from "../render/widgets/menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../render/widgets/pixel-shapes";
 import { THEME } from "../render/widgets/theme";
-import { drawCloseButton } from "../render/widgets/widgets";
 import type { LayoutRect } from "../shared/rects";
 import { drawCover, publicPicture, rosterPicture } from "./panel-pictures";
 

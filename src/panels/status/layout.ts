@@ -1,5 +1,5 @@
 import { type CanvasSize, screenSize } from "../../render/view-modes";
-import { closeBoxOf } from "../../render/widgets/menu-layouts";
+import { closeBoxOf } from "../../render/widgets/close-button";
 import type { LayoutRect } from "../../shared/rects";
 
 const TAB_COUNT = 4;

@@ -60,6 +60,16 @@ export function drawPoseTint(
   ctx.globalAlpha = 1;
 }
 
+/** Draws a part of a picture as a black shape: what the player has not met yet. */
+export function drawSilhouette(
+  renderer: CanvasRenderer,
+  picture: Picture,
+  clip: LayoutRect,
+  box: LayoutRect,
+): void {
+  drawPoseTint(renderer, picture, { clip, isMirrored: false }, box, "#000000");
+}
+
 /** A box of another size that stands where the creature stands: in the middle of the lower edge. */
 export function standingBox(box: LayoutRect, width: number, height: number): LayoutRect {
   const [w, h] = [Math.max(1, Math.round(width)), Math.max(1, Math.round(height))];

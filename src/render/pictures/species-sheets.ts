@@ -9,8 +9,8 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import { drawMenuSign } from "../widgets/menu-signs";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
-import { drawSilhouette } from "../widgets/widgets";
 import type { Picture } from "./assets";
+import { drawSilhouette } from "./creature-sprites";
 import { spriteDrawBox } from "./sprite-sizing";
 import { drawPart, firstCell, fitIntoSquare } from "./sprites";
 

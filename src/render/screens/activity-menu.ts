@@ -4,13 +4,9 @@ import { insideRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { drawFittedText } from "../text/text-fitting";
+import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
-import {
-  activityMenuLayout,
-  activityMenuOptions,
-  hitsCloseBox,
-  type OptionCard,
-} from "../widgets/menu-layouts";
+import { activityMenuLayout, activityMenuOptions, type OptionCard } from "../widgets/menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 

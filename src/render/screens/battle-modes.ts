@@ -5,8 +5,9 @@ import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
 import { DONE } from "../menu-actions";
 import { drawCenteredFittedText } from "../text/text-fitting";
+import { hitsCloseBox } from "../widgets/close-button";
 import { drawMenuCard, drawTitledPanel } from "../widgets/menu-controls";
-import { battleModeLayout, hitsCloseBox } from "../widgets/menu-layouts";
+import { battleModeLayout } from "../widgets/menu-layouts";
 import type { MenuSign } from "../widgets/menu-signs";
 import { THEME } from "../widgets/theme";
 

@@ -2,8 +2,9 @@ import type { VPet } from "../../core/vpet";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
+import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
-import { foodMenuLayout, hitsCloseBox } from "../widgets/menu-layouts";
+import { foodMenuLayout } from "../widgets/menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 

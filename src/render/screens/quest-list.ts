@@ -11,11 +11,12 @@ import { DONE, hitIndex } from "../menu-actions";
 import { drawBanner } from "../pictures/banners";
 import { clipped, drawFittedText } from "../text/text-fitting";
 import type { CanvasSize } from "../view-modes";
+import { hitsCloseBox } from "../widgets/close-button";
 import { drawHeaderBar } from "../widgets/menu-controls";
-import { hitsCloseBox, questListLayout } from "../widgets/menu-layouts";
+import { questListLayout } from "../widgets/menu-layouts";
 import { strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { drawListPosition } from "../widgets/scrolling";
 import { THEME } from "../widgets/theme";
-import { drawListPosition } from "../widgets/widgets";
 
 /** The campaigns, each with its banner. */
 export const questList: DeviceScreen = {

@@ -20,6 +20,7 @@ import type { MenuHitId } from "../hits";
 import { DONE, hitIndex } from "../menu-actions";
 import { drawPartner } from "../pictures/species-sheets";
 import { clipped, drawFittedText, shownName } from "../text/text-fitting";
+import { closeBoxOf, drawCloseButton, hitsCloseBox } from "../widgets/close-button";
 import {
   type RankedLadderLayout,
   rankedLadderContent,
@@ -27,11 +28,10 @@ import {
   rankedScrollForSelection,
 } from "../widgets/ladder-layout";
 import { drawPrimaryButton } from "../widgets/menu-controls";
-import { closeBoxOf, hitsCloseBox } from "../widgets/menu-layouts";
 import { drawPlayerRow, scrollRows } from "../widgets/player-lists";
 import { drawRankedCard } from "../widgets/ranked-card";
+import { drawListPosition } from "../widgets/scrolling";
 import { THEME } from "../widgets/theme";
-import { drawCloseButton, drawListPosition } from "../widgets/widgets";
 
 /** The ranking of all players: three on a podium, the others in a list below it. */
 export const rankedLadder: DeviceScreen = {

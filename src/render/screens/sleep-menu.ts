@@ -6,8 +6,9 @@ import { hoursMinutes } from "../../shared/time";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { drawCenteredFittedText } from "../text/text-fitting";
+import { hitsCloseBox } from "../widgets/close-button";
 import { drawPrimaryButton, drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
-import { hitsCloseBox, sleepMenuLayout } from "../widgets/menu-layouts";
+import { sleepMenuLayout } from "../widgets/menu-layouts";
 import { THEME } from "../widgets/theme";
 
 /** Tells how the creature sleeps, and sends it to bed or wakes it. */

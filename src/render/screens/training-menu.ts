@@ -3,8 +3,9 @@ import { insideRectClosed } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { hitIndex } from "../menu-actions";
+import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
-import { hitsCloseBox, type OptionCard, trainingMenuLayout } from "../widgets/menu-layouts";
+import { type OptionCard, trainingMenuLayout } from "../widgets/menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 

@@ -3,11 +3,11 @@ import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawFittedText, drawInkCenteredText, drawPingPongText } from "../text/text-fitting";
-import { closeBoxOf, HEADER_HEIGHT, headerCloseBox } from "./menu-layouts";
+import { closeBoxOf, drawCloseButton, headerCloseBox } from "./close-button";
+import { HEADER_HEIGHT } from "./menu-layouts";
 import { drawMenuSign, type MenuSign, SIGN_SIZE } from "./menu-signs";
 import { drawTriangle, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
 import { THEME } from "./theme";
-import { drawCloseButton } from "./widgets";
 
 const PLAIN = "#ffffff";
 const SELECTED = "#eaf8f4";

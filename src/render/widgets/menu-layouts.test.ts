@@ -1,10 +1,10 @@
 import { describe, expect, it } from "vitest";
 import type { LayoutRect } from "../../shared/rects";
+import { hitsCloseBox } from "./close-button";
 import {
   activityMenuLayout,
   battleModeLayout,
   foodMenuLayout,
-  hitsCloseBox,
   onlineListLayout,
   onlineModeLayout,
   playActivityLayout,

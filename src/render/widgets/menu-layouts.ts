@@ -4,27 +4,12 @@ import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { MenuHitId } from "../hits";
 import { type CanvasSize, screenSize } from "../view-modes";
+import { closeBoxOf, headerCloseBox } from "./close-button";
 
 /** The size of the screen: the renderer's buffer canvas and a `ScreenPoint` serve as one. */
 type Size = Partial<CanvasSize>;
 
-const CLOSE_SIZE = 8;
 export const HEADER_HEIGHT = 14;
-
-/** Where the close control of a panel stands. */
-export function closeBoxOf(panel: LayoutRect): LayoutRect {
-  return { x: panel.x + panel.w - 14, y: panel.y + 2, w: CLOSE_SIZE, h: CLOSE_SIZE };
-}
-
-/** Where the close control of a full-screen menu stands. */
-export function headerCloseBox(width: number): LayoutRect {
-  return { x: width - 10, y: 3, w: CLOSE_SIZE, h: CLOSE_SIZE };
-}
-
-/** A tap beside the close control by one pixel still means it. */
-export function hitsCloseBox({ x, y, w, h }: LayoutRect, point: { x: number; y: number }): boolean {
-  return point.x >= x - 1 && point.x <= x + w + 1 && point.y >= y - 1 && point.y <= y + h + 1;
-}
 
 function centred(w: number, h: number, { width, height }: CanvasSize): LayoutRect {
   return { x: Math.floor((width - w) / 2), y: Math.floor((height - h) / 2), w, h };

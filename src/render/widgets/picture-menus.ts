@@ -3,6 +3,7 @@ import { insideRectClosed, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import type { BattleBlockReason, MenuHitId } from "../hits";
+import { hitsCloseBox } from "./close-button";
 import {
   drawHeaderBar,
   drawNavArrow,
@@ -11,7 +12,7 @@ import {
   drawSecondaryButton,
   isMenuFeedbackShown,
 } from "./menu-controls";
-import { hitsCloseBox, subScreenLayout } from "./menu-layouts";
+import { subScreenLayout } from "./menu-layouts";
 
 /** What a menu says of the picture in sight. */
 export interface PictureMenuState {

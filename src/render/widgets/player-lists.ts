@@ -12,8 +12,9 @@ import { drawCenteredFittedText, drawPingPongText } from "../text/text-fitting";
 import { drawPrimaryButton, drawSecondaryButton, drawTitledPanel } from "./menu-controls";
 import { onlineListLayout } from "./menu-layouts";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawListPosition } from "./scrolling";
+import { drawSearchBox } from "./search-box";
 import { THEME } from "./theme";
-import { drawListPosition, drawSearchBox } from "./widgets";
 
 export interface RowTexts {
   title: string;

@@ -5,11 +5,11 @@ import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawPartner } from "../pictures/species-sheets";
 import { clipped, drawPingPongText, shownName } from "../text/text-fitting";
+import { drawCloseButton } from "./close-button";
 import type { RankedLadderLayout } from "./ladder-layout";
 import { drawTriangle, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
 import { OWN_COLOUR } from "./player-lists";
 import { THEME } from "./theme";
-import { drawCloseButton } from "./widgets";
 
 /** What the ladder knows of a player, two things at a time, over the ladder. */
 export function drawRankedCard(

@@ -1,0 +1,31 @@
+import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import { fillPixelRoundedRect } from "./pixel-shapes";
+import { THEME } from "./theme";
+
+const CLOSE_SIZE = 8;
+
+/** Where the close control of a panel stands. */
+export function closeBoxOf(panel: LayoutRect): LayoutRect {
+  return { x: panel.x + panel.w - 14, y: panel.y + 2, w: CLOSE_SIZE, h: CLOSE_SIZE };
+}
+
+/** Where the close control of a full-screen menu stands. */
+export function headerCloseBox(width: number): LayoutRect {
+  return { x: width - 10, y: 3, w: CLOSE_SIZE, h: CLOSE_SIZE };
+}
+
+/** A tap beside the close control by one pixel still means it. */
+export function hitsCloseBox({ x, y, w, h }: LayoutRect, point: { x: number; y: number }): boolean {
+  return point.x >= x - 1 && point.x <= x + w + 1 && point.y >= y - 1 && point.y <= y + h + 1;
+}
+
+/** A cross in a box of 8 × 8 pixels; red under the pointer. */
+export function drawCloseButton({ ctx }: CanvasRenderer, { x, y, w, h }: LayoutRect, hovered = false): void {
+  fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? THEME.danger : "#e4e7ea");
+  ctx.fillStyle = hovered ? "#ffffff" : THEME.textDim;
+  for (let step = 2; step < CLOSE_SIZE - 2; step += 1) {
+    ctx.fillRect(x + step, y + step, 1, 1);
+    ctx.fillRect(x + CLOSE_SIZE - 1 - step, y + step, 1, 1);
+  }
+}

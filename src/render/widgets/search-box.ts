@@ -1,0 +1,38 @@
+import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import { toPixelFontText, truncateToWidth } from "../text/text-fitting";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { THEME } from "./theme";
+
+export interface SearchBoxOptions {
+  query?: string;
+  hovered?: boolean;
+  focused?: boolean;
+}
+
+/** Shows what is typed, its end in sight, or an invitation to search. */
+export function drawSearchBox(
+  renderer: CanvasRenderer,
+  rect: LayoutRect,
+  options: SearchBoxOptions = {},
+): void {
+  const { ctx, font } = renderer;
+  const { hovered = false, focused = false } = options;
+  fillPixelRoundedRect(ctx, rect.x, rect.y, rect.w, rect.h, 1, "#ffffff");
+  const border = hovered || focused ? THEME.accent : THEME.border;
+  strokePixelRoundedRect(ctx, rect.x, rect.y, rect.w, rect.h, 1, border);
+
+  const lens = { x: rect.x + 4, y: rect.y + Math.max(1, Math.floor((rect.h - 7) / 2)) };
+  ctx.fillStyle = focused ? THEME.accent : THEME.textDim;
+  ctx.fillRect(lens.x, lens.y, 4, 4);
+  ctx.fillRect(lens.x + 4, lens.y + 4, 2, 2);
+  ctx.fillStyle = "#ffffff";
+  ctx.fillRect(lens.x + 1, lens.y + 1, 2, 2);
+
+  const x = rect.x + 13;
+  const y = rect.y + Math.max(1, Math.round((rect.h - font.height) / 2));
+  const width = Math.max(0, rect.x + rect.w - x - 3);
+  const query = toPixelFontText(options.query);
+  const shown = truncateToWidth(font, query || "SEARCH", width, { keepTail: query !== "" });
+  font.drawText(ctx, shown, x, y, query ? THEME.text : THEME.textDim);
+}
