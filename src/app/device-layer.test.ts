@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import { testPet } from "../core/testing";
 import type { VPet } from "../core/vpet";
 import type { PetFields } from "../data/pet-fields";
+import type { PetScreen } from "../data/screens";
 import type { MenuHitId } from "../render/hits";
 import { testRenderer } from "../render/testing";
 import { iconSlot, MENU_ICON_NAMES, type MenuIconName } from "../render/widgets/care-bar";
@@ -164,6 +165,19 @@ describe("keys", () => {
     expect(pet.menuPage).toBe(3);
     game.key("Escape");
     expect([pet.screen, game.key("ArrowRight")]).toEqual(["GAME", false]);
+  });
+
+  it.each<[PetScreen, keyof VPet]>([
+    ["FOOD_SELECT", "menuPage"],
+    ["ACTIVITY_SELECT", "activitySelection"],
+    ["TRAINING_SELECT", "trainingMode"],
+    ["BATTLE_MODE_SELECT", "battleModeSelection"],
+  ])("go down and up the rows of %s, round its end", (screen, field) => {
+    Object.assign(pet, { stage: 2, screen, [field]: 0 });
+    const { key } = play(pet);
+    const places = ["ArrowDown", "ArrowUp", "ArrowUp", "ArrowDown"].map((name) => [key(name), pet[field]]);
+    const last = screen === "FOOD_SELECT" ? 1 : 2;
+    expect(places).toEqual([1, 0, last, 0].map((place) => [true, place]));
   });
 
   it("reach the end of a long page", () => {

@@ -36,8 +36,14 @@ export interface DeviceLayerDeps extends DeviceButtonsDeps {
 }
 
 const WHEEL: WheelPace = { share: 0.22, least: 4, most: 24 };
-/** How far a key moves it. */
-const KEY_STEP = 16;
+/** How far a key moves a page: about half of what is seen of it. */
+const KEY_STEP = 28;
+/** Menus of so many rows in which no button leads up: one up is all others down. */
+const ROUND_MENUS: Partial<Record<PetScreen, number>> = {
+  FOOD_SELECT: 2,
+  BATTLE_MODE_SELECT: 3,
+  TRAINING_SELECT: 3,
+};
 
 /** Maps that lie side by side: the wheel goes to the next one. */
 const MAP_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>(["QUEST_MAP_SELECT", "QUEST_STAGE_SELECT"]);
@@ -157,6 +163,18 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
     return finishHit({ ...handleMenuHit(screens, "CLOSE", pet, renderer), sound: "Decision" });
   }
 
+  /** Pages are scrolled, lists gone through, and a shot flies where the arrow points. */
+  function pressUpOrDown(pet: VPet, isUp: boolean): boolean {
+    const { screen } = pet;
+    if (screen === "GAME") return false;
+    if (screen === "STATUS")
+      return screens[screen]?.scroll?.(isUp ? -KEY_STEP : KEY_STEP, pet, renderer) ?? false;
+    if (screen === "TRAINING_MEDIUM") return isUp ? buttons.a(pet) : buttons.b(pet);
+    if (!isUp) return buttons.a(pet);
+    for (let row = 2; row < (ROUND_MENUS[screen] ?? 0); row += 1) pet.handleButtonA();
+    return screen in ROUND_MENUS ? buttons.a(pet) : buttons.back(pet);
+  }
+
   function pressKey(pet: VPet, key: string): boolean {
     if (onlineLists.key(pet, key)) return true;
     switch (key) {
@@ -172,9 +190,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
         return leave(pet);
       case "ArrowDown":
       case "ArrowUp":
-        return (
-          screens[pet.screen]?.scroll?.(key === "ArrowUp" ? -KEY_STEP : KEY_STEP, pet, renderer) ?? false
-        );
+        return pressUpOrDown(pet, key === "ArrowUp");
       default:
         return false;
     }
@@ -188,7 +204,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
       drawOmbrix(renderer, state.pet, content, { menuIndex: state.careMenuIndex, present: false });
     },
 
-    speak: () => (state.pet ? spokenPet(state.pet, state.careMenuIndex) : ""),
+    speak: () => (state.pet ? spokenPet(state.pet, state.careMenuIndex, renderer) : ""),
 
     press(press) {
       const pet = playable();

@@ -14,8 +14,8 @@ export interface DeviceButtonsDeps extends CareMenuDeps {
   playSound(sound: PetSound): void;
 }
 
-/** The three buttons of the device, as the keyboard presses them; each answers whether it did anything. */
-export type DeviceButtons = Record<"a" | "b" | "c", (pet: VPet) => boolean>;
+/** The buttons of the device, as the keyboard presses them; each answers whether it did anything. */
+export type DeviceButtons = Record<"a" | "b" | "c" | "back", (pet: VPet) => boolean>;
 
 export function createDeviceButtons(deps: DeviceButtonsDeps): DeviceButtons {
   const { state, renderer, energy, playSound, saveGame } = deps;
@@ -79,6 +79,8 @@ export function createDeviceButtons(deps: DeviceButtonsDeps): DeviceButtons {
       state.careMenuIndex = -1;
       return true;
     },
+
+    back: (pet) => areButtonsEnabled(pet) && turnPage(pet, () => pet.handleButtonBack()),
   };
 }
 

@@ -17,6 +17,12 @@ export const albumPage: StatusPage = {
     const place = { x: view.x + MARGIN, y: view.top + MARGIN, w: view.w - 2 * MARGIN };
     drawSpeciesGrid(renderer, "ALBUM", albumTiles(renderer, pet), place, view);
   },
+
+  speak(pet, renderer) {
+    const tiles = albumTiles(renderer, pet);
+    const names = tiles.flatMap(({ species, isOwned }) => (isOwned && species ? [species.name] : []));
+    return `Album: ${names.length} of ${tiles.length}, ${names.join(", ")}`;
+  },
 };
 
 /** How far the page must be scrolled for a species to stand where the first one stands at its beginning. */

@@ -54,6 +54,17 @@ export const evolutionPage: StatusPage = {
     const name = pet.name || item.branch.name;
     return `EVOLUTION_PROFILE:${encodeURIComponent(pet.rosterId)}:${encodeURIComponent(name)}`;
   },
+
+  speak(pet) {
+    if (pet.canRequestManualEvolution()) return "Evolution: Enter begins it";
+    // Lines of any length, so that none is broken.
+    const { items } = chartLayout(pet.getEvolutionStatus().branches, Number.POSITIVE_INFINITY, () => 0);
+    const cards = items.flatMap((item) => (item.kind === "card" ? [item] : []));
+    const forms = cards.map(({ branch: { name, readiness }, lines }) =>
+      [`${name} ${readiness.percent} %`, ...lines.map(({ text }) => text)].join(", "),
+    );
+    return `Evolution: ${forms.join(". ") || "final stage"}`;
+  },
 };
 
 function layoutOf({ font }: CanvasRenderer, pet: VPet, { w }: LayoutRect): ChartLayout {

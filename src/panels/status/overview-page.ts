@@ -29,6 +29,8 @@ export const overviewPage: StatusPage = {
     const place = { x: x + 2, y: top + h + FRIENDS_MARGIN, w: w - 4 };
     drawSpeciesGrid(renderer, "FRIENDS", friends, place, view);
   },
+
+  speak: (pet) => `${pet.name}: ${kindOf(pet).toLowerCase().replaceAll(" - ", ", ")}`,
 };
 
 function drawPortrait(renderer: CanvasRenderer, pet: VPet, { x, y, w, h }: LayoutRect): void {

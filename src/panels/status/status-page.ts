@@ -21,6 +21,8 @@ export interface StatusPage {
   /** How high all of it is. */
   height(renderer: CanvasRenderer, pet: VPet, view: LayoutRect): number;
   draw(renderer: CanvasRenderer, pet: VPet, view: PageView): void;
+  /** The same for players who do not see it; without what changes by itself all the time. */
+  speak(pet: VPet, renderer: CanvasRenderer): string;
   /** The control under a point of the view. */
   hit?(
     point: { x: number; y: number },

@@ -71,6 +71,11 @@ export const statusWindow: DeviceScreen = {
   bounds: (size) => statusWindowLayout(size).panel,
 };
 
+/** Tells what the open page shows. */
+export function spokenStatus(pet: VPet, renderer: CanvasRenderer): string {
+  return pageOf(pet).speak(pet, renderer);
+}
+
 /** Turns to the album, where a species is to be seen. */
 export function openAlbumAt(name: string, pet: VPet, renderer: CanvasRenderer): void {
   const { view } = statusWindowLayout(renderer.bufferCanvas);

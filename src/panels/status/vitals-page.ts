@@ -1,6 +1,7 @@
 import { cellMeterLabel } from "../../core/device-lines/kelsites";
 import { effortProgress } from "../../core/training/gains";
 import type { VPet } from "../../core/vpet";
+import { FULL_HEARTS } from "../../data/pet-fields";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawFittedText, drawInkCenteredText } from "../../render/text/text-fitting";
 import { drawHearts } from "../../render/widgets/hearts";
@@ -59,6 +60,15 @@ export const vitalsPage: StatusPage = {
     });
     return hit?.action ?? null;
   },
+
+  speak: (pet) =>
+    [
+      `Care ${pet.careScore} of 100`,
+      ...mainValues(pet).map(
+        ({ label, hearts, text }) => `${label} ${text ?? `${hearts} of ${FULL_HEARTS}`}`,
+      ),
+      ...[...facts(pet), ...getEvolutionVitalsRows(pet)].map(({ label, value }) => `${label} ${value}`),
+    ].join(", "),
 };
 
 interface MainValue {
