@@ -28,9 +28,9 @@ export function createMissingFeatures({ dialog }: { dialog: Confirmations }) {
 
     /** The lists of other players have nothing to show either. */
     leaveOnlineLists(pet: VPet): void {
-      if (!pet.pendingCanvasOnlineAction) return;
-      pet.pendingCanvasOnlineAction = null;
+      // A list asks for its players before it has faded in.
       if (!ONLINE_LISTS.includes(pet.screen)) return;
+      pet.pendingCanvasOnlineAction = null;
       pet.screen = "BATTLE_MODE_SELECT";
       refuseBattle();
     },
