@@ -61,6 +61,8 @@ export function createPlayField({ state, stage, renderer, layers, ...deps }: Pla
       resize();
       loop.skipTime();
       frames.schedule();
+      // What has not been drawn yet takes no focus.
+      draw();
       // A form or dialog that the player is in keeps the keys.
       if (document.activeElement === document.body) stage.gameCanvas.focus({ preventScroll: true });
     },
