@@ -3,7 +3,7 @@ import type { CanvasRenderer } from "../render/canvas-renderer";
 import { drawCenteredFittedText, drawFittedText } from "../render/text/text-fitting";
 import { drawCloseButton, headerCloseBox } from "../render/widgets/close-button";
 import { HEADER_HEIGHT } from "../render/widgets/menu-layouts";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../render/widgets/pixel-shapes";
+import { drawTriangle, fillPixelRoundedRect, strokePixelRoundedRect } from "../render/widgets/pixel-shapes";
 import { THEME } from "../render/widgets/theme";
 import type { LayoutRect } from "../shared/rects";
 import { drawCover, publicPicture, rosterPicture } from "./panel-pictures";
@@ -88,13 +88,9 @@ export function drawPanelArrow(
 ): void {
   fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? HOVERED : GLASS);
   strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered ? THEME.accent : THEME.border);
-  const middle = y + Math.floor(h / 2);
   const base = x + Math.floor(w / 2) + (direction < 0 ? 1 : -2);
-  ctx.fillStyle = hovered ? THEME.accent : THEME.text;
-  for (let column = 0; column < 4; column += 1) {
-    const half = 3 - column;
-    ctx.fillRect(base + direction * column, middle - half, 1, 2 * half + 1);
-  }
+  const colour = hovered ? THEME.accent : THEME.text;
+  drawTriangle(ctx, base, y + Math.floor(h / 2), 4, direction < 0 ? "left" : "right", colour);
 }
 
 /** A row or card that can be chosen: its fill. */

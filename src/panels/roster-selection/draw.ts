@@ -2,6 +2,7 @@ import type { RosterRecord } from "../../data/rosters";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { clipped, drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
 import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
+import { drawListPosition } from "../../render/widgets/scrolling";
 import { drawSearchBox } from "../../render/widgets/search-box";
 import { THEME } from "../../render/widgets/theme";
 import { clamp } from "../../shared/numbers";
@@ -105,7 +106,10 @@ function drawRows(
       drawRow(renderer, roster, { ...rect, y }, hovered, choiceFill(hovered, index === chosen, plain));
     });
   });
-  drawListPosition(renderer, rosters.length * LIST_ROW_HEIGHT, rect, scrollY);
+  const height = rosters.length * LIST_ROW_HEIGHT;
+  if (height <= rect.h) return;
+  const part = { inSight: rect.h / height, position: scrollY / (height - rect.h) };
+  drawListPosition(renderer, { ...rect, x: rect.x + rect.w - 2 }, part);
 }
 
 function drawRow(
@@ -127,21 +131,6 @@ function drawRow(
   }
   const name = rosterName(roster);
   drawFittedText(renderer, name, 22, y + 7, w - 26, hovered ? THEME.accent : THEME.text);
-}
-
-/** A thin bar tells how far the list is scrolled. */
-function drawListPosition(
-  { ctx }: CanvasRenderer,
-  contentHeight: number,
-  { x, y, w, h }: LayoutRect,
-  scrollY: number,
-): void {
-  if (contentHeight <= h) return;
-  const thumb = Math.max(8, Math.floor((h * h) / contentHeight));
-  ctx.fillStyle = "#d4d8dd";
-  ctx.fillRect(x + w - 2, y, 2, h);
-  ctx.fillStyle = THEME.accent;
-  ctx.fillRect(x + w - 2, y + Math.floor(((h - thumb) * scrollY) / (contentHeight - h)), 2, thumb);
 }
 
 function drawCommissionButton(renderer: CanvasRenderer, { x, y, w, h }: LayoutRect, hovered: boolean): void {
