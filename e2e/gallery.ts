@@ -13,7 +13,7 @@ import { loadRosterCatalogue } from "../src/core/catalogue/roster-catalogue";
 import { VPet } from "../src/core/vpet";
 import { PET_SCREENS, type PetAction, type PetScreen } from "../src/data/screens";
 import { CanvasRenderer } from "../src/render/canvas-renderer";
-import { drawOmbrix } from "../src/render/frame";
+import { drawOmbrix } from "../src/render/draw-device";
 import type { MenuHitId } from "../src/render/hits";
 import { FRAME_CANVAS_SIZE, FRAME_SCREEN_RECT } from "../src/render/view-modes";
 import { PANELS } from "./gallery-panels";

@@ -2,7 +2,7 @@ import type { VPet } from "../core/vpet";
 import type { PetScreen } from "../data/screens";
 import type { CanvasRenderer } from "../render/canvas-renderer";
 import type { MenuHitResult, ScreenPoint } from "../render/device-screen";
-import { type DeviceContent, type DevicePopup, drawOmbrix } from "../render/frame";
+import { type DeviceContent, type DevicePopup, drawOmbrix } from "../render/draw-device";
 import type { MenuHitId } from "../render/hits";
 import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "../render/menu-actions";
 import {

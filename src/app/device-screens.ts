@@ -1,5 +1,5 @@
 import { statusWindow } from "../panels/status/status-window";
-import type { DeviceContent } from "../render/frame";
+import type { DeviceContent } from "../render/draw-device";
 import { activityMenu } from "../render/screens/activity-menu";
 import { battleModeMenu } from "../render/screens/battle-modes";
 import { battleRewards } from "../render/screens/battle-rewards";

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { testRoster } from "../core/testing";
-import { rosterFrameConfig } from "./roster-frame";
+import { rosterFrameConfig } from "./device-frame";
 import { testRenderer } from "./testing";
 
 const LARGE = testRoster({ settings: { canvas: { width: 128, height: 120 } } });

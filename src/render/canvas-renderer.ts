@@ -1,6 +1,7 @@
 import type { RosterRecord } from "../data/rosters";
 import type { PetScreen } from "../data/screens";
 import { singleFlight } from "../shared/flight";
+import { type FrameConfig, rosterFrameConfig, rosterRequiresFrame } from "./device-frame";
 import type { MenuHitId } from "./hits";
 import {
   type Assets,
@@ -9,7 +10,6 @@ import {
   type Picture,
   type SpriteFallbacks,
 } from "./pictures/assets";
-import { type FrameConfig, rosterFrameConfig, rosterRequiresFrame } from "./roster-frame";
 import { BackgroundThemeChoice } from "./scene/background-themes";
 import { IconLooks } from "./scene/icon-contrast";
 import { contextOf, createSurface, resizeCanvas, type Surface } from "./surfaces";

@@ -1,7 +1,7 @@
 import "./backdrop.css";
 import type { RosterRecord } from "../../data/rosters";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import type { FrameConfig } from "../../render/roster-frame";
+import type { FrameConfig } from "../../render/device-frame";
 import type { Frames } from "./frames";
 import { applyLook, backdropLook, rosterTheme } from "./page-theme";
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { FrameAccountAnswer } from "../../cloud/client/answers";
-import type { FrameConfig } from "../../render/roster-frame";
+import type { FrameConfig } from "../../render/device-frame";
 import { createFrames } from "./frames";
 
 const account = {

@@ -11,7 +11,7 @@ import {
   updateFrameAccount,
 } from "../../data/frames";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { type FrameConfig, rosterFrameConfig } from "../../render/roster-frame";
+import { type FrameConfig, rosterFrameConfig } from "../../render/device-frame";
 import { latestOnly } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { rosterFrameConfig } from "../../render/roster-frame";
+import { rosterFrameConfig } from "../../render/device-frame";
 import { backdropLook, rosterTheme } from "./page-theme";
 
 test.each([

@@ -1,5 +1,5 @@
 import type { RosterRecord } from "../../data/rosters";
-import { type FrameConfig, rosterFrameConfig } from "../../render/roster-frame";
+import { type FrameConfig, rosterFrameConfig } from "../../render/device-frame";
 import { withoutLeadingSlashes } from "../../shared/addresses";
 
 /** A colour, the one beside it, and how strongly the first shines around things and tints them. */

@@ -1,6 +1,6 @@
 import type { EvolutionMode } from "../../data/pet-fields";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { rosterRequiresFrame } from "../../render/roster-frame";
+import { rosterRequiresFrame } from "../../render/device-frame";
 import { DEFAULT_BACKGROUND_THEME_ID } from "../../render/scene/background-themes";
 import type { SoundPlayer } from "../../render/sounds/sounds";
 import { normalizeViewMode, VIEW_MODE_FRAME, type ViewMode } from "../../render/view-modes";

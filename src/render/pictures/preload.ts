@@ -3,7 +3,7 @@ import type { RosterBackgrounds } from "../../data/backgrounds";
 import type { RosterRecord } from "../../data/rosters";
 import { PET_SOUNDS } from "../../data/screens";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { rosterFrameConfig } from "../roster-frame";
+import { rosterFrameConfig } from "../device-frame";
 import type { SoundPlayer } from "../sounds/sounds";
 import { MENU_ICON_NAMES } from "../widgets/care-bar";
 import type { SpriteFallbacks } from "./assets";

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { type TestPetOptions, testPet } from "../core/testing";
 import type { PetScreen } from "../data/screens";
-import { type DeviceContent, drawOmbrix, menuOffset, stepMenuSlide } from "./frame";
+import { type DeviceContent, drawOmbrix, menuOffset, stepMenuSlide } from "./draw-device";
 import { testRenderer } from "./testing";
 
 const FRAME_MS = 1000 / 30;
