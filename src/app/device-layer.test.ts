@@ -8,9 +8,9 @@ import { testRenderer } from "../render/testing";
 import { iconSlot, MENU_ICON_NAMES, type MenuIconName } from "../render/widgets/care-bar";
 import { foodMenuLayout, onlineListLayout, sleepMenuLayout } from "../render/widgets/menu-layouts";
 import type { LayoutRect } from "../shared/rects";
+import { deviceContent } from "./device/device-screens";
+import type { HeldPress } from "./device/layers";
 import { createDeviceLayer, type DeviceLayerDeps } from "./device-layer";
-import { deviceContent } from "./device-screens";
-import type { HeldPress } from "./layers";
 import { createPageState } from "./state";
 
 const size = { width: 96, height: 96 };

@@ -13,14 +13,14 @@ import {
 } from "../render/touch/creature-taps";
 import { classifyPointerEvent } from "../render/touch/tap-guard";
 import { getIconAt } from "../render/widgets/care-bar";
+import type { HeldPress, Layer, ScreenPress } from "./device/layers";
+import { spokenPet } from "./device/spoken-pet";
 import type { CanvasSearch } from "./input/canvas-search";
 import { runCareIcon } from "./input/care-menu";
 import { createDeviceButtons, type DeviceButtonsDeps } from "./input/device-buttons";
 import { createOnlineLists } from "./input/online-lists";
 import { pressPaid } from "./input/press-energy";
 import { type WheelPace, wheelStep } from "./input/wheel-step";
-import type { HeldPress, Layer, ScreenPress } from "./layers";
-import { spokenPet } from "./spoken-pet";
 import { playedPet } from "./state";
 
 export interface DeviceLayerDeps extends DeviceButtonsDeps {

@@ -5,7 +5,7 @@ import type { CanvasRenderer } from "../render/canvas-renderer";
 import type { Confirmations } from "../render/page/dialog";
 import type { Logger } from "../shared/logger";
 import type { Frames } from "./backdrop/frames";
-import type { DeviceStage } from "./device-stage";
+import type { DeviceStage } from "./device/device-stage";
 import { createLeaving, type LeavingDeps } from "./entry/leaving";
 import type { Settings } from "./settings/settings";
 import { createSettingsDialog } from "./settings/settings-dialog";

@@ -1,11 +1,11 @@
 import type { CanvasRenderer } from "../render/canvas-renderer";
 import type { Logger } from "../shared/logger";
-import { type DeviceStage, fitDevice, markViewMode } from "./device-stage";
+import { type DeviceStage, fitDevice, markViewMode } from "./device/device-stage";
+import { type Layer, spokenText } from "./device/layers";
+import { createScreen } from "./device/screen";
 import { createGameInput } from "./input/game-input";
-import { type Layer, spokenText } from "./layers";
 import { createFrameClock } from "./loop/frame-clock";
 import { createFrameLoop, type FrameSteps } from "./loop/frame-loop";
-import { createScreen } from "./screen";
 import type { PageState } from "./state";
 
 export interface PlayFieldDeps {

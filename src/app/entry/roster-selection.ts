@@ -22,9 +22,9 @@ import {
   stepRosterSelection,
 } from "../../panels/roster-selection/roster-selection";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { Layer, ScreenPress } from "../device/layers";
 import type { CanvasSearch, SearchTarget } from "../input/canvas-search";
 import { type WheelPace, wheelStep } from "../input/wheel-step";
-import type { Layer, ScreenPress } from "../layers";
 
 const WHEEL: WheelPace = { share: 0.3, least: 8, most: 34 };
 const STEP_KEYS = new Map([

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { computeFrameLayout } from "../frame-layout";
+import { computeFrameLayout } from "../device/frame-layout";
 import {
   backdropTileSize,
   createCameraState,

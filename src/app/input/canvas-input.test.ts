@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { createTapGuard } from "../../render/touch/tap-guard";
-import type { Layer } from "../layers";
+import type { Layer } from "../device/layers";
 import { createCanvasInput } from "./canvas-input";
 
 /** A screen of 96 pixels that stands twice as large on the page. */

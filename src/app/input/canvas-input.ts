@@ -1,6 +1,6 @@
 import type { ScreenPoint } from "../../render/device-screen";
 import { isPrimaryPointer, type TapGuard, toCanvasPoint } from "../../render/touch/tap-guard";
-import type { HeldPress, Layer } from "../layers";
+import type { HeldPress, Layer } from "../device/layers";
 
 /** A press that has moved so many pixels of the screen is no tap. */
 const TAP_PIXELS = 6;

@@ -1,6 +1,6 @@
 import { createTapGuard } from "../../render/touch/tap-guard";
-import type { DeviceStage } from "../device-stage";
-import type { Layer } from "../layers";
+import type { DeviceStage } from "../device/device-stage";
+import type { Layer } from "../device/layers";
 import { createCamera } from "./camera";
 import { createCanvasInput } from "./canvas-input";
 import { createWindowInput, isElsewhere } from "./window-input";

@@ -1,11 +1,11 @@
-import { activityOptionsForStage } from "../core/activities/menu";
-import { areaEncounters } from "../core/quests/encounters";
-import { currentQuestArea, currentQuestFamily } from "../core/quests/quest-state";
-import type { VPet } from "../core/vpet";
-import type { PetAction, PetScreen } from "../data/screens";
-import { spokenStatus } from "../panels/status/status-window";
-import type { CanvasRenderer } from "../render/canvas-renderer";
-import { MENU_ICON_NAMES, type MenuIconName } from "../render/widgets/care-bar";
+import { activityOptionsForStage } from "../../core/activities/menu";
+import { areaEncounters } from "../../core/quests/encounters";
+import { currentQuestArea, currentQuestFamily } from "../../core/quests/quest-state";
+import type { VPet } from "../../core/vpet";
+import type { PetAction, PetScreen } from "../../data/screens";
+import { spokenStatus } from "../../panels/status/status-window";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { MENU_ICON_NAMES, type MenuIconName } from "../../render/widgets/care-bar";
 
 const ICONS: Record<MenuIconName, string> = {
   status: "Status",

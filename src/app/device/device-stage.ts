@@ -1,6 +1,6 @@
 import "./device-stage.css";
-import type { CanvasRenderer } from "../render/canvas-renderer";
-import { MODE_FRAME_CLASS, type ViewMode, viewModeClass } from "../render/view-modes";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { MODE_FRAME_CLASS, type ViewMode, viewModeClass } from "../../render/view-modes";
 import { computeFrameLayout } from "./frame-layout";
 
 /** The page's place for the game: the device in the middle, and around it whatever other parts add. */

@@ -1,4 +1,4 @@
-import type { CanvasRenderer } from "../render/canvas-renderer";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { type Layer, visibleLayers } from "./layers";
 
 export interface ScreenDeps {

@@ -1,4 +1,4 @@
-import { FRAME_CANVAS_SIZE } from "../render/view-modes";
+import { FRAME_CANVAS_SIZE } from "../../render/view-modes";
 
 /** The pattern behind the device repeats after so many of its pixels. */
 const BRICK_PIXELS = 236;

@@ -1,4 +1,4 @@
-import type { ScreenPoint } from "../render/device-screen";
+import type { ScreenPoint } from "../../render/device-screen";
 
 /** A press on the device's screen. */
 export interface ScreenPress extends ScreenPoint {

@@ -1,6 +1,6 @@
-import type { PanelController } from "../panels/overlays/panel-controller";
-import type { CanvasRenderer } from "../render/canvas-renderer";
-import { type PageState, playedPet } from "./state";
+import type { PanelController } from "../../panels/overlays/panel-controller";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { type PageState, playedPet } from "../state";
 
 const ALBUM_PAGE = 3;
 
