@@ -1,4 +1,3 @@
-import type { PetSummary } from "./save-record";
 import type { SpriteProfile } from "./sprites";
 
 type Id = string | number;
@@ -41,7 +40,7 @@ export interface BattleDefender extends PartnerCreature {
   attribute?: string;
   userId?: Id;
   player?: PlayerProfile;
-  summary?: PetSummary;
+  summary?: PartnerCreature & { attribute?: string; basePower?: number };
 }
 
 export interface BattleInvitation {
