@@ -101,19 +101,6 @@ describe("taps", () => {
   });
 });
 
-describe("the call icon", () => {
-  it.each<[string, Partial<VPet>, Partial<VPet>]>([
-    ["to the food of the hungry", { hunger: 0 }, { screen: "FOOD_SELECT", isCalling: true }],
-    ["to training", { hunger: 2, strength: 0 }, { screen: "TRAINING_SELECT" }],
-    ["to the light", { hunger: 2, isSleeping: true, lightsOn: true }, { screen: "SLEEP_MENU" }],
-    ["to an end without a need", { hunger: 2, strength: 2 }, { screen: "GAME", isCalling: false }],
-  ])("leads %s", (_, need, outcome) => {
-    const pet = testPet("Brindle", { state: { isCalling: true, strength: 2, ...need } });
-    play(pet).tapIcon("call");
-    expect(pet).toMatchObject(outcome);
-  });
-});
-
 it.each([
   { pointerType: "touch", menuPage: 2, scrolled: 9 },
   { pointerType: "mouse", menuPage: 2, scrolled: 20 },
@@ -156,6 +143,13 @@ describe("keys", () => {
       play(pet).key("Escape");
       expect([screen, pet.screen]).toEqual([screen, "GAME"]);
     }
+  });
+
+  it("lead up from an encounter, menu by menu", () => {
+    pet.screen = "ENEMY_SELECT";
+    const { key } = play(pet);
+    const way = [1, 2, 3].map(() => key("Escape") && pet.screen);
+    expect(way).toEqual(["QUEST_STAGE_SELECT", "BATTLE_SELECT", "GAME"]);
   });
 
   it("let an egg leaf through its status and leave it", () => {

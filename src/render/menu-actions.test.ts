@@ -2,23 +2,20 @@ import { describe, expect, it } from "vitest";
 import { type TestPetOptions, testPet } from "../core/testing";
 import type { DeviceScreens } from "./device-screen";
 import type { MenuHitId } from "./hits";
-import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "./menu-actions";
+import { handleMenuHit } from "./menu-actions";
 import { foodMenu } from "./screens/food-menu";
 import { sleepMenu } from "./screens/sleep-menu";
-import { testRenderer } from "./testing";
+import { testFinger, testRenderer } from "./testing";
 
 const SCREENS: DeviceScreens = { FOOD_SELECT: foodMenu, SLEEP_MENU: sleepMenu, GAME: { draw() {} } };
 const { renderer } = testRenderer();
-const at = (x: number, y: number) => ({ x, y, width: 96, height: 96 });
+const finger = testFinger(SCREENS, renderer);
 
-/** What a tap does, the way the input layer asks. */
+/** What a tap does, and where it leads. */
 function tap(x: number, y: number, state: TestPetOptions["state"]) {
   const pet = testPet("Brindle", { state });
-  const hit = hitTestScreen(SCREENS, at(x, y), pet, renderer);
-  const result = hit
-    ? handleMenuHit(SCREENS, hit, pet, renderer)
-    : closeMenuOnOutsideTap(SCREENS, at(x, y), pet, renderer);
-  return { hit, screen: pet.screen, ...result };
+  const result = finger.tap(pet, x, y);
+  return { ...result, screen: pet.screen };
 }
 
 describe("a tap on the food menu", () => {

@@ -1,4 +1,7 @@
+import type { VPet } from "../core/vpet";
 import { CanvasRenderer, type RendererOptions } from "./canvas-renderer";
+import type { DeviceScreens } from "./device-screen";
+import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "./menu-actions";
 import type { Picture } from "./pictures/assets";
 
 export interface RendererStage {
@@ -33,4 +36,22 @@ export function testRenderer(options?: RendererOptions): RendererStage {
   Object.assign(renderer.assets, { pictureAt, loadFresh: async (path: string) => pictureAt(path) });
   drawn.length = 0;
   return { renderer, drawn };
+}
+
+/** A finger on a device of 96 × 96 pixels with these screens. */
+export function testFinger(screens: DeviceScreens, renderer: CanvasRenderer) {
+  const size = { width: 96, height: 96 };
+  const hitAt = (pet: VPet, x: number, y: number) => hitTestScreen(screens, { x, y, ...size }, pet, renderer);
+  return {
+    /** The control under it. */
+    hitAt,
+    /** Does what the input layer does with a tap. */
+    tap(pet: VPet, x: number, y: number) {
+      const hit = hitAt(pet, x, y);
+      const result = hit
+        ? handleMenuHit(screens, hit, pet, renderer)
+        : closeMenuOnOutsideTap(screens, { x, y, ...size }, pet, renderer);
+      return { hit, ...result };
+    },
+  };
 }

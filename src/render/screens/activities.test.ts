@@ -4,8 +4,8 @@ import { testPet } from "../../core/testing";
 import { SHOOT_PATTERNS } from "../../core/training/constants";
 import type { VPet } from "../../core/vpet";
 import type { DeviceScreens } from "../device-screen";
-import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "../menu-actions";
-import { testRenderer } from "../testing";
+import { handleMenuHit } from "../menu-actions";
+import { testFinger, testRenderer } from "../testing";
 import { activityMenu } from "./activity-menu";
 import { playScene } from "./play-scene";
 import { trainingMenu } from "./training-menu";
@@ -21,14 +21,8 @@ const SCREENS: DeviceScreens = {
   TRAINING_RESULTS: trainingResult,
 };
 const { renderer, drawn } = testRenderer();
-const at = (x: number, y: number) => ({ x, y, width: 96, height: 96 });
-
-function tap(pet: VPet, x: number, y: number): string | null {
-  const hit = hitTestScreen(SCREENS, at(x, y), pet, renderer);
-  if (hit) handleMenuHit(SCREENS, hit, pet, renderer);
-  else closeMenuOnOutsideTap(SCREENS, at(x, y), pet, renderer);
-  return hit;
-}
+const { hitAt, tap: tapAt } = testFinger(SCREENS, renderer);
+const tap = (pet: VPet, x: number, y: number) => tapAt(pet, x, y).hit;
 
 /** Lets the creature live on in frames. */
 function live(pet: VPet, seconds: number): void {
@@ -67,7 +61,7 @@ describe("a training", () => {
     { screen: "TRAINING_RESULTS", y: 0, currentAction: "HAPPY", hit: "B" },
   ] as const)("$screen at $y is $hit", ({ y, hit, ...state }) => {
     const pet = testPet("Brindle", { state: { currentAction: "TRAINING", ...state } });
-    expect(hitTestScreen(SCREENS, at(0, y), pet, renderer)).toBe(hit);
+    expect(hitAt(pet, 0, y)).toBe(hit);
   });
 
   it("is won by shots into the lane that the shield leaves open", () => {
@@ -86,7 +80,7 @@ describe("a training", () => {
 
 it("shows the young what they can do", () => {
   const pet = testPet("Pimble", { state: { screen: "ACTIVITY_SELECT" } });
-  expect(hitTestScreen(SCREENS, at(50, 60), pet, renderer)).toBe("ACTIVITY_SCOUT");
+  expect(hitAt(pet, 50, 60)).toBe("ACTIVITY_SCOUT");
   expect([tap(pet, 50, 40), pet.screen]).toEqual(["ACTIVITY_PLAY", "PLAY"]);
 });
 

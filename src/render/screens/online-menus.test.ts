@@ -3,14 +3,14 @@ import { newOnlineBattleState } from "../../core/online-battles/online-menus";
 import { testPet } from "../../core/testing";
 import type { OnlineBattleState, RankedState } from "../../data/online-battles";
 import type { DeviceScreens } from "../device-screen";
-import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "../menu-actions";
-import { testRenderer } from "../testing";
+import { testFinger, testRenderer } from "../testing";
 import { shownName } from "../text/text-fitting";
 import { onlineInvites } from "./online-invites";
 import { rankedLadder } from "./ranked-ladder";
 
 const SCREENS: DeviceScreens = { ONLINE_INVITE_LIST: onlineInvites, ONLINE_RANKED_LIST: rankedLadder };
 const { renderer } = testRenderer();
+const finger = testFinger(SCREENS, renderer);
 const PLAYERS = Array.from({ length: 10 }, (_, place) => ({
   userId: place + 1,
   activeOmbrix: { name: "Fenwick" },
@@ -22,17 +22,10 @@ function onlinePet(
 ) {
   const onlineBattle = { ...newOnlineBattleState(), targets: PLAYERS, ...changes };
   const pet = testPet("Brindle", { state: { screen, onlineBattle } });
-  const at = (x: number, y: number) => ({ x, y, width: 96, height: 96 });
-  const hitAt = (x: number, y: number) => hitTestScreen(SCREENS, at(x, y), pet, renderer);
   return {
     pet,
-    hitAt,
-    tap(x: number, y: number) {
-      const hit = hitAt(x, y);
-      return hit
-        ? handleMenuHit(SCREENS, hit, pet, renderer)
-        : closeMenuOnOutsideTap(SCREENS, at(x, y), pet, renderer);
-    },
+    hitAt: (x: number, y: number) => finger.hitAt(pet, x, y),
+    tap: (x: number, y: number) => finger.tap(pet, x, y),
   };
 }
 

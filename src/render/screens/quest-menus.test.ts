@@ -3,8 +3,7 @@ import { testPet } from "../../core/testing";
 import type { VPet } from "../../core/vpet";
 import type { QuestAdventure } from "../../data/quests";
 import type { DeviceScreens } from "../device-screen";
-import { handleMenuHit, hitTestScreen } from "../menu-actions";
-import { testRenderer } from "../testing";
+import { testFinger, testRenderer } from "../testing";
 import { encounterMenu } from "./encounter-menu";
 import { questList } from "./quest-list";
 import { questMapMenu } from "./quest-map";
@@ -17,6 +16,8 @@ const SCREENS: DeviceScreens = {
   ENEMY_SELECT: encounterMenu,
 };
 const { renderer } = testRenderer();
+const finger = testFinger(SCREENS, renderer);
+const { hitAt } = finger;
 
 const map = (id: string, campaignId: string, more: Partial<QuestAdventure> = {}): QuestAdventure => {
   const encounters = [{ name: "Slouch" }, { name: "Oracan", type: "story" }, { name: "Fenwick" }];
@@ -42,13 +43,8 @@ function questPet(state: Partial<VPet>): VPet {
   return testPet("Brindle", { roster: { questAdventures: CAMPAIGNS }, state: { energy: 5, ...state } });
 }
 
-function hitAt(pet: VPet, x: number, y: number) {
-  return hitTestScreen(SCREENS, { x, y, width: 96, height: 96 }, pet, renderer);
-}
-
 function tap(pet: VPet, x: number, y: number) {
-  const hit = hitAt(pet, x, y);
-  if (hit) handleMenuHit(SCREENS, hit, pet, renderer);
+  finger.tap(pet, x, y);
   return pet.screen;
 }
 
