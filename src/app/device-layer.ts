@@ -157,10 +157,11 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
     pet.startRebirth();
   }
 
-  /** In some menus C only moves about, so this key closes them. */
+  /** In some menus C only moves about, so this key leads one menu up or closes them. */
   function leave(pet: VPet): boolean {
-    if (!screens[pet.screen]?.bounds) return buttons.c(pet);
-    return finishHit({ ...handleMenuHit(screens, "CLOSE", pet, renderer), sound: "Decision" });
+    const { bounds, back = bounds && "CLOSE" } = screens[pet.screen] ?? {};
+    if (!back) return buttons.c(pet);
+    return finishHit({ ...handleMenuHit(screens, back, pet, renderer), sound: "Decision" });
   }
 
   /** Pages are scrolled, lists gone through, and a shot flies where the arrow points. */
@@ -204,7 +205,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
       drawOmbrix(renderer, state.pet, content, { menuIndex: state.careMenuIndex, present: false });
     },
 
-    speak: () => (state.pet ? spokenPet(state.pet, state.careMenuIndex, renderer) : ""),
+    speak: () => (state.pet ? spokenPet(state.pet, state.careMenuIndex, screens, renderer) : ""),
 
     press(press) {
       const pet = playable();

@@ -32,6 +32,10 @@ export interface MenuHitResult {
  */
 export interface DeviceScreen {
   draw(renderer: CanvasRenderer, pet: VPet): void;
+  /** The same for players who do not see it; without what changes by itself all the time. */
+  speak?(pet: VPet, renderer: CanvasRenderer): string;
+  /** The control that leads one menu up, where it is not the way home. */
+  back?: MenuHitId;
   /** The control under the point, or null. */
   hit?(point: ScreenPoint, pet: VPet, renderer: CanvasRenderer): MenuHitId | null;
   /** Performs a control of this screen; null when the id is none of its own. */

@@ -26,6 +26,8 @@ const PAGES: readonly StatusPage[] = [overviewPage, vitalsPage, evolutionPage, a
 export const statusWindow: DeviceScreen = {
   draw: drawStatusWindow,
 
+  speak: (pet, renderer) => pageOf(pet).speak(pet, renderer),
+
   hit(point, pet, renderer) {
     const { panel, close, tabs, view } = statusWindowLayout(point);
     const { x, y } = point;
@@ -70,11 +72,6 @@ export const statusWindow: DeviceScreen = {
 
   bounds: (size) => statusWindowLayout(size).panel,
 };
-
-/** Tells what the open page shows. */
-export function spokenStatus(pet: VPet, renderer: CanvasRenderer): string {
-  return pageOf(pet).speak(pet, renderer);
-}
 
 /** Turns to the album, where a species is to be seen. */
 export function openAlbumAt(name: string, pet: VPet, renderer: CanvasRenderer): void {

@@ -14,6 +14,9 @@ import { THEME } from "../widgets/theme";
 export const activityMenu: DeviceScreen = {
   draw: drawActivityMenu,
 
+  speak: ({ stage, activitySelection }) =>
+    `Activity: ${activityMenuOptions(stage)[activitySelection]?.label.toLowerCase()}`,
+
   hit(point, pet) {
     const { close, cards } = activityMenuLayout(point, pet.stage);
     if (hitsCloseBox(close, point)) return "CLOSE";

@@ -53,6 +53,8 @@ const MODES: readonly BattleMode[] = [
 export const battleModeMenu: DeviceScreen = {
   draw: drawBattleModes,
 
+  speak: ({ battleModeSelection = 0 }) => `Battle: ${MODES[battleModeSelection]?.title.toLowerCase()}`,
+
   hit(point) {
     const { close, cards } = battleModeLayout(point);
     if (hitsCloseBox(close, point)) return "CLOSE";

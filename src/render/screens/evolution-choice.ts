@@ -16,6 +16,9 @@ import { THEME } from "../widgets/theme";
 export const evolutionChoice: DeviceScreen = {
   draw: drawEvolutionChoice,
 
+  speak: ({ evolutionChoices, evolutionChoiceSelection }) =>
+    `Evolve into: ${evolutionChoices[evolutionChoiceSelection]}`,
+
   hit(point, pet) {
     const { rows } = evolutionChoiceLayout(point, pet.evolutionChoices.length, pet.evolutionChoiceSelection);
     const row = rows.find((rect) => insideRect(rect, point.x, point.y));

@@ -16,6 +16,8 @@ const PROTEIN_PAGE = 1;
 export const foodMenu: DeviceScreen = {
   draw: drawFoodMenu,
 
+  speak: ({ menuPage }) => `Feed: ${menuPage === MEAT_PAGE ? "meat" : "protein"}`,
+
   hit(point) {
     const { close, rows } = foodMenuLayout(point);
     if (hitsCloseBox(close, point)) return "CLOSE";

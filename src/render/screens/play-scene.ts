@@ -17,6 +17,12 @@ import { THEME } from "../widgets/theme";
 export const playScene: DeviceScreen = {
   draw: drawPlayScene,
 
+  speak({ playState }) {
+    const end = playState?.phaseResult;
+    const next = end ? `${end === "MISS" ? "missed" : "cleared"}. Enter goes on` : "Enter pops a bubble";
+    return `Play, level ${playState?.level}: ${next}`;
+  },
+
   hit(point, { playState: state }) {
     if (!state) return null;
     const isHit = (rect: LayoutRect) => insideRect(rect, point.x, point.y);

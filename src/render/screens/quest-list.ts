@@ -22,6 +22,8 @@ import { THEME } from "../widgets/theme";
 export const questList: DeviceScreen = {
   draw: drawQuestList,
 
+  speak: (pet) => `Quest path: ${currentQuestFamily(pet)?.label}`,
+
   hit(point, pet) {
     const { close, viewport, rows } = listOf(pet, point);
     if (hitsCloseBox(close, point)) return "CLOSE";

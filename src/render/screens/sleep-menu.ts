@@ -15,6 +15,8 @@ import { THEME } from "../widgets/theme";
 export const sleepMenu: DeviceScreen = {
   draw: drawSleepMenu,
 
+  speak: (pet) => `Sleep: ${ACTIONS[sleepPhaseOf(pet)].toLowerCase()}`,
+
   hit(point) {
     const { close, actionButton } = sleepMenuLayout(point);
     if (hitsCloseBox(close, point)) return "CLOSE";

@@ -13,6 +13,12 @@ import { THEME } from "../widgets/theme";
 export const trainingMenu: DeviceScreen = {
   draw: drawTrainingMenu,
 
+  speak({ trainingDifficultyMenuOpen: isOpen, trainingDifficulty, trainingMode }) {
+    const { cards } = trainingMenuLayout({}, isOpen);
+    const chosen = isOpen ? trainingDifficulty : trainingMode;
+    return `${isOpen ? "Level" : "Training"}: ${cards[chosen]?.label.toLowerCase()}`;
+  },
+
   hit(point, pet) {
     const { close, cards } = trainingMenuLayout(point, pet.trainingDifficultyMenuOpen);
     if (hitsCloseBox(close, point)) return "CLOSE";

@@ -21,6 +21,7 @@ import {
   drawReflexGauge,
   drawShootGauge,
   drawTrainingScore,
+  hitsText,
 } from "../widgets/training-gauges";
 
 /** Taps charge the blow against the bag. */
@@ -30,6 +31,7 @@ export const powerTraining: DeviceScreen = {
     drawDeviceName(renderer, pet, "H.O.R.V.A.K.");
     drawFooter(renderer, pet, `${Math.ceil(pet.trainingTimer)}S`);
   },
+  speak: () => "Power: press Enter again and again",
   hit: (_, pet) => (isReady(pet) ? "B" : null),
 };
 
@@ -40,6 +42,7 @@ export const shootTraining: DeviceScreen = {
     drawDeviceName(renderer, pet, "TELK-Q");
     drawFooter(renderer, pet, `SHOT ${presentShot(pet) + 1}/${TRAINING_ATTEMPTS}`);
   },
+  speak: (pet) => `Shoot past the shield, up or down. ${hitsText(pet)} hits`,
   hit: ({ y, height }, pet) => (isReady(pet) ? (y < height / 2 ? "A" : "B") : null),
 };
 
@@ -49,6 +52,7 @@ export const reflexTraining: DeviceScreen = {
     drawReflexScene(renderer, pet);
     drawFooter(renderer, pet, `TRIES ${pet.trainingAttempts}/${TRAINING_ATTEMPTS}`);
   },
+  speak: (pet) => `Reflex: Enter stops the pointer. ${hitsText(pet)} hits`,
   hit: (_, pet) => (isReady(pet) ? "B" : null),
 };
 
@@ -60,6 +64,7 @@ export const trainingResult: DeviceScreen = {
     (SCENES[pet.trainingMode] ?? drawPowerScene)(renderer, pet);
     drawTrainingScore(renderer, pet);
   },
+  speak: (pet) => `Training ${pet.currentAction === "HAPPY" ? "succeeded" : "failed"}`,
   hit: () => "B",
 };
 

@@ -61,6 +61,13 @@ export function pictureMenu<State extends PictureMenuState>(menu: PictureMenu<St
       });
     },
 
+    speak(pet) {
+      const { title, action } = describe(pet);
+      return `${title}: ${action.toLowerCase()}`;
+    },
+
+    back: back.hit,
+
     hit(point, pet) {
       const { close, nav, preview, back: backBox, action } = subScreenLayout(point);
       const isOn = (box: LayoutRect) => insideRectClosed(box, point.x, point.y);

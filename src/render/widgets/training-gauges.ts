@@ -100,7 +100,7 @@ export function reflexWord(pet: PetFields): string {
   return pet.trainingPointer <= 0 || pet.trainingPointer >= 100 ? "LATE" : "MISS";
 }
 
-function hitsText({ correctTrainingGuess }: PetFields): string {
+export function hitsText({ correctTrainingGuess }: PetFields): string {
   return `${correctTrainingGuess}/${TRAINING_ATTEMPTS}`;
 }
 
