@@ -3,7 +3,7 @@ import type { CanvasRenderer } from "../render/canvas-renderer";
 import { drawCenteredFittedText, drawFittedText } from "../render/text/text-fitting";
 import { drawCloseButton, headerCloseBox } from "../render/widgets/close-button";
 import { HEADER_HEIGHT } from "../render/widgets/menu-layouts";
-import { drawTriangle, fillPixelRoundedRect, strokePixelRoundedRect } from "../render/widgets/pixel-shapes";
+import { drawArrow, fillPixelRoundedRect, strokePixelRoundedRect } from "../render/widgets/pixel-shapes";
 import { THEME } from "../render/widgets/theme";
 import type { LayoutRect } from "../shared/rects";
 import { drawCover, publicPicture, rosterPicture } from "./panel-pictures";
@@ -82,15 +82,14 @@ export function drawPanelButton(
 /** An arrow that leafs on: -1 points left, 1 right. */
 export function drawPanelArrow(
   { ctx }: CanvasRenderer,
-  { x, y, w, h }: LayoutRect,
+  box: LayoutRect,
   direction: -1 | 1,
   hovered = false,
 ): void {
+  const { x, y, w, h } = box;
   fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? HOVERED : GLASS);
   strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered ? THEME.accent : THEME.border);
-  const base = x + Math.floor(w / 2) + (direction < 0 ? 1 : -2);
-  const colour = hovered ? THEME.accent : THEME.text;
-  drawTriangle(ctx, base, y + Math.floor(h / 2), 4, direction < 0 ? "left" : "right", colour);
+  drawArrow(ctx, box, direction, hovered ? THEME.accent : THEME.text);
 }
 
 /** A row or card that can be chosen: its fill. */

@@ -6,7 +6,7 @@ import { drawFittedText, drawInkCenteredText, drawPingPongText } from "../text/t
 import { closeBoxOf, drawCloseButton, headerCloseBox } from "./close-button";
 import { HEADER_HEIGHT } from "./menu-layouts";
 import { drawMenuSign, type MenuSign, SIGN_SIZE } from "./menu-signs";
-import { drawTriangle, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawArrow, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
 import { THEME } from "./theme";
 
 const PLAIN = "#ffffff";
@@ -72,14 +72,14 @@ export function drawMenuCard(renderer: CanvasRenderer, card: MenuCard): void {
 /** The arrow at a side of a full-screen menu: -1 points left, 1 right. */
 export function drawNavArrow(
   { ctx }: CanvasRenderer,
-  { x, y, w, h }: LayoutRect,
+  box: LayoutRect,
   direction: -1 | 1,
   hovered = false,
 ): void {
+  const { x, y, w, h } = box;
   fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? "rgba(61, 174, 233, 0.9)" : "rgba(8, 17, 24, 0.62)");
   strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered ? "#ffffff" : "rgba(255, 255, 255, 0.72)");
-  const [side, base] = direction < 0 ? (["left", 1] as const) : (["right", -2] as const);
-  drawTriangle(ctx, x + Math.floor(w / 2) + base, y + Math.floor(h / 2), 4, side, "#ffffff");
+  drawArrow(ctx, box, direction, "#ffffff");
 }
 
 export interface PageDots {

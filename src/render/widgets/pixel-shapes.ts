@@ -1,4 +1,5 @@
 import { clamp } from "../../shared/numbers";
+import type { LayoutRect } from "../../shared/rects";
 
 /** Fills a box whose corners lack 1 or 2 pixels; any other radius gives a plain rectangle. */
 export function fillPixelRoundedRect(
@@ -65,6 +66,17 @@ export function drawTriangle(
     const [halfX, halfY] = stepX === 0 ? [half, 0] : [0, half];
     context.fillRect(x + stepX * step - halfX, y + stepY * step - halfY, 2 * halfX + 1, 2 * halfY + 1);
   }
+}
+
+/** The arrow in the middle of a control that leafs on: -1 points left, 1 right. */
+export function drawArrow(
+  context: CanvasRenderingContext2D,
+  { x, y, w, h }: LayoutRect,
+  direction: -1 | 1,
+  colour: string,
+): void {
+  const base = x + Math.floor(w / 2) + (direction < 0 ? 1 : -2);
+  drawTriangle(context, base, y + Math.floor(h / 2), 4, direction < 0 ? "left" : "right", colour);
 }
 
 /** From red at 0 % over yellow to green at 100 %. */
