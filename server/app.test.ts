@@ -111,6 +111,12 @@ describe("the built game", () => {
     expect(again.status).toBe(304);
   });
 
+  it("sends what is long in fewer bytes to browsers that can read them", async () => {
+    writeFileSync(join(pageFolder, "assets/long.js"), "play();".repeat(1000));
+    const answer = await server.request("/assets/long.js", { headers: { "Accept-Encoding": "gzip" } });
+    expect((await answer.arrayBuffer()).byteLength).toBeLessThan(1000);
+  });
+
   it.each(["/missing.png", "/..%2fsecret.txt", "/%2e%2e/secret.txt", "/assets/..%5c..%5c..%5csecret.txt"])(
     "has no %s",
     async (path) => {

@@ -1,5 +1,6 @@
 import { serveStatic } from "@hono/node-server/serve-static";
 import { Hono } from "hono";
+import { compress } from "hono/compress";
 import { etag } from "hono/etag";
 
 /** A bundle's name changes with its content. */
@@ -13,6 +14,7 @@ export function pageRoutes(folder: string): Hono {
       const fixed = c.req.query("v") !== undefined || HASHED_NAME.test(c.req.path);
       if (c.res.status !== 404) c.header("Cache-Control", fixed ? "max-age=31536000, immutable" : "no-cache");
     })
+    .use(compress())
     .use(etag())
     .get("*", serveStatic({ root: folder }));
 }
