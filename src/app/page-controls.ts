@@ -41,6 +41,7 @@ export function createPageControls(deps: PageControlsDeps) {
     ...deps,
     host: stage.app,
     paintAvatar: async () => false,
+    focusGame: () => stage.gameCanvas.focus({ preventScroll: true }),
     actions: {
       "field-guide": deps.openFieldGuide,
       settings: openSettings,

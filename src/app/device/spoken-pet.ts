@@ -53,6 +53,7 @@ export function spokenPet(
 }
 
 function conditionOf(pet: VPet): string {
+  if (pet.isPaused) return "is paused";
   if (pet.isRebirthing) return "returns to its egg";
   if (pet.isDead) return "has died. Enter brings back its egg";
   if (pet.isEvolving) return "evolves";

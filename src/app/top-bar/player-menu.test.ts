@@ -4,6 +4,7 @@ import { createPlayerMenu, type PlayerMenu } from "./player-menu";
 
 const sounds: string[] = [];
 const settings = vi.fn();
+const game = document.createElement("button");
 let player: PlayerMenu;
 
 const menu = () => document.getElementById("topbar-player-menu")!;
@@ -19,8 +20,9 @@ beforeEach(() => {
   player = createPlayerMenu({
     actions: { logout: () => {}, settings, storage: () => {} },
     playSound: (sound) => sounds.push(sound),
+    focusGame: () => game.focus(),
   });
-  document.body.replaceChildren(player.root);
+  document.body.replaceChildren(player.root, game);
   player.button.focus();
 });
 
@@ -38,8 +40,8 @@ test("keys open the menu, walk through its entries in a circle and leave it", ()
   expect(sounds).toEqual(["Decision"]);
 });
 
-test("an entry closes the menu before it does its work, once", () => {
-  settings.mockImplementation(() => expect(menu().hidden).toBe(true));
+test("an entry closes the menu and gives the keys to the game before it does its work, once", () => {
+  settings.mockImplementation(() => expect([menu().hidden, document.activeElement]).toEqual([true, game]));
   player.button.click();
   menu().querySelector<HTMLElement>("[data-player-menu-action=settings]")!.click();
   expect(settings).toHaveBeenCalledTimes(1);

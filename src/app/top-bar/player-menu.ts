@@ -15,6 +15,8 @@ export interface PlayerMenuDeps {
   /** An action that is missing has no entry. */
   actions: Partial<Record<PlayerMenuAction, () => unknown>>;
   playSound(sound: "Decision"): void;
+  /** What was pressed is gone: the game gets the keys, also after a dialog that has been opened. */
+  focusGame(): void;
 }
 
 export interface PlayerMenu {
@@ -25,7 +27,7 @@ export interface PlayerMenu {
 const OPENING_KEYS: readonly string[] = ["Enter", " ", "ArrowDown"];
 
 /** The button that shows who is playing, and the menu that it opens. */
-export function createPlayerMenu({ actions, playSound }: PlayerMenuDeps): PlayerMenu {
+export function createPlayerMenu({ actions, playSound, focusGame }: PlayerMenuDeps): PlayerMenu {
   const root = document.createElement("div");
   root.id = "topbar-player-menu-root";
   root.innerHTML = `
@@ -43,6 +45,7 @@ export function createPlayerMenu({ actions, playSound }: PlayerMenuDeps): Player
     entry.classList.toggle("danger", action === "logout");
     entry.addEventListener("click", () => {
       show(false);
+      focusGame();
       void perform();
     });
     menu.append(entry);

@@ -21,6 +21,7 @@ beforeEach(() => {
     paintAvatar: async () => false,
     actions: {},
     playSound: () => {},
+    focusGame: () => {},
   });
   update();
 });

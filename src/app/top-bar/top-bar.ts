@@ -80,6 +80,7 @@ export function createTopBar(deps: TopBarDeps): () => void {
   parts.paused.addEventListener("click", () => {
     const pet = playedPet(deps.state);
     if (pet) pet.isPaused = false;
+    deps.focusGame();
     deps.playSound("Decision");
   });
 
