@@ -11,5 +11,7 @@ export function createSyncStatus(page: Pick<Document, "getElementById">): SetSyn
     if (!indicator) return;
     indicator.textContent = text;
     indicator.dataset.sync = state;
+    // Screen readers need not hear of every save, only where something is amiss.
+    indicator.ariaLive = state === "local" || state === "error" ? "polite" : "off";
   };
 }
