@@ -3,7 +3,7 @@ import type { CanvasRenderer } from "../render/canvas-renderer";
 import { drawCenteredFittedText, drawFittedText } from "../render/text/text-fitting";
 import { drawCloseButton, headerCloseBox } from "../render/widgets/close-button";
 import { HEADER_HEIGHT } from "../render/widgets/menu-layouts";
-import { drawArrow, fillPixelRoundedRect, strokePixelRoundedRect } from "../render/widgets/pixel-shapes";
+import { drawArrow, drawBox, fillPixelRoundedRect } from "../render/widgets/pixel-shapes";
 import { THEME } from "../render/widgets/theme";
 import type { LayoutRect } from "../shared/rects";
 import { drawCover, publicPicture, rosterPicture } from "./panel-pictures";
@@ -73,8 +73,8 @@ export function drawPanelButton(
   { hovered = false, disabled = false }: ControlState = {},
 ): void {
   const { ctx, font } = renderer;
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, disabled ? "#eef0f2" : hovered ? HOVERED : "#f6f7f8");
-  strokePixelRoundedRect(ctx, x, y, w, h, 1, disabled ? "#d4d8dd" : hovered ? THEME.accent : THEME.border);
+  const fill = disabled ? "#eef0f2" : hovered ? HOVERED : "#f6f7f8";
+  drawBox(ctx, { x, y, w, h }, 1, fill, disabled ? "#d4d8dd" : hovered ? THEME.accent : THEME.border);
   const top = y + Math.floor((h - font.height + 1) / 2);
   drawCenteredFittedText(renderer, label, x + 2, top, w - 4, disabled ? THEME.textDim : THEME.text);
 }
@@ -86,9 +86,7 @@ export function drawPanelArrow(
   direction: -1 | 1,
   hovered = false,
 ): void {
-  const { x, y, w, h } = box;
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? HOVERED : GLASS);
-  strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered ? THEME.accent : THEME.border);
+  drawBox(ctx, box, 1, hovered ? HOVERED : GLASS, hovered ? THEME.accent : THEME.border);
   drawArrow(ctx, box, direction, hovered ? THEME.accent : THEME.text);
 }
 

@@ -7,7 +7,7 @@ import type { ScreenPoint } from "../../render/device-screen";
 import { drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
 import { headerCloseBox, hitsCloseBox } from "../../render/widgets/close-button";
 import { HEADER_HEIGHT } from "../../render/widgets/menu-layouts";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
+import { drawBox } from "../../render/widgets/pixel-shapes";
 import { drawScrollbar } from "../../render/widgets/scrolling";
 import { THEME } from "../../render/widgets/theme";
 import type { Logger } from "../../shared/logger";
@@ -219,8 +219,7 @@ function drawPetRow(
   isChosen: boolean,
 ): void {
   const { ctx } = renderer;
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, isChosen ? "#dff7ff" : "#ffffff");
-  strokePixelRoundedRect(ctx, x, y, w, h, 1, isChosen ? THEME.accent : THEME.border);
+  drawBox(ctx, { x, y, w, h }, 1, isChosen ? "#dff7ff" : "#ffffff", isChosen ? THEME.accent : THEME.border);
   const id = pet.rosterId || pet.summary?.rosterId || "";
   const folder = findRoster(id) ?? { id, assetsPath: defaultAssetsPath(id) };
   const sheet = rosterPicture(renderer, folder, pet.asset || pet.summary?.asset);
@@ -232,11 +231,10 @@ function drawQuestion(renderer: CanvasRenderer, { pets, selectedIndex, hoverHit 
   const { ctx } = renderer;
   const { width, height } = ctx.canvas;
   const { question, no, yes } = hostPickerLayout(width);
-  const { x, y, w, h } = question;
+  const { x, y, w } = question;
   ctx.fillStyle = "rgba(0, 0, 0, 0.4)";
   ctx.fillRect(0, HEADER_HEIGHT, width, height - HEADER_HEIGHT);
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, THEME.bg);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, THEME.accent);
+  drawBox(ctx, question, 2, THEME.bg, THEME.accent);
   drawCenteredFittedText(renderer, "USE AS HOST?", x + 4, y + 8, w - 8, THEME.danger);
   drawCenteredFittedText(renderer, labelOf(pets[selectedIndex]), x + 4, y + 20, w - 8);
   drawPanelButton(renderer, no, "NO", { hovered: hoverHit?.type === "confirm-no" });

@@ -2,7 +2,7 @@ import type { EggOption } from "../../core/eggs/egg-options";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawCenteredFittedText } from "../../render/text/text-fitting";
 import { HEADER_HEIGHT } from "../../render/widgets/menu-layouts";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
+import { drawBox, fillPixelRoundedRect } from "../../render/widgets/pixel-shapes";
 import { THEME } from "../../render/widgets/theme";
 import { drawEggPicture } from "../egg-picture";
 import { drawEvolutionParade } from "../evolution-parade";
@@ -102,8 +102,7 @@ function drawUnlockInfo(
   ctx.fillStyle = "rgba(0, 0, 0, 0.14)";
   ctx.fillRect(0, HEADER_HEIGHT, width, height - HEADER_HEIGHT);
   fillPixelRoundedRect(ctx, x + 2, y + 2, w, h, 2, "rgba(0, 0, 0, 0.16)");
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, THEME.bg);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, THEME.accent);
+  drawBox(ctx, unlockDialog, 2, THEME.bg, THEME.accent);
   drawCenteredFittedText(renderer, "UNLOCK INFO", x + 4, y + 6, w - 8, THEME.textDim);
   ctx.fillStyle = THEME.border;
   ctx.fillRect(x + 5, y + 15, w - 10, 1);

@@ -1,7 +1,7 @@
 import type { RosterRecord } from "../../data/rosters";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { clipped, drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
+import { drawBox } from "../../render/widgets/pixel-shapes";
 import { drawListPosition } from "../../render/widgets/scrolling";
 import { drawSearchBox } from "../../render/widgets/search-box";
 import { THEME } from "../../render/widgets/theme";
@@ -45,8 +45,8 @@ function drawCategories(
     const { x, y, w, h } = categoryCard(index);
     const hovered = hoverHit?.type === "category" && hoverHit.index === index;
     const selected = index === categoryIndex;
-    fillPixelRoundedRect(ctx, x, y, w, h, 1, choiceFill(hovered, selected, "#f6f7f8"));
-    strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered || selected ? THEME.accent : THEME.border);
+    const border = hovered || selected ? THEME.accent : THEME.border;
+    drawBox(ctx, { x, y, w, h }, 1, choiceFill(hovered, selected, "#f6f7f8"), border);
     drawFittedText(renderer, label, x + 4, y + 3, w - 8, hovered ? THEME.accent : THEME.text);
     drawFittedText(renderer, description, x + 4, y + 11, w - 8, THEME.textDim);
   });
@@ -135,8 +135,7 @@ function drawRow(
 
 function drawCommissionButton(renderer: CanvasRenderer, { x, y, w, h }: LayoutRect, hovered: boolean): void {
   const { ctx, font } = renderer;
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, choiceFill(hovered, true, ""));
-  strokePixelRoundedRect(ctx, x, y, w, h, 1, THEME.accent);
+  drawBox(ctx, { x, y, w, h }, 1, choiceFill(hovered, true, ""), THEME.accent);
   const lines = ["START YOUR", "ROSTER"];
   const top = y + Math.max(1, Math.floor((h - lines.length * (font.height + 1) + 1) / 2));
   lines.forEach((line, index) => {

@@ -4,7 +4,7 @@ import { spriteDrawBox } from "../../render/pictures/sprite-sizing";
 import { drawPart } from "../../render/pictures/sprites";
 import { deviceText } from "../../render/text/languages";
 import { drawCenteredFittedText, drawFittedText, drawInkCenteredText } from "../../render/text/text-fitting";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
+import { drawBox } from "../../render/widgets/pixel-shapes";
 import { THEME } from "../../render/widgets/theme";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import { speciesCell } from "../panel-pictures";
@@ -94,8 +94,7 @@ function drawClock(renderer: CanvasRenderer, pet: VPet, { x, y, w, h }: LayoutRe
   }
   const { ctx, hoverMenuHint } = renderer;
   const isHovered = hoverMenuHint === "EVOLUTION_MANUAL_TRIGGER";
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, isHovered ? "#d3f2e1" : "#eaf8f4");
-  strokePixelRoundedRect(ctx, x, y, w, h, 1, THEME.success);
+  drawBox(ctx, { x, y, w, h }, 1, isHovered ? "#d3f2e1" : "#eaf8f4", THEME.success);
   drawInkCenteredText(renderer, deviceText("evolution.action"), x, y, w, h, THEME.success);
 }
 
@@ -128,8 +127,7 @@ function drawCard(
   const { ctx } = renderer;
   const { percent } = branch.readiness;
   const look = cardLook(branch, isFirst);
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, look.fill);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, look.border);
+  drawBox(ctx, { x, y, w, h }, 2, look.fill, look.border);
   drawBranchPicture(renderer, branch, x + 2, y + 7);
 
   const left = x + HEAD_LEFT;

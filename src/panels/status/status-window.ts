@@ -7,7 +7,7 @@ import { TAB_ICONS } from "../../render/pictures/preload";
 import { clipped } from "../../render/text/text-fitting";
 import { hitsCloseBox } from "../../render/widgets/close-button";
 import { drawTitledPanel } from "../../render/widgets/menu-controls";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
+import { drawBox, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
 import { drawScrollbar } from "../../render/widgets/scrolling";
 import { THEME } from "../../render/widgets/theme";
 import { clamp } from "../../shared/numbers";
@@ -137,8 +137,8 @@ function drawTab(renderer: CanvasRenderer, tab: LayoutRect, index: number, isOpe
   const { x, w } = tab;
   const [y, h] = isOpen ? [tab.y, tab.h + 2] : [tab.y + 2, tab.h - 2];
   clipped(ctx, { x, y, w, h: isOpen ? tab.h + 1 : h }, () => {
-    fillPixelRoundedRect(ctx, x, y, w, h + 2, 2, isOpen ? THEME.bg : isHovered ? "#dff7ff" : "#eceff1");
-    strokePixelRoundedRect(ctx, x, y, w, h + 2, 2, isHovered ? THEME.accent : THEME.border);
+    const fill = isOpen ? THEME.bg : isHovered ? "#dff7ff" : "#eceff1";
+    drawBox(ctx, { x, y, w, h: h + 2 }, 2, fill, isHovered ? THEME.accent : THEME.border);
   });
   const icon = renderer.picture(`assets/common/${TAB_ICONS[index]}`);
   if (!icon) return;

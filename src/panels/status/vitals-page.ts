@@ -5,7 +5,7 @@ import { FULL_HEARTS } from "../../data/pet-fields";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawFittedText, drawInkCenteredText } from "../../render/text/text-fitting";
 import { drawHearts } from "../../render/widgets/hearts";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
+import { drawBox } from "../../render/widgets/pixel-shapes";
 import { THEME } from "../../render/widgets/theme";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp } from "../../shared/numbers";
@@ -177,8 +177,7 @@ function drawCounter(
   const { ctx } = renderer;
   const { x: left, y: top, w: width, h: height } = buttonRect;
   const border = button.disabled ? "#d4d8dd" : isHovered ? THEME.accent : THEME.success;
-  fillPixelRoundedRect(ctx, left, top, width, height, 1, button.disabled ? "#eef0f2" : "#eaf8f4");
-  strokePixelRoundedRect(ctx, left, top, width, height, 1, border);
+  drawBox(ctx, { x: left, y: top, w: width, h: height }, 1, button.disabled ? "#eef0f2" : "#eaf8f4", border);
   const ink = button.disabled ? THEME.textDim : THEME.success;
   drawInkCenteredText(renderer, button.text, left, top, width, height, ink);
 }

@@ -7,7 +7,7 @@ import type { SpriteProfile } from "../../data/sprites";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawMenuSign } from "../widgets/menu-signs";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { drawBox } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 import type { Picture } from "./assets";
 import { drawSilhouette } from "./creature-sprites";
@@ -87,8 +87,7 @@ export function drawPartner(
   const looks = creature && looksOf(creature);
   const sheet = looks && sheetAt(renderer, looks);
   if (!sheet) {
-    fillPixelRoundedRect(renderer.ctx, x, y, PARTNER_SIZE, PARTNER_SIZE, 1, "#eef4f7");
-    strokePixelRoundedRect(renderer.ctx, x, y, PARTNER_SIZE, PARTNER_SIZE, 1, THEME.border);
+    drawBox(renderer.ctx, { x, y, w: PARTNER_SIZE, h: PARTNER_SIZE }, 1, "#eef4f7", THEME.border);
     drawMenuSign(renderer.ctx, "creature", x + 4, y + 4, THEME.textDim);
     return;
   }

@@ -7,7 +7,7 @@ import { drawFittedText } from "../text/text-fitting";
 import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
 import { activityMenuLayout, activityMenuOptions, type OptionCard } from "../widgets/menu-layouts";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { drawBox } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 
 /** What a young creature can do with the player. */
@@ -52,8 +52,7 @@ function drawCard(renderer: CanvasRenderer, card: OptionCard, selected: boolean,
   const { ctx, font } = renderer;
   const { x, y, w, h, label, action, accent = THEME.accent, fill = "#ffffff" } = card;
   const colour = selected || hovered ? accent : THEME.border;
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, selected ? fill : hovered ? "#f8fbfd" : "#ffffff");
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, colour);
+  drawBox(ctx, card, 2, selected ? fill : hovered ? "#f8fbfd" : "#ffffff", colour);
   ctx.fillStyle = colour;
   ctx.fillRect(x + 4, y + 5, 3, h - 10);
   const top = y + Math.floor((h - 2 * font.height - 1) / 2);

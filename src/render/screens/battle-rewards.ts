@@ -7,7 +7,7 @@ import { ITEM_ICON_PATHS, REWARD_ICON_PATHS } from "../pictures/item-icons";
 import { shownName, truncateWithDot } from "../text/text-fitting";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { drawPrimaryButton, drawTitledPanel } from "../widgets/menu-controls";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { drawBox } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 
 /** What a won quest battle has brought. */
@@ -100,8 +100,7 @@ function drawReward(
   lines: { text: string; colour: string }[],
 ): void {
   const { ctx, font } = renderer;
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, "#ffffff");
-  strokePixelRoundedRect(ctx, x, y, w, h, 1, THEME.border);
+  drawBox(ctx, { x, y, w, h }, 1, "#ffffff", THEME.border);
   const icon = renderer.picture(iconPath);
   if (icon) {
     const left = x + 2 + Math.floor((ICON_BOX - icon.width) / 2);

@@ -9,7 +9,7 @@ import { hitIndex } from "../menu-actions";
 import { drawOpponent } from "../pictures/species-sheets";
 import { drawCenteredFittedText, drawFittedText, toPixelFontText } from "../text/text-fitting";
 import { type CanvasSize, screenSize } from "../view-modes";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { drawBox } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 
 /** Lets the player choose what the creature becomes. */
@@ -78,8 +78,7 @@ function drawChoice(
   const { ctx } = renderer;
   const species = findSpeciesInRoster(pet, name);
   if (!species) return;
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, selected ? "#12382a" : "#101a20");
-  strokePixelRoundedRect(ctx, x, y, w, h, 1, selected ? THEME.success : "#44525c");
+  drawBox(ctx, { x, y, w, h }, 1, selected ? "#12382a" : "#101a20", selected ? THEME.success : "#44525c");
   drawOpponent(renderer, species, { x: x + 2, y: y + 2, w: 16, h: 16 }, { rosterId: pet.rosterId });
   drawFittedText(renderer, toPixelFontText(name), x + 21, y + 6, w - 24, selected ? "#8ff0b5" : "#ffffff");
 }

@@ -5,7 +5,7 @@ import type { DeviceScreen } from "../device-screen";
 import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
 import { foodMenuLayout } from "../widgets/menu-layouts";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { drawBox } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 
 const AMBER = "#f1c96b";
@@ -76,8 +76,7 @@ function drawFoodRow(renderer: CanvasRenderer, { x, y, w, h }: LayoutRect, row: 
     : row.selected
       ? { fill: "#eaf8f4", border: row.accent, label: THEME.text }
       : { fill: "#ffffff", border: THEME.border, label: THEME.textDim };
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, look.fill);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, look.border);
+  drawBox(ctx, { x, y, w, h }, 2, look.fill, look.border);
   const icon = renderer.picture(row.icon);
   if (icon) ctx.drawImage(icon, x + 4, y + Math.floor((h - ICON_SIZE) / 2), ICON_SIZE, ICON_SIZE);
   font.drawText(ctx, row.label, x + 16, y + Math.floor((h - font.height) / 2), look.label);

@@ -10,7 +10,7 @@ import { drawPose, petPose } from "../pictures/creature-sprites";
 import { drawCenteredFittedText, drawInkCenteredText } from "../text/text-fitting";
 import { drawGlass, drawGlassLabel } from "../widgets/glass";
 import { playActivityLayout, playResultLayout } from "../widgets/menu-layouts";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { drawBox, strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 
 /** Bubbles to pop, level after level. */
@@ -83,13 +83,12 @@ const MISSED_STAR = 0.22;
 function drawLevelClear(renderer: CanvasRenderer, state: PlayState): void {
   const { ctx, bufferCanvas } = renderer;
   const layout = playResultLayout(bufferCanvas);
-  const { x, y, w, h } = layout.panel;
+  const { x, w } = layout.panel;
   const line = (text: string, top: number, colour: string) =>
     drawCenteredFittedText(renderer, text, x + 5, top, w - 10, colour);
   ctx.fillStyle = VEIL;
   ctx.fillRect(0, 0, bufferCanvas.width, bufferCanvas.height);
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, THEME.bg);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, THEME.success);
+  drawBox(ctx, layout.panel, 2, THEME.bg, THEME.success);
   line("LEVEL CLEAR", layout.titleY, THEME.text);
   line(`L${state.level} SCORE ${state.hits}`, layout.scoreY, THEME.textDim);
   line(playRewardLine(state), layout.rewardY, THEME.success);
@@ -131,7 +130,6 @@ function drawButton(
   const look = isPrimary
     ? { fill: "#dcf4e5", border: THEME.success }
     : { fill: "#ffffff", border: THEME.border };
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, hovered ? "#d9f2ff" : look.fill);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, hovered ? THEME.accent : look.border);
+  drawBox(ctx, rect, 2, hovered ? "#d9f2ff" : look.fill, hovered ? THEME.accent : look.border);
   drawInkCenteredText(renderer, label, x, y, w, h);
 }

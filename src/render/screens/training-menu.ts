@@ -6,7 +6,7 @@ import { hitIndex } from "../menu-actions";
 import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
 import { type OptionCard, trainingMenuLayout } from "../widgets/menu-layouts";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../widgets/pixel-shapes";
+import { drawBox } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 
 /** The kinds of training, and then how hard the chosen one shall be. */
@@ -61,8 +61,7 @@ function drawCard(renderer: CanvasRenderer, card: OptionCard, selected: boolean,
   const { ctx, font } = renderer;
   const { x, y, w, h, label, index, accent = THEME.accent, fill = "#eaf8f4" } = card;
   const border = selected || hovered ? accent : THEME.border;
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, selected ? fill : hovered ? "#e7f7ff" : "#ffffff");
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, border);
+  drawBox(ctx, card, 2, selected ? fill : hovered ? "#e7f7ff" : "#ffffff", border);
   const ink = selected || hovered ? THEME.text : THEME.textDim;
   font.drawText(ctx, label, x + 8, y + Math.floor((h - font.height) / 2), ink);
   for (let dot = 0; dot < 3; dot += 1) {

@@ -6,7 +6,7 @@ import { drawFittedText, drawInkCenteredText, drawPingPongText } from "../text/t
 import { closeBoxOf, drawCloseButton, headerCloseBox } from "./close-button";
 import { HEADER_HEIGHT } from "./menu-layouts";
 import { drawMenuSign, type MenuSign, SIGN_SIZE } from "./menu-signs";
-import { drawArrow, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawArrow, drawBox, fillPixelRoundedRect } from "./pixel-shapes";
 import { THEME } from "./theme";
 
 const PLAIN = "#ffffff";
@@ -21,9 +21,8 @@ export function drawTitledPanel(
   { close = true } = {},
 ): void {
   const { ctx } = renderer;
-  const { x, y, w, h } = panel;
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, THEME.bg);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, THEME.border);
+  const { x, y, w } = panel;
+  drawBox(ctx, panel, 2, THEME.bg, THEME.border);
   drawFittedText(renderer, title, x + 5, y + 4, close ? w - 21 : w - 10);
   if (close) drawCloseButton(renderer, closeBoxOf(panel), renderer.hoverMenuHint === "CLOSE");
 }
@@ -57,8 +56,8 @@ export function drawMenuCard(renderer: CanvasRenderer, card: MenuCard): void {
   const { x, y, w, h, sign, title, meta = "", selected = false, hovered = false } = card;
   const isLit = selected || hovered;
   const ink = selected ? THEME.text : THEME.textDim;
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, hovered ? HOVERED : selected ? SELECTED : PLAIN);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, isLit ? card.accent : THEME.border);
+  const fill = hovered ? HOVERED : selected ? SELECTED : PLAIN;
+  drawBox(ctx, card, 2, fill, isLit ? card.accent : THEME.border);
 
   const isCompact = h < TWO_LINE_CARD;
   const signTop = isCompact ? y + Math.floor((h - SIGN_SIZE) / 2) : y + 4;
@@ -76,9 +75,8 @@ export function drawNavArrow(
   direction: -1 | 1,
   hovered = false,
 ): void {
-  const { x, y, w, h } = box;
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? "rgba(61, 174, 233, 0.9)" : "rgba(8, 17, 24, 0.62)");
-  strokePixelRoundedRect(ctx, x, y, w, h, 1, hovered ? "#ffffff" : "rgba(255, 255, 255, 0.72)");
+  const fill = hovered ? "rgba(61, 174, 233, 0.9)" : "rgba(8, 17, 24, 0.62)";
+  drawBox(ctx, box, 1, fill, hovered ? "#ffffff" : "rgba(255, 255, 255, 0.72)");
   drawArrow(ctx, box, direction, "#ffffff");
 }
 
@@ -113,8 +111,7 @@ export function drawSecondaryButton(
   hovered = false,
 ): void {
   const { ctx } = renderer;
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, hovered ? HOVERED : PLAIN);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, hovered ? THEME.accent : THEME.border);
+  drawBox(ctx, { x, y, w, h }, 2, hovered ? HOVERED : PLAIN, hovered ? THEME.accent : THEME.border);
   drawInkCenteredText(renderer, label, x, y, w, h, hovered ? THEME.text : THEME.textDim);
 }
 
@@ -140,8 +137,7 @@ export function drawPrimaryButton(
     : hovered
       ? { fill: THEME.accent, border: THEME.accent, label: "#ffffff" }
       : { fill: SELECTED, border: THEME.accent, label: THEME.text };
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, look.fill);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, look.border);
+  drawBox(ctx, { x, y, w, h }, 2, look.fill, look.border);
   drawInkCenteredText(renderer, label, x, y, w, h, look.label);
 }
 

@@ -2,7 +2,7 @@ import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawInkCenteredText } from "../text/text-fitting";
 import { HEADER_HEIGHT } from "./menu-layouts";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawBox, fillPixelRoundedRect } from "./pixel-shapes";
 
 /** The screen without its header, where a full-screen menu has its picture. */
 export function belowHeader({ bufferCanvas: { width, height } }: CanvasRenderer): LayoutRect {
@@ -29,11 +29,11 @@ export interface LabelState {
 /** A dark ground on a picture, on which one or two light lines can be read. */
 export function drawLabelBox(
   { ctx }: CanvasRenderer,
-  { x, y, w, h }: LayoutRect,
+  box: LayoutRect,
   { warns = false }: LabelState = {},
 ): void {
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, warns ? "rgba(123, 82, 0, 0.84)" : "rgba(8, 17, 24, 0.72)");
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, warns ? "#f1c96b" : "rgba(255, 255, 255, 0.64)");
+  const fill = warns ? "rgba(123, 82, 0, 0.84)" : "rgba(8, 17, 24, 0.72)";
+  drawBox(ctx, box, 2, fill, warns ? "#f1c96b" : "rgba(255, 255, 255, 0.64)");
 }
 
 /** A line of such a box. */

@@ -48,6 +48,18 @@ export function strokePixelRoundedRect(
   context.fillRect(right - 1, bottom - 1, 1, 1);
 }
 
+/** The ground of a control: the same box, filled and outlined. */
+export function drawBox(
+  context: CanvasRenderingContext2D,
+  { x, y, w, h }: LayoutRect,
+  radius: number,
+  fill: string,
+  border: string,
+): void {
+  fillPixelRoundedRect(context, x, y, w, h, radius, fill);
+  strokePixelRoundedRect(context, x, y, w, h, radius, border);
+}
+
 const DIRECTIONS = { left: [-1, 0], right: [1, 0], up: [0, -1], down: [0, 1] } as const;
 
 /** A triangle that is so many pixels long; `x` and `y` are the middle of its base. */

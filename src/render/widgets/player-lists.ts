@@ -11,7 +11,7 @@ import { drawPartner, PARTNER_SIZE } from "../pictures/species-sheets";
 import { drawCenteredFittedText, drawPingPongText } from "../text/text-fitting";
 import { drawPrimaryButton, drawSecondaryButton, drawTitledPanel } from "./menu-controls";
 import { onlineListLayout } from "./menu-layouts";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawBox } from "./pixel-shapes";
 import { drawListPosition } from "./scrolling";
 import { drawSearchBox } from "./search-box";
 import { THEME } from "./theme";
@@ -146,13 +146,12 @@ export const OWN_COLOUR = "#31d86a";
 
 export function drawRowGround(
   { ctx }: CanvasRenderer,
-  { x, y, w, h }: LayoutRect,
+  box: LayoutRect,
   { selected = false, hovered = false, isMine = false }: RowState,
 ): void {
   const fill = isMine ? "#ecfff3" : hovered ? "#e7f7ff" : selected ? "#eaf8f4" : "#ffffff";
   const border = isMine ? OWN_COLOUR : selected || hovered ? THEME.accent : THEME.border;
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, fill);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, border);
+  drawBox(ctx, box, 2, fill, border);
 }
 
 /** Two lines, beside the creature where the row has one. */

@@ -1,7 +1,7 @@
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { clipped, drawCenteredFittedText } from "../text/text-fitting";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawBox } from "./pixel-shapes";
 import { THEME } from "./theme";
 
 /** One or more centred lines. */
@@ -28,12 +28,11 @@ const LIST_LOOKS = {
 /** The ground of a row that can be pressed. */
 export function drawListButton(
   { ctx }: CanvasRenderer,
-  { x, y, w, h }: LayoutRect,
+  box: LayoutRect,
   { hovered = false, disabled = false } = {},
 ): void {
   const look = LIST_LOOKS[disabled ? "disabled" : hovered ? "hovered" : "normal"];
-  fillPixelRoundedRect(ctx, x, y, w, h, 2, look.fill);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, look.border);
+  drawBox(ctx, box, 2, look.fill, look.border);
 }
 
 const ACTION_LOOKS = {
@@ -52,8 +51,7 @@ export function drawActionButton(
   const { ctx, font } = renderer;
   const { x, y, w, h } = rect;
   const look = ACTION_LOOKS[disabled ? "disabled" : hovered ? "hovered" : "normal"];
-  fillPixelRoundedRect(ctx, x, y, w, h, 1, look.fill);
-  strokePixelRoundedRect(ctx, x, y, w, h, 1, look.border);
+  drawBox(ctx, rect, 1, look.fill, look.border);
   const inner = { x: x + 3, y: y + 3, w: w - 6, h: h - 6 };
   if (inner.w <= 0 || inner.h <= 0) return;
   const top = inner.y + Math.max(0, Math.floor((inner.h - font.height) / 2));

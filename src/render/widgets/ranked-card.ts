@@ -7,7 +7,7 @@ import { drawPartner } from "../pictures/species-sheets";
 import { clipped, drawPingPongText, shownName } from "../text/text-fitting";
 import { drawCloseButton } from "./close-button";
 import type { RankedLadderLayout } from "./ladder-layout";
-import { drawTriangle, fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawBox, drawTriangle, fillPixelRoundedRect } from "./pixel-shapes";
 import { OWN_COLOUR } from "./player-lists";
 import { THEME } from "./theme";
 
@@ -24,8 +24,7 @@ export function drawRankedCard(
   ctx.fillStyle = "rgba(0, 0, 0, 0.34)";
   ctx.fillRect(scroll.x, scroll.y, scroll.w, scroll.h);
   fillPixelRoundedRect(ctx, card.x + 2, card.y + 2, card.w, card.h, 2, "rgba(0, 0, 0, 0.24)");
-  fillPixelRoundedRect(ctx, card.x, card.y, card.w, card.h, 2, "#ffffff");
-  strokePixelRoundedRect(ctx, card.x, card.y, card.w, card.h, 2, accent);
+  drawBox(ctx, card, 2, "#ffffff", accent);
   const title = `${isMe ? "YOU" : "RANK"} #${entry.rank ?? "?"}`;
   drawPingPongText(renderer, title, card.x + 5, card.y + 4, close.x - card.x - 7);
   drawCloseButton(renderer, close, hoverMenuHint === "ONLINE_RANKED_DETAIL_CLOSE");

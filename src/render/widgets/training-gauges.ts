@@ -6,7 +6,7 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import { attackView } from "../scene/training-stage";
 import { drawCenteredFittedText } from "../text/text-fitting";
 import { drawGlass } from "./glass";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
+import { drawBox } from "./pixel-shapes";
 import { THEME } from "./theme";
 
 const GAUGE_WIDTH = 42;
@@ -114,8 +114,7 @@ export function drawTrainingScore(renderer: CanvasRenderer, pet: PetFields): voi
   const isWon = pet.currentAction === "HAPPY";
   const tone = isWon ? THEME.success : THEME.danger;
   const card = { x: 9, y: height - 29, w: width - 18, h: 24 };
-  fillPixelRoundedRect(ctx, card.x, card.y, card.w, card.h, 2, THEME.bg);
-  strokePixelRoundedRect(ctx, card.x, card.y, card.w, card.h, 2, tone);
+  drawBox(ctx, card, 2, THEME.bg, tone);
   drawCenteredFittedText(renderer, isWon ? "SUCCESS!" : "FAILED", card.x, card.y + 3, card.w, tone);
 
   const y = card.y + 13;
