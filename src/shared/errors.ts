@@ -48,10 +48,14 @@ export function isRetryableFailure(error: unknown): boolean {
   return status < 400 || status >= 500 || PASSING_STATUSES.has(status);
 }
 
+/** What browsers say when no answer came, each in words of its own. */
+const NO_ANSWER = /^(?:Failed to fetch|Load failed|NetworkError)/;
+
 /** The readable text of anything that was thrown. */
 export function errorMessage(error: unknown): string {
   const message = readField(error, "message");
-  return typeof message === "string" ? message : String(error);
+  if (typeof message !== "string") return String(error);
+  return NO_ANSWER.test(message) ? "The game server cannot be reached. Is this device online?" : message;
 }
 
 function readField(error: unknown, field: string): unknown {

@@ -40,8 +40,7 @@ export function createLeaving(deps: LeavingDeps) {
         logger.warn("The player could not be signed out:", error);
         await dialog.alert({
           title: "Sync Required",
-          message:
-            errorMessage(error) || "Offline progress could not be synchronized. Try again while connected.",
+          message: `${errorMessage(error)} Your partner must be saved before you log out.`,
           tone: "danger",
         });
       }

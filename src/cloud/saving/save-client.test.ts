@@ -153,7 +153,7 @@ describe("what the worker sends", () => {
     },
     {
       answer: new TypeError("Failed to fetch"),
-      reply: { error: "Failed to fetch", status: null, code: null },
+      reply: { error: expect.stringContaining("cannot be reached"), status: null, code: null },
     },
   ])("counts only when the server has said so: $reply.error", async ({ answer, reply }) => {
     const { fetch } = fakeServer(() => answer);
