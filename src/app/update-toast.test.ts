@@ -8,7 +8,9 @@ test("a new release is offered once, can wait, and is offered again", () => {
   const toast = createUpdateToast({ translate: createTranslator("de"), onApply });
   const press = (name: string) => document.querySelector<HTMLElement>(`.update-toast-${name}`)!.click();
   expect([toast.show(), toast.show()]).toEqual([true, false]);
-  expect(document.body.textContent).toBe("Update bereit — zum Anwenden tippenSpäter");
+  expect(document.querySelector(".update-toast")?.textContent).toBe(
+    "Update bereit — zum Anwenden tippenSpäter",
+  );
   press("dismiss");
   expect([toast.isVisible(), onApply.mock.calls.length]).toEqual([false, 0]);
   toast.show();
