@@ -1,4 +1,4 @@
-import { newOnlineBattleState } from "../src/core/online-battles/online-menus";
+import { newOnlineBattleState } from "../src/core/battles/online-menus";
 import type { OnlineBattleState, RankedEntry } from "../src/data/online-battles";
 import type { SpeciesEntry } from "../src/data/rosters";
 

@@ -1,5 +1,5 @@
+import { resolveRosterId } from "../../src/core/catalogue/roster-ids";
 import { eggRouteRoster } from "../../src/core/eggs/egg-route";
-import { resolveRosterId } from "../../src/core/roster-ids";
 import { attachLegacySpecies } from "../../src/core/saving/legacy-species";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import { VPet } from "../../src/core/vpet";

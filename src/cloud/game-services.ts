@@ -1,4 +1,4 @@
-import { type ActiveStateDeps, createActiveStateController } from "../core/active-state";
+import { type ActiveStateDeps, createActiveStateController } from "../core/saving/active-state";
 import type { RosterLookup } from "../core/saving/loaded-state";
 import { createLocalSaveStore } from "../core/saving/local-save";
 import type { PetEnvironment } from "../data/pet";

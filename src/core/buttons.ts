@@ -13,21 +13,22 @@ import { isCrossoverDevicePet } from "../shared/device-lines";
 import { wrapIndex } from "../shared/numbers";
 import { moveActivitySelection, selectCurrentActivity } from "./activities/menu";
 import { cancelPlayActivity, catchPlayTarget } from "./activities/play";
-import { acceptDeviceEncounter, closeBattleRewards, openSelectedBattleMode } from "./battle-menus";
-import { feedMeat, feedProtein, hasRoomForCare } from "./care/player-care";
-import { dismissCrossoverEncounter, prepareCrossoverEncounter } from "./device-lines/crossover-device";
-import { dismissDailyRollPresentation, showRollPresentation } from "./device-lines/daily-roll";
-import { clearPendingEncounter, prepareRandomEncounterOpponent } from "./device-lines/roll-encounters";
-import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/selection";
-import { EVOLUTION_PAGE, requestManualEvolution } from "./evolution/step";
+import { acceptDeviceEncounter, closeBattleRewards, openSelectedBattleMode } from "./battles/battle-menus";
 import {
   confirmInviteSelection,
   cycleOnlineSelection,
   leaveInviteList,
   leaveRankedList,
   runRankedAction,
-} from "./online-battles/online-menus";
-import { showMenuFeedback, startTransition } from "./presentation";
+} from "./battles/online-menus";
+import { feedMeat, feedProtein, hasRoomForCare } from "./care/player-care";
+import { dismissCrossoverEncounter, prepareCrossoverEncounter } from "./device-lines/crossover-device";
+import { dismissDailyRollPresentation, showRollPresentation } from "./device-lines/daily-roll";
+import { clearPendingEncounter, prepareRandomEncounterOpponent } from "./device-lines/roll-encounters";
+import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/selection";
+import { EVOLUTION_PAGE, requestManualEvolution } from "./evolution/step";
+import { showMenuFeedback, startTransition } from "./presentation/presentation";
+import { cycleQuestFamily, cycleQuestMap } from "./quests/navigation";
 import {
   enterSelectedArea,
   enterSelectedCampaign,
@@ -36,8 +37,7 @@ import {
   moveAreaSelection,
   moveEncounterSelection,
   stepBackFromEncounter,
-} from "./quest-menus";
-import { cycleQuestFamily, cycleQuestMap } from "./quests/navigation";
+} from "./quests/quest-menus";
 import { prepareForUserAction, scheduleSleep } from "./sleep/sleep-actions";
 import { enterTrainingInput } from "./training/play";
 import { startSelectedTraining } from "./training/start";

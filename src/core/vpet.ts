@@ -17,14 +17,15 @@ import type { PetSaveRecord } from "../data/save-record";
 import type { PetAction, PetScreen } from "../data/screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals";
 import type { TrainingChallenge } from "../data/training";
-import { openBattleMenu } from "./battle-menus";
+import { openBattleMenu } from "./battles/battle-menus";
 import { handleButtonA, handleButtonB, handleButtonBack, handleButtonC } from "./buttons";
 import { addCareScore } from "./care/care-score";
 import { die } from "./care/death";
 import { beInjured, poop } from "./care/droppings";
 import { refreshMood } from "./care/emotion-balloon";
 import { clean, feedMeat, feedProtein, heal } from "./care/player-care";
-import { setGameClockMode, setGameClockTime } from "./clock-settings";
+import { setGameClockMode, setGameClockTime } from "./clock/clock-settings";
+import { gameTime, syncGameClock } from "./clock/game-clock";
 import { normalizeCrossoverState } from "./device-lines/crossover-device";
 import { normalizeDailyRollState } from "./device-lines/daily-roll";
 import { platformEnvironment } from "./environment";
@@ -48,11 +49,9 @@ import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/s
 import { beginEvolutionTarget, startRebirth } from "./evolution/start";
 import { canGrow, canRequestManualEvolution, requestManualEvolution } from "./evolution/step";
 import { type EvolutionWaitReason, waitForEvolution } from "./evolution/waits";
-import { gameTime, syncGameClock } from "./game-clock";
 import { restoreGameEventRuntime, startGameEvent } from "./game-events/event-engine";
 import { emitGameEvent } from "./game-events/game-events";
 import { initialFields, type PetSeed } from "./new-pet";
-import { setupAnimations } from "./pet-animations";
 import {
   centre,
   checkState,
@@ -62,12 +61,13 @@ import {
   showMenuFeedback,
   startTransition,
   triggerHappyState,
-} from "./presentation";
+} from "./presentation/presentation";
+import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./presentation/sounds";
 import { ensureQuestState } from "./quests/quest-state";
 import { completeQuestEncounter } from "./quests/quest-wins";
 import { applySaveRecord, type StoredRecord, toSaveRecord } from "./saving/save-record";
 import { prepareForUserAction, scheduleSleep, setSleepMode } from "./sleep/sleep-actions";
-import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./sounds";
+import { setupAnimations } from "./sprites/pet-animations";
 import { update } from "./tick";
 import { presentAuthoritativeTrainingResult } from "./training/results";
 import { openTraining, startAuthorizedTraining } from "./training/start";

@@ -1,4 +1,4 @@
-import { lightsEffect } from "../core/lights";
+import { lightsEffect } from "../core/clock/lights";
 import type { VPet } from "../core/vpet";
 import { decodeAssetPath } from "../shared/addresses";
 import { clamp } from "../shared/numbers";

@@ -1,4 +1,4 @@
-import { shouldSaveAfterInput } from "../core/save-after-input";
+import { shouldSaveAfterInput } from "../core/saving/save-after-input";
 import type { VPet } from "../core/vpet";
 import { insideRect, insideRectClosed } from "../shared/rects";
 import type { CanvasRenderer } from "./canvas-renderer";

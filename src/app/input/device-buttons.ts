@@ -1,4 +1,4 @@
-import { shouldSaveAfterInput } from "../../core/save-after-input";
+import { shouldSaveAfterInput } from "../../core/saving/save-after-input";
 import type { VPet } from "../../core/vpet";
 import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";

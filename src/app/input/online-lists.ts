@@ -3,7 +3,7 @@ import {
   onlineBattleOf,
   queueOnlineAction,
   setOnlineSearchQuery,
-} from "../../core/online-battles/online-menus";
+} from "../../core/battles/online-menus";
 import type { VPet } from "../../core/vpet";
 import type { PetScreen, PetSound } from "../../data/screens";
 import type { SearchTarget } from "./canvas-search";

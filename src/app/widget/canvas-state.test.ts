@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { onlineBattleOf } from "../../core/online-battles/online-menus";
+import { onlineBattleOf } from "../../core/battles/online-menus";
 import { testPet } from "../../core/testing";
 import type { PetFields } from "../../data/pet-fields";
 import { startEncounterScene } from "../../events/encounter-scene";

@@ -1,6 +1,6 @@
+import { defenderRows, inviteRows, rankedButton, rankedRows } from "../../core/battles/player-lists";
 import { balloonFrameAt, isBalloonVisible } from "../../core/care/emotion-balloon";
 import { isEvolutionReady } from "../../core/evolution/clock";
-import { defenderRows, inviteRows, rankedButton, rankedRows } from "../../core/online-battles/player-lists";
 import type { VPet } from "../../core/vpet";
 import type { OnlineBattleState } from "../../data/online-battles";
 import type { PetScreen } from "../../data/screens";

@@ -1,7 +1,7 @@
 import { findRosterEntry } from "../../core/catalogue/find-species";
+import { resolveRosterId } from "../../core/catalogue/roster-ids";
+import { syncGameClock } from "../../core/clock/game-clock";
 import { eggRouteRoster } from "../../core/eggs/egg-route";
-import { syncGameClock } from "../../core/game-clock";
-import { resolveRosterId } from "../../core/roster-ids";
 import { attachLegacySpecies } from "../../core/saving/legacy-species";
 import { applyPetPosition, isSamePetIdentity, petIdentity } from "../../core/saving/live-presentation";
 import type { LocalSaveStore } from "../../core/saving/local-save";

@@ -1,4 +1,4 @@
-import type { ActiveState } from "../../core/active-state";
+import type { ActiveState } from "../../core/saving/active-state";
 import { LOCAL_PET_ID } from "../../core/saving/initial-save";
 import { canReplaceState, reconcileStaleState } from "../../core/saving/reconciliation";
 import { toSaveRecord } from "../../core/saving/save-record";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { createActiveStateController } from "../../core/active-state";
+import { createActiveStateController } from "../../core/saving/active-state";
 import { createLocalSaveStore } from "../../core/saving/local-save";
 import { testEnvironment, testPet, testRoster } from "../../core/testing";
 import type { VPet } from "../../core/vpet";

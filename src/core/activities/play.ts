@@ -4,9 +4,9 @@ import type { Random } from "../../shared/random";
 import { settleCareCalls } from "../care/care-calls";
 import { addCareScore } from "../care/care-score";
 import { emitGameEvent } from "../game-events/game-events";
-import { checkState, triggerHappyState } from "../presentation";
+import { checkState, triggerHappyState } from "../presentation/presentation";
+import { queueSound } from "../presentation/sounds";
 import { prepareForUserAction } from "../sleep/sleep-actions";
-import { queueSound } from "../sounds";
 import { newBubble, stepBubbles } from "./bubbles";
 import { playLevelConfig, playRewardBits, playStars } from "./play-levels";
 

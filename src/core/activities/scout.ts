@@ -6,8 +6,8 @@ import { friendEncounterScene } from "../../events/friend-encounter";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { currentRosters } from "../catalogue/current-catalogue";
 import { rosterAssetPath } from "../catalogue/roster-assets";
+import { dayPhase, pictureOfPhase } from "../clock/lights";
 import { emitGameEvent } from "../game-events/game-events";
-import { dayPhase, pictureOfPhase } from "../lights";
 
 const SCENE_ID = "activity:scout-encounter-scene";
 const CARE_GAIN = 2;

@@ -2,7 +2,7 @@ import type { Pet } from "../../data/pet";
 import type { CallReason, PetFields } from "../../data/pet-fields";
 import { scoreKelsites } from "../device-lines/kelsites";
 import { emitGameEvent } from "../game-events/game-events";
-import { queueSound } from "../sounds";
+import { queueSound } from "../presentation/sounds";
 import { addCareScore } from "./care-score";
 import { dropInterval } from "./heart-drop";
 

@@ -3,7 +3,7 @@ import { FULL_HEARTS } from "../../data/pet-fields";
 import { isColourLinePet, isCrossoverDevicePet } from "../../shared/device-lines";
 import { drawWhole, type Random } from "../../shared/random";
 import { scoreKelsites } from "../device-lines/kelsites";
-import { queueSound } from "../sounds";
+import { queueSound } from "../presentation/sounds";
 import { settleCareCalls } from "./care-calls";
 import { addCareScore } from "./care-score";
 import { delayHungerDrop, heartDropThreshold, setHungerDropDelay } from "./heart-drop";

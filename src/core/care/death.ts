@@ -2,9 +2,9 @@ import type { Pet } from "../../data/pet";
 import { abandonEncounterScene } from "../../events/encounter-scene";
 import { leaveEggTrait } from "../evolution/generations";
 import { emitGameEvent } from "../game-events/game-events";
-import { playAction } from "../presentation";
+import { playAction } from "../presentation/presentation";
+import { queueSound } from "../presentation/sounds";
 import { resetSleep } from "../sleep/sleep";
-import { queueSound } from "../sounds";
 
 /** Ends the creature's life and whatever it was doing; only a rebirth or a revival follows. */
 export function die(pet: Pet): void {

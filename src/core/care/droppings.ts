@@ -1,7 +1,7 @@
 import type { Pet } from "../../data/pet";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { emitGameEvent } from "../game-events/game-events";
-import { queueSound } from "../sounds";
+import { queueSound } from "../presentation/sounds";
 import { addCareScore } from "./care-score";
 
 const MOST_DROPPINGS = 8;

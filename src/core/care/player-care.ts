@@ -10,11 +10,11 @@ import {
   recalculateDimensions,
   showMenuFeedback,
   triggerHappyState,
-} from "../presentation";
+} from "../presentation/presentation";
+import { queueSound } from "../presentation/sounds";
 import { careActionRandom, hasCareQueueRoom, previewCareAction } from "../saving/care-queue";
 import { hasProgressionQueueRoom } from "../saving/progression-queue";
 import { prepareForUserAction } from "../sleep/sleep-actions";
-import { queueSound } from "../sounds";
 import { applyHeal, applyMeat, applyProtein, finishCleaning, startCleaning } from "./care";
 
 /** Places that care leaves free in the server's queues for what happens by itself. */

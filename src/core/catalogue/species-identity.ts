@@ -2,7 +2,7 @@ import type { EntryIdentity } from "../../data/roster-identity";
 import { rosterIdentityMap } from "../../data/roster-runtime-data";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { speciesKey, speciesSlug } from "../../shared/names";
-import { resolveRosterId } from "../roster-ids";
+import { resolveRosterId } from "./roster-ids";
 import { speciesKeys } from "./species-index";
 
 type EntriesByKey = ReadonlyMap<string, readonly EntryIdentity[]>;

@@ -1,12 +1,12 @@
 import { rosterIdentityMap, speciesFallbackAssets } from "../../data/roster-runtime-data";
 import type { RosterRecord } from "../../data/rosters";
 import { decodeAssetPath, isAbsoluteAddress } from "../../shared/addresses";
-import { resolveRosterId } from "../roster-ids";
 import { packedSprites } from "../sprites/packed-sprites";
 import { currentRosters, currentSpeciesIndex, findRoster } from "./current-catalogue";
 import { fallbackFolderPaths, ownFallbackPaths, type PicturedSpecies } from "./fallback-pictures";
 import { findRosterEntry, type SpeciesRequest, sameSpeciesOtherRosters } from "./find-species";
 import { defaultAssetsPath, type RosterFolder, rosterAssetPath } from "./roster-assets";
+import { resolveRosterId } from "./roster-ids";
 import {
   isSameSpecies,
   type ListedSpecies,

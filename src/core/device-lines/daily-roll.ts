@@ -6,8 +6,8 @@ import { clamp, numberOrZero } from "../../shared/numbers";
 import { drawWhole } from "../../shared/random";
 import { isRecord } from "../../shared/records";
 import { localDayKey } from "../../shared/time";
+import { refreshBattlePreview } from "../battles/opponent-preview";
 import { emitGameEvent } from "../game-events/game-events";
-import { refreshBattlePreview } from "../opponent-preview";
 import { clampRollLevel } from "./roll-levels";
 
 /** The least time that the roll screen shows. */

@@ -1,7 +1,7 @@
 import type { Pet } from "../../data/pet";
 import type { SpeciesEntry } from "../../data/rosters";
 import { alphanumericKey } from "../../shared/names";
-import { previewOpponent } from "../opponent-preview";
+import { previewOpponent } from "../battles/opponent-preview";
 
 /** The species of the creature's roster with this name, however it is written. */
 export function findSpeciesInRoster(pet: Pet, name: string): SpeciesEntry | undefined {

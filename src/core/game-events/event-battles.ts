@@ -2,8 +2,8 @@ import type { EventCommand, GameEventInstance } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import { errorMessage } from "../../shared/errors";
 import { isRecord } from "../../shared/records";
-import { previewOpponent } from "../opponent-preview";
-import { showMenuFeedback } from "../presentation";
+import { previewOpponent } from "../battles/opponent-preview";
+import { showMenuFeedback } from "../presentation/presentation";
 
 /** Starts the battle that an event asks for; false when there is none to fight. */
 export function startEventBattle(pet: Pet, command: EventCommand, instance: GameEventInstance): boolean {

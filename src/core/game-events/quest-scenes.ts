@@ -1,7 +1,7 @@
 import type { EventScene } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import { type EncounterSceneOptions, startEncounterScene } from "../../events/encounter-scene";
-import { showMenuFeedback } from "../presentation";
+import { showMenuFeedback } from "../presentation/presentation";
 
 const LOADING_MS = 5000;
 const FAILURE_MS = 1800;

@@ -2,7 +2,7 @@ import type { QuestWin } from "../../battle/outcome";
 import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
-import { refreshBattlePreview } from "../opponent-preview";
+import { refreshBattlePreview } from "../battles/opponent-preview";
 import { areaEncounters, requiredEncounterCount } from "./encounters";
 import {
   clampPlace,

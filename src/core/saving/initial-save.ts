@@ -1,11 +1,11 @@
 import type { RosterRecord } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
 import { isOfDeviceLine } from "../../shared/device-lines";
+import { resolveRosterId } from "../catalogue/roster-ids";
 import { DEFAULT_MAX_ENERGY } from "../economy/economy";
 import { eggRouteRoster } from "../eggs/egg-route";
 import { FIRST_FUSION_EGG, SECOND_FUSION_EGG } from "../eggs/fusion-eggs";
 import { evolutionSecondsOf } from "../evolution/timing";
-import { resolveRosterId } from "../roster-ids";
 
 /** The one local save of a page without an account. */
 export const LOCAL_PET_ID = "single_save";

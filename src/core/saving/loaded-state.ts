@@ -1,7 +1,7 @@
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
+import { resolveRosterId } from "../catalogue/roster-ids";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
-import { resolveRosterId } from "../roster-ids";
 import { recoverBattleFormBase } from "./battle-form-recovery";
 import { readSaveRecord, type StoredRecord } from "./save-record";
 

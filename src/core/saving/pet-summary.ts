@@ -1,5 +1,5 @@
 import type { PetSaveRecord, PetSummary } from "../../data/save-record";
-import { resolveRosterId } from "../roster-ids";
+import { resolveRosterId } from "../catalogue/roster-ids";
 
 export function summarizePet(state: PetSaveRecord): PetSummary {
   const { rosterSettings: roster } = state;

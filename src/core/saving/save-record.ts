@@ -17,9 +17,9 @@ import {
   needsEvolutionTimingMigration,
 } from "../evolution/timing";
 import { closedPopups } from "../new-pet";
-import { setupAnimations } from "../pet-animations";
-import { centre, checkState, recalculateDimensions, showAction } from "../presentation";
+import { centre, checkState, recalculateDimensions, showAction } from "../presentation/presentation";
 import { normalizeSleep, SLEEP_VERSION, sleepModeOf } from "../sleep/sleep";
+import { setupAnimations } from "../sprites/pet-animations";
 import { CARE_CONTRACT_VERSION } from "./care-queue";
 import { isSavedField, pickSavedFields } from "./saved-fields";
 import { highestSequence } from "./server-queue";

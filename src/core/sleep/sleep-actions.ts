@@ -3,7 +3,7 @@ import type { SleepMode } from "../../data/pet-fields";
 import { settleCareCalls } from "../care/care-calls";
 import { refreshMood } from "../care/emotion-balloon";
 import { emitGameEvent } from "../game-events/game-events";
-import { checkState, playAction, showMenuFeedback } from "../presentation";
+import { checkState, playAction, showMenuFeedback } from "../presentation/presentation";
 import { forceSave } from "../saving/save-request";
 import { isTraining } from "../training/screens";
 import {

@@ -1,7 +1,7 @@
 import type { PetFields } from "../../data/pet-fields";
 import { type LocalTime, localTime } from "../../shared/time";
+import { advanceGameClock, DAY_SECONDS, gameHour, growOlder, playerDay } from "../clock/game-clock";
 import { secondsPerEnergyPoint } from "../economy/economy";
-import { advanceGameClock, DAY_SECONDS, gameHour, growOlder, playerDay } from "../game-clock";
 import { advanceSleep, currentEnergy, energyCapacity, sleepPhaseOf, wakeAfterFullRest } from "./sleep";
 
 const LONGEST_STEP_SECONDS = 300;

@@ -3,7 +3,7 @@ import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, finiteOr, wrapIndex } from "../../shared/numbers";
 import { drawWhole, type Random } from "../../shared/random";
 import { addCareScore } from "../care/care-score";
-import { gameHour } from "../game-clock";
+import { gameHour } from "../clock/game-clock";
 
 /** The form of the sleep fields; older saves are read with more doubt. */
 export const SLEEP_VERSION = 2;

@@ -1,7 +1,7 @@
 import type { Pet } from "../../data/pet";
 import type { TrainingAction, TrainingInput } from "../../data/training";
-import { playAction, showMenuFeedback, startTransition } from "../presentation";
-import { queueSound } from "../sounds";
+import { playAction, showMenuFeedback, startTransition } from "../presentation/presentation";
+import { queueSound } from "../presentation/sounds";
 import { MAX_TRANSCRIPT_EVENTS } from "./constants";
 import { acceptsTrainingInput, advanceTrainingGame, applyTrainingInput } from "./game";
 import { finishTraining, retryCompletion } from "./results";

@@ -9,7 +9,7 @@ import { QUEUE_RESERVE } from "../care/player-care";
 import { advanceEncounterOpponent } from "../device-lines/crossover-device";
 import { isEnergyShortage } from "../economy/economy";
 import { emitGameEvent } from "../game-events/game-events";
-import { playAction, showMenuFeedback, startTransition } from "../presentation";
+import { playAction, showMenuFeedback, startTransition } from "../presentation/presentation";
 import { hasCareQueueRoom } from "../saving/care-queue";
 import { hasProgressionQueueRoom } from "../saving/progression-queue";
 import { prepareForUserAction } from "../sleep/sleep-actions";

@@ -1,4 +1,4 @@
-import type { LightsEffect } from "../../core/lights";
+import type { LightsEffect } from "../../core/clock/lights";
 
 const VEIL = "rgba(0, 0, 0, 0.5)";
 const GLOW = "rgba(255, 170, 60, 0.05)";

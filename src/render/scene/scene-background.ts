@@ -1,6 +1,6 @@
+import { type DayPhase, dayPhase, pictureOfPhase } from "../../core/clock/lights";
 import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "../../core/device-lines/alien-lineage";
 import { cellMeter } from "../../core/device-lines/kelsites";
-import { type DayPhase, dayPhase, pictureOfPhase } from "../../core/lights";
 import { currentAdventure, currentQuestArea } from "../../core/quests/quest-state";
 import type { DayPhaseFiles, RosterBackgrounds } from "../../data/backgrounds";
 import type { PetFields } from "../../data/pet-fields";

@@ -2,8 +2,8 @@ import {
   confirmDefenderSelection,
   queueOnlineAction,
   selectOnlineRow,
-} from "../../core/online-battles/online-menus";
-import { type DefenderRow, defenderRows } from "../../core/online-battles/player-lists";
+} from "../../core/battles/online-menus";
+import { type DefenderRow, defenderRows } from "../../core/battles/player-lists";
 import { DONE, hitIndex } from "../menu-actions";
 import { shownName } from "../text/text-fitting";
 import { playerList } from "../widgets/player-lists";

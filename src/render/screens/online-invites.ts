@@ -3,8 +3,8 @@ import {
   confirmInviteSelection,
   leaveInviteList,
   selectOnlineRow,
-} from "../../core/online-battles/online-menus";
-import { inviteRows, type TargetRow } from "../../core/online-battles/player-lists";
+} from "../../core/battles/online-menus";
+import { inviteRows, type TargetRow } from "../../core/battles/player-lists";
 import { closeMenu, DONE, hitIndex } from "../menu-actions";
 import { shownName } from "../text/text-fitting";
 import { playerList } from "../widgets/player-lists";

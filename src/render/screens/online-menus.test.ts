@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { newOnlineBattleState } from "../../core/online-battles/online-menus";
+import { newOnlineBattleState } from "../../core/battles/online-menus";
 import { testPet } from "../../core/testing";
 import type { OnlineBattleState, RankedState } from "../../data/online-battles";
 import type { DeviceScreens } from "../device-screen";

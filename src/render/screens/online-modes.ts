@@ -1,4 +1,4 @@
-import { openInviteList } from "../../core/online-battles/online-menus";
+import { openInviteList } from "../../core/battles/online-menus";
 import { insideRectClosed } from "../../shared/rects";
 import type { DeviceScreen } from "../device-screen";
 import { DONE } from "../menu-actions";

@@ -4,13 +4,8 @@ import {
   runRankedAction,
   scrollRankedDetail,
   selectOnlineRow,
-} from "../../core/online-battles/online-menus";
-import {
-  type RankedRow,
-  rankedButton,
-  rankedRows,
-  type StatusRow,
-} from "../../core/online-battles/player-lists";
+} from "../../core/battles/online-menus";
+import { type RankedRow, rankedButton, rankedRows, type StatusRow } from "../../core/battles/player-lists";
 import { podiumAnimationKey, podiumBobOffset } from "../../core/sprites/idle-animation";
 import type { VPet } from "../../core/vpet";
 import { insideRect, insideRectClosed, type LayoutRect } from "../../shared/rects";

@@ -1,5 +1,5 @@
-import { moveOnlineSelection, onlineBattleOf } from "../../core/online-battles/online-menus";
-import { firstVisibleRow, type StatusRow } from "../../core/online-battles/player-lists";
+import { moveOnlineSelection, onlineBattleOf } from "../../core/battles/online-menus";
+import { firstVisibleRow, type StatusRow } from "../../core/battles/player-lists";
 import type { OnlineBattleState, PartnerCreature } from "../../data/online-battles";
 import type { Pet } from "../../data/pet";
 import { clamp } from "../../shared/numbers";

@@ -1,5 +1,5 @@
-import { RANKED_DETAIL_ROWS, RANKED_DETAIL_VISIBLE_ROWS } from "../../core/online-battles/online-menus";
-import type { RankedRow } from "../../core/online-battles/player-lists";
+import { RANKED_DETAIL_ROWS, RANKED_DETAIL_VISIBLE_ROWS } from "../../core/battles/online-menus";
+import type { RankedRow } from "../../core/battles/player-lists";
 import type { RankedEntry } from "../../data/online-battles";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";

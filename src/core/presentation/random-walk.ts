@@ -1,4 +1,4 @@
-import type { Pet } from "../data/pet";
+import type { Pet } from "../../data/pet";
 
 const STEP_SECONDS = 0.5;
 

@@ -1,7 +1,7 @@
-import type { EventOpponent } from "../data/events";
-import type { Pet } from "../data/pet";
-import { nonNegative } from "../shared/stored-values";
-import { currentEncounter, ensureQuestState } from "./quests/quest-state";
+import type { EventOpponent } from "../../data/events";
+import type { Pet } from "../../data/pet";
+import { nonNegative } from "../../shared/stored-values";
+import { currentEncounter, ensureQuestState } from "../quests/quest-state";
 
 /** Sets up whom the creature fights next, as an event, a quest or a roster describes it. */
 export function previewOpponent(pet: Pet, opponent: EventOpponent): void {

@@ -1,13 +1,13 @@
-import type { Pet } from "../data/pet";
-import { trimmedKey } from "../shared/names";
-import { hasActivityEnergy } from "./care/activity-energy";
-import { ALIEN_CROSSOVER_ROSTER } from "./device-lines/alien-lineage";
-import { announceRandomEncounter, presentQuestRoll } from "./device-lines/daily-roll";
-import { updateGameEvents } from "./game-events/event-engine";
-import { openInviteList, openRankedList } from "./online-battles/online-menus";
+import type { Pet } from "../../data/pet";
+import { trimmedKey } from "../../shared/names";
+import { hasActivityEnergy } from "../care/activity-energy";
+import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
+import { announceRandomEncounter, presentQuestRoll } from "../device-lines/daily-roll";
+import { updateGameEvents } from "../game-events/event-engine";
+import { playAction, showMenuFeedback } from "../presentation/presentation";
+import { prepareForUserAction } from "../sleep/sleep-actions";
+import { openInviteList, openRankedList } from "./online-menus";
 import { refreshBattlePreview } from "./opponent-preview";
-import { playAction, showMenuFeedback } from "./presentation";
-import { prepareForUserAction } from "./sleep/sleep-actions";
 
 const FIRST_BATTLE_STAGE = 3;
 

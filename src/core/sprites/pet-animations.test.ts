@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
-import type { PetAnimationName } from "../data/screens";
-import type { SpriteFormat, SpriteProfile } from "../data/sprites";
-import { testPet } from "./testing";
-import type { VPet } from "./vpet";
+import type { PetAnimationName } from "../../data/screens";
+import type { SpriteFormat, SpriteProfile } from "../../data/sprites";
+import { testPet } from "../testing";
+import type { VPet } from "../vpet";
 
 function dressed(state: Partial<VPet>): VPet {
   const pet = testPet("Brindle", { state });

@@ -1,6 +1,6 @@
-import type { Pet } from "../data/pet";
-import type { SleepFields, VitalFields } from "../data/pet-fields";
-import { hoursMinutes, localTime } from "../shared/time";
+import type { Pet } from "../../data/pet";
+import type { SleepFields, VitalFields } from "../../data/pet-fields";
+import { hoursMinutes, localTime } from "../../shared/time";
 
 export const DAY_SECONDS = 86_400;
 const DAY_MS = DAY_SECONDS * 1000;

@@ -1,8 +1,8 @@
-import type { Pet } from "../data/pet";
-import type { BodyFields } from "../data/pet-fields";
-import type { PetAction, PetAnimationName, PetScreen } from "../data/screens";
+import type { Pet } from "../../data/pet";
+import type { BodyFields } from "../../data/pet-fields";
+import type { PetAction, PetAnimationName, PetScreen } from "../../data/screens";
+import { isTrainingGame } from "../training/screens";
 import { queueSound } from "./sounds";
-import { isTrainingGame } from "./training/screens";
 
 const HAPPY_SECONDS = 5;
 const FEEDBACK_MS = 650;

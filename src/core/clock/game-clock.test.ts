@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
+import { testEnvironment, testPet } from "../testing";
+import type { VPet } from "../vpet";
 import { advanceGameClock, syncGameClock } from "./game-clock";
-import { testEnvironment, testPet } from "./testing";
-import type { VPet } from "./vpet";
 
 const at = (day: number, hour: number, minute = 0) => new Date(2026, 3, day, hour, minute).getTime();
 

@@ -1,11 +1,11 @@
-import type { Pet } from "../data/pet";
-import { PET_ANIMATIONS, type PetAnimationName } from "../data/screens";
-import type { SpriteFrame } from "../data/sprites";
-import { wholePart } from "../shared/numbers";
-import { isBabySprite } from "./sprites/baby-sheets";
-import { actionFramesFor, type FrameCells, mirroredActionFrames } from "./sprites/sheet-actions";
-import { SPRITE_CELL_SIZE, spriteCellRect } from "./sprites/sheet-formats";
-import { SpriteAnimation } from "./sprites/sprite-animation";
+import type { Pet } from "../../data/pet";
+import { PET_ANIMATIONS, type PetAnimationName } from "../../data/screens";
+import type { SpriteFrame } from "../../data/sprites";
+import { wholePart } from "../../shared/numbers";
+import { isBabySprite } from "./baby-sheets";
+import { actionFramesFor, type FrameCells, mirroredActionFrames } from "./sheet-actions";
+import { SPRITE_CELL_SIZE, spriteCellRect } from "./sheet-formats";
+import { SpriteAnimation } from "./sprite-animation";
 
 type AnimationCells = Readonly<Record<PetAnimationName, FrameCells>>;
 type AnimationSeconds = Readonly<Partial<Record<PetAnimationName, number>>>;

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import type { PetScreen } from "../data/screens";
+import type { PetScreen } from "../../data/screens";
 import { shouldSaveAfterInput } from "./save-after-input";
 
 it.each<[PetScreen, PetScreen, boolean]>([

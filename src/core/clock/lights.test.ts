@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
+import { testPet } from "../testing";
 import { dayPhase, lightsEffect } from "./lights";
-import { testPet } from "./testing";
 
 it.each([
   ["05:59", "night", "night-lights-on", "none"],

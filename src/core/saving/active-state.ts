@@ -1,7 +1,7 @@
-import type { PetSaveRecord } from "../data/save-record";
-import { normalizeLoadedState, type RosterLookup } from "./saving/loaded-state";
-import type { LocalSaveStore } from "./saving/local-save";
-import type { StoredRecord } from "./saving/save-record";
+import type { PetSaveRecord } from "../../data/save-record";
+import { normalizeLoadedState, type RosterLookup } from "./loaded-state";
+import type { LocalSaveStore } from "./local-save";
+import type { StoredRecord } from "./save-record";
 
 export interface ActiveStateDeps {
   saveManager: LocalSaveStore;

@@ -1,4 +1,4 @@
-import type { PetScreen } from "../data/screens";
+import type { PetScreen } from "../../data/screens";
 
 /** Menus in which a press only moves about; a meal given closes the food menu and counts. */
 const MENUS: ReadonlySet<PetScreen> = new Set<PetScreen>([

@@ -1,6 +1,6 @@
-import type { EventAudioCommand } from "../data/events";
-import type { SoundFields } from "../data/pet-fields";
-import { isRecord } from "../shared/records";
+import type { EventAudioCommand } from "../../data/events";
+import type { SoundFields } from "../../data/pet-fields";
+import { isRecord } from "../../shared/records";
 
 /** The creature never plays a sound: the frame loop takes the queue and plays it. */
 export function queueSound(pet: SoundFields, id: string): void {

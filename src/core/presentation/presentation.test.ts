@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { testEnvironment, testPet } from "./testing";
+import { testEnvironment, testPet } from "../testing";
 
 /** Lets time pass in frames, without a step to the side. */
 function pass(pet: ReturnType<typeof testPet>, seconds: number): void {

@@ -1,5 +1,5 @@
-import type { DayPhaseFiles } from "../data/backgrounds";
-import type { PetFields } from "../data/pet-fields";
+import type { DayPhaseFiles } from "../../data/backgrounds";
+import type { PetFields } from "../../data/pet-fields";
 import { gameHour } from "./game-clock";
 
 export type DayPhase = "day" | "dusk" | "night";

@@ -1,13 +1,13 @@
-import type { Pet } from "../data/pet";
-import type { QuestEncounter } from "../data/quests";
-import { wrapIndex } from "../shared/numbers";
-import { hasActivityEnergy } from "./care/activity-energy";
-import { startGameEvent } from "./game-events/event-engine";
-import { startQuestEncounterScene } from "./game-events/quest-scenes";
-import { refreshBattlePreview } from "./opponent-preview";
-import { showMenuFeedback } from "./presentation";
-import { areaEncounters, isNonBattleEncounter } from "./quests/encounters";
-import { cycleQuestArea, enterSelectedQuestMap, syncQuestMapIndex } from "./quests/navigation";
+import type { Pet } from "../../data/pet";
+import type { QuestEncounter } from "../../data/quests";
+import { wrapIndex } from "../../shared/numbers";
+import { refreshBattlePreview } from "../battles/opponent-preview";
+import { hasActivityEnergy } from "../care/activity-energy";
+import { startGameEvent } from "../game-events/event-engine";
+import { startQuestEncounterScene } from "../game-events/quest-scenes";
+import { showMenuFeedback } from "../presentation/presentation";
+import { areaEncounters, isNonBattleEncounter } from "./encounters";
+import { cycleQuestArea, enterSelectedQuestMap, syncQuestMapIndex } from "./navigation";
 import {
   currentEncounter,
   currentQuestArea,
@@ -15,7 +15,7 @@ import {
   ensureQuestState,
   isQuestAreaLocked,
   nextEncounterIndex,
-} from "./quests/quest-state";
+} from "./quest-state";
 
 /** The player's way through the quest: campaign, map, area, encounter. */
 

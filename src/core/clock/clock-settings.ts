@@ -1,8 +1,8 @@
-import type { Pet } from "../data/pet";
-import { wrapIndex } from "../shared/numbers";
+import type { Pet } from "../../data/pet";
+import { wrapIndex } from "../../shared/numbers";
+import { forceSave } from "../saving/save-request";
+import { checkTimeEvents } from "../sleep/sleep-actions";
 import { syncGameClock } from "./game-clock";
-import { forceSave } from "./saving/save-request";
-import { checkTimeEvents } from "./sleep/sleep-actions";
 
 /** Hands the clock to the device or to the player; false when it is there already. */
 export function setGameClockMode(pet: Pet, mode: string, now?: number): boolean {
