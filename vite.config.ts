@@ -1,3 +1,6 @@
+import { createHash } from "node:crypto";
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { getRequestListener } from "@hono/node-server";
 import { defineConfig, isRunnableDevEnvironment, type Plugin } from "vite";
 import type { GameServer } from "./server/game-server";
@@ -33,6 +36,15 @@ function gameServer(): Plugin {
   };
 }
 
+/** A short name for all that the content build has drawn. */
+function contentVersion(): string {
+  const hash = createHash("sha256");
+  for (const entry of readdirSync("public", { recursive: true, withFileTypes: true })) {
+    if (entry.isFile()) hash.update(entry.name).update(readFileSync(join(entry.parentPath, entry.name)));
+  }
+  return hash.digest("hex").slice(0, 8);
+}
+
 /** Has the browser fetch the game while the loading overlay is still opening. */
 const preloadGame: Plugin = {
   name: "preload-game",
@@ -46,8 +58,10 @@ const preloadGame: Plugin = {
       })),
 };
 
-export default defineConfig({
+export default defineConfig(({ command }) => ({
   plugins: [gameServer(), preloadGame],
+  define:
+    command === "build" ? { "import.meta.env.VITE_CONTENT_VERSION": JSON.stringify(contentVersion()) } : {},
   builder: {},
   environments: {
     client: {
@@ -63,4 +77,4 @@ export default defineConfig({
       build: { outDir: "dist/server", copyPublicDir: false, rolldownOptions: { input: "server/main.ts" } },
     },
   },
-});
+}));

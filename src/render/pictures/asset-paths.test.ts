@@ -55,6 +55,6 @@ describe("isUnlistedRosterAsset", () => {
   });
 
   it("refuses nothing before the manifest has come", () => {
-    expect(isUnlistedRosterAsset("/assets/rosters/x/b.png", null)).toBe(false);
+    expect(isUnlistedRosterAsset("/assets/rosters/x/b.png", undefined)).toBe(false);
   });
 });

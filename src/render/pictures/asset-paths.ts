@@ -29,22 +29,25 @@ export function locateAsset(path: string, roster: RosterFolders | null): string 
   return roster?.assetsPath ? roster.assetsPath.replace(/^\/+/, "") + name : plain;
 }
 
+/** Another one with each build whose content has changed; browsers keep what is named by it. */
+const CONTENT_VERSION: string = import.meta.env.VITE_CONTENT_VERSION ?? "";
+
 /** The address of a file on the site, with its version so that a changed file is fetched anew. */
-export function assetUrl(path: string, versions: AssetVersions): string {
+export function assetUrl(path: string, versions: AssetVersions = {}): string {
   if (isAbsoluteAddress(path)) return path;
   const plain = path.replace(/^\/+/, "");
-  const version = versions[decodeAssetPath(plain)];
+  const version = versions[decodeAssetPath(plain)] ?? CONTENT_VERSION;
   const query = version ? `${plain.includes("?") ? "&" : "?"}v=${encodeURIComponent(version)}` : "";
   return `/${plain}${query}`;
 }
 
 /** Roster pictures that the manifest does not list are not worth a request; until it has come nothing is refused. */
-export function isUnlistedRosterAsset(url: string, versions: AssetVersions | null): boolean {
+export function isUnlistedRosterAsset(url: string, versions: AssetVersions | undefined): boolean {
   if (isAbsoluteAddress(url)) return false;
   const path = /assets\/.*/s.exec(decodeAssetPath(url))?.[0];
   if (!path) return false;
   // A foreign address that was joined onto a folder by mistake.
   if (/\/https?:.*\//.test(path)) return true;
   if (!path.startsWith("assets/rosters/") || path.startsWith("assets/rosters/Fallback/")) return false;
-  return versions !== null && !(path in versions);
+  return versions !== undefined && !(path in versions);
 }

@@ -59,12 +59,12 @@ export function createAssets({ decodePicture, fetch, logger, pictureCame }: Asse
   let roster: RosterRecord | null = null;
   let fallbacks: SpriteFallbacks = new Map();
   let manifest: GraphicsManifest | null = null;
-  let versions: AssetVersions | null = null;
+  let versions: AssetVersions | undefined;
 
   const getAssetPath = (path: string) => {
     let url = urls.get(path);
     if (url === undefined) {
-      url = assetUrl(locateAsset(path, roster), versions ?? {});
+      url = assetUrl(locateAsset(path, roster), versions);
       urls.set(path, url);
     }
     return url;
@@ -109,7 +109,7 @@ export function createAssets({ decodePicture, fetch, logger, pictureCame }: Asse
     },
     isOnItsWay: (url) => pictures.has(url) && pictures.get(url) === undefined,
     getAssetPath,
-    getPublicAssetPath: (path) => assetUrl(path, versions ?? {}),
+    getPublicAssetPath: (path) => assetUrl(path, versions),
     loadAsset,
     loadFresh: (path) => loadWithin(getAssetPath(path)),
     loadGraphicsManifest: singleFlight(async () => {

@@ -44,14 +44,18 @@ const COMMON_PICTURES = [
   ...MENU_ICON_NAMES.flatMap((name) => [`icon_${name}_dark`, `icon_${name}_light`]),
 ].map((name) => `assets/${name}.png`);
 
-/** Loads the pictures and sounds that every roster shares. */
+/** Loads the pictures that every roster shares, and then the sounds, for which nobody waits. */
 export async function preloadCommon(deps: PreloadDeps): Promise<AssetBatchResult> {
-  const sounds = PET_SOUNDS.filter((sound) => sound !== RARE_SOUND);
-  const [result] = await Promise.all([
-    loadPictures(deps, COMMON_PICTURES),
-    ...sounds.map((sound) => deps.sounds.loadSound(sound)),
-  ]);
+  const result = await loadPictures(deps, COMMON_PICTURES);
+  void loadSounds(deps);
   return requireComplete(deps, result, "common");
+}
+
+/** One after the other, while the game is on: on a slow line they would hold up what the player waits for. */
+async function loadSounds({ sounds }: PreloadDeps): Promise<void> {
+  for (const sound of PET_SOUNDS) {
+    if (sound !== RARE_SOUND) await sounds.loadSound(sound);
+  }
 }
 
 /** Puts a roster on the screen and loads its pictures. */

@@ -3,6 +3,7 @@ import { errorMessage } from "../../shared/errors";
 import { singleFlightByKey } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { clamp } from "../../shared/numbers";
+import { assetUrl } from "../pictures/asset-paths";
 import type { SoundOutput, Voice } from "./web-audio";
 
 /** Effects by id, and the music and surroundings of story scenes on channels of their own. */
@@ -105,5 +106,5 @@ export function createSoundPlayer<Sound>(output: SoundOutput<Sound>, logger: Log
 
 /** An id names one file of the sound folder and can lead nowhere else. */
 export function soundAssetUrl(id: string): string {
-  return `/assets/Sounds/${id.replace(/[^\w-]/g, "")}.wav`;
+  return assetUrl(`assets/Sounds/${id.replace(/[^\w-]/g, "")}.wav`);
 }
