@@ -72,4 +72,5 @@ test("who signs out on another device signs in again here, and finds the creatur
   await player.signIn(name);
   await expect(page.locator("#auth-screen")).toHaveCount(0);
   await player.sees({ screen: "GAME", hunger: "3" });
+  await expect(player.canvas).toBeFocused();
 });

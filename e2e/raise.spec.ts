@@ -90,6 +90,7 @@ test("the keys alone are enough", async ({ page, hasTouch }) => {
   const player = new Player(page, hasTouch);
   await player.signUp(`typist-${Date.now()}`);
   await player.sees({ screen: "WELCOME" });
+  await expect(player.canvas).toBeFocused();
   await expect(async () => {
     if ((await player.read("screen")) === "WELCOME") await page.keyboard.press("Enter");
     expect(await player.read("rosterMode")).toBe("category");

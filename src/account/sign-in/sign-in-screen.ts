@@ -81,6 +81,10 @@ export type SignInScreen = ReturnType<typeof createSignInScreen>;
 
 /** The form by which a player signs in, makes an account or gets back to one. */
 export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
+  // In a game whose sign-in has ended, it lies below.
+  const game = document.getElementById("app");
+  const interrupted = game?.querySelector<HTMLElement>(":focus");
+  if (game) game.inert = true;
   const root = document.createElement("main");
   root.id = "auth-screen";
   root.innerHTML = String(MARKUP);
@@ -229,7 +233,12 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
     say,
     setBusy,
     focusStart,
-    remove: () => root.remove(),
+    /** The game goes on where its player was. */
+    remove(): void {
+      root.remove();
+      if (game) game.inert = false;
+      interrupted?.focus({ preventScroll: true });
+    },
 
     read(): AuthForm {
       const text = (name: AuthField) => inputOf(name).value.trim();
