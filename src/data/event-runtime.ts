@@ -10,15 +10,21 @@ import type {
   GameEventInstance,
   GameEventState,
 } from "./events";
-import type { Pet } from "./pet";
+import type { PetFields } from "./pet-fields";
 import type { SignalPayload } from "./signals";
+
+/** The creature as its events ask about it. */
+export interface EventPet extends PetFields {
+  /** How many such creatures the player has; whoever knows the storage installs it. */
+  countEventStorageSpecies?: ((query: Record<string, unknown> | string) => number) | null;
+}
 
 /** A question that conditions put to the creature. */
 export type EventConditionCall = (args: Record<string, unknown>, context: EventConditionContext) => unknown;
 
 /** What an event shows a scene for. */
 export interface SceneRequest {
-  pet: Pet;
+  pet: EventPet;
   command: EventCommand;
   instance: GameEventInstance;
 }
@@ -27,7 +33,7 @@ export type EventFactReader = (context: EventConditionContext) => unknown;
 
 /** What conditions look at. */
 export interface EventConditionContext {
-  pet?: Partial<Pet>;
+  pet?: Partial<EventPet>;
   signal?: string;
   payload?: SignalPayload;
   /** True for what happened while nobody watched. */

@@ -1,7 +1,7 @@
 import type { Logger } from "../shared/logger";
 import type { Random } from "../shared/random";
 import type { BattleSnapshot, StrategicBattleResult } from "./battle";
-import type { EventCallContext, PetEventRuntime } from "./event-runtime";
+import type { EventCallContext, EventPet, PetEventRuntime } from "./event-runtime";
 import type { EventAudioCommand, EventCommand, EventMode, GameEventInstance } from "./events";
 import type { EvolutionMode, PetFields, SleepMode } from "./pet-fields";
 import type { PetAction, PetScreen } from "./screens";
@@ -21,7 +21,7 @@ export interface PetEnvironment {
 type MaybePromise<T> = T | Promise<T>;
 
 /** Server work that others install on the creature; a missing one makes its feature unavailable. */
-export interface PetHooks {
+export interface PetHooks extends Pick<EventPet, "countEventStorageSpecies"> {
   /** Starts the battle of the quest encounter at which the creature stands. */
   startBattle?(): boolean;
   /** Starts the battle against the opponent that was previewed. */
@@ -46,7 +46,6 @@ export interface PetHooks {
   getEventSelectionOptions?:
     | ((kind: "pet" | "storage", command: EventCommand) => { id: string; value: unknown; label: string }[])
     | null;
-  countEventStorageSpecies?: ((query: Record<string, unknown> | string) => number) | null;
   authorizeQuestStoryBattle?:
     | ((request: { command: EventCommand; instance: GameEventInstance }) => Promise<StoryBattleAnswer | null>)
     | null;

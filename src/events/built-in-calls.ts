@@ -5,7 +5,7 @@ import type { PetScreen } from "../data/screens";
 import { finiteOr, numberOrZero } from "../shared/numbers";
 import { isRecord } from "../shared/records";
 import { trimmedText } from "../shared/stored-values";
-import type { EventCall, GameEventRegistry } from "./registry";
+import type { EventCall, GameEventRegistry } from "./contracts";
 import {
   addStoryUnlock,
   authoredCompletion,

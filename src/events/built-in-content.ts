@@ -1,7 +1,7 @@
 import type { Pet } from "../data/pet";
+import type { EventContent } from "./contracts";
 import { deviceEvents } from "./device-events";
 import { FRIEND_ENCOUNTERS } from "./friend-encounter";
-import type { EventContent } from "./registry";
 
 /** What each kind of creature has before its roster adds anything. A module of events adds its row here. */
 export const BUILT_IN_CONTENT: readonly ((pet: Pet) => EventContent)[] = [

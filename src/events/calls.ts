@@ -1,5 +1,6 @@
 import { isRecord } from "../shared/records";
-import { type CommandRun, cancelRun, completeRun, pushBlock } from "./run";
+import type { CommandRun } from "./contracts";
+import { cancelRun, completeRun, pushBlock } from "./run";
 import { markApplied, waitForPromise } from "./waits";
 
 /** Has something done by its name, at most once for each command that has an id. */

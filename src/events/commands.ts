@@ -2,8 +2,9 @@ import type { EventCommandType } from "../data/events";
 import { clamp, numberOrZero } from "../shared/numbers";
 import { nonNegative } from "../shared/stored-values";
 import { followResult, runCall, saveCheckpoint } from "./calls";
+import type { CommandRun } from "./contracts";
 import { namedCommonEvent, namedEvent } from "./references";
-import { type CommandRun, cancelRun, completeRun, holdsInRun, pushBlock } from "./run";
+import { cancelRun, completeRun, holdsInRun, pushBlock } from "./run";
 import { changeVariable, divide, setSwitch } from "./variables";
 import { present } from "./waits";
 

@@ -2,7 +2,8 @@ import type { Pet } from "../data/pet";
 import { errorMessage } from "../shared/errors";
 import { type EventCreatureRules, registerBuiltInEventCalls } from "./built-in-calls";
 import { BUILT_IN_CONTENT } from "./built-in-content";
-import { createGameEventRegistry, type GameEventRegistry } from "./registry";
+import type { GameEventRegistry } from "./contracts";
+import { createGameEventRegistry } from "./registry";
 
 /** Puts together all events that can happen to a creature. */
 export function buildEventRegistry(pet: Pet, rules: EventCreatureRules): GameEventRegistry {

@@ -3,7 +3,7 @@ import type { Pet } from "../data/pet";
 import type { RosterRecord } from "../data/rosters";
 import { isCrossoverDevicePet, isDailyRollEdition } from "../shared/device-lines";
 import { parseClockTime } from "../shared/time";
-import type { EventContent } from "./registry";
+import type { EventContent } from "./contracts";
 
 type Device = "gilov" | "zurgo";
 

@@ -1,5 +1,5 @@
 import type { EventConditionContext, EventFactReader } from "../data/event-runtime";
-import type { Pet } from "../data/pet";
+import type { PetFields } from "../data/pet-fields";
 import { deviceOf } from "../shared/device-lines";
 import { trimmedKey } from "../shared/names";
 import { numberOrZero } from "../shared/numbers";
@@ -56,7 +56,7 @@ const PAYLOAD_KEYS = [
   "eggRoute",
 ];
 
-type PetReader = (pet: Partial<Pet>) => unknown;
+type PetReader = (pet: Partial<PetFields>) => unknown;
 
 const PET_FACTS: Record<string, PetReader> = {
   "pet.id": (pet) => pet.cloudPetId ?? pet.id ?? null,
@@ -166,11 +166,11 @@ function payloadValue({ payload, event }: EventConditionContext, key: string): u
   return payload?.[key] ?? (isRecord(trigger) ? trigger[key] : undefined);
 }
 
-function gameClockSeconds(pet: Partial<Pet>): number {
+function gameClockSeconds(pet: Partial<PetFields>): number {
   return nonNegative(pet._ageTimer) % DAY_SECONDS;
 }
 
-function ownSpecies(pet: Partial<Pet>) {
+function ownSpecies(pet: Partial<PetFields>) {
   return pet.ombrixData?.find((species) => species.name === pet.name);
 }
 

@@ -1,5 +1,5 @@
 import type { EventScene, GameEventDefinition, SceneCommand } from "../data/events";
-import type { EventContent } from "./registry";
+import type { EventContent } from "./contracts";
 
 /** The event of every friend that is met on a quest, and of the one with a story of its own. */
 export const FRIEND_ENCOUNTER_EVENT = "common:friend-encounter";

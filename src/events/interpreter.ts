@@ -2,7 +2,8 @@ import type { EventRuntimeStatus } from "../data/event-runtime";
 import type { EventFrame, EventWait } from "../data/events";
 import { nonNegative } from "../shared/stored-values";
 import { runCommand } from "./commands";
-import { attempt, completeRun, type EventRun, failInstance, holdsInRun, pushBlock } from "./run";
+import type { EventRun } from "./contracts";
+import { attempt, completeRun, failInstance, holdsInRun, pushBlock } from "./run";
 import { endWait, presentAgain } from "./waits";
 
 /** An event that goes on for longer without waiting must not hold up the frame. */

@@ -1,7 +1,7 @@
 import { isRecord } from "../shared/records";
 import type { DefinitionProblem } from "./conditions";
+import type { GameEventRegistry } from "./contracts";
 import { EVENT_COMMAND_TYPES, innerBlocks } from "./definitions";
-import type { GameEventRegistry } from "./registry";
 
 type Command = Record<string, unknown>;
 

@@ -1,30 +1,10 @@
-import type { EventRuntimeContext } from "../data/event-runtime";
-import type { EventCommand, EventFrame, GameEventInstance } from "../data/events";
+import type { EventFrame, GameEventInstance } from "../data/events";
 import { errorMessage } from "../shared/errors";
 import { evaluateCondition } from "./conditions";
-import type { GameEventRegistry } from "./registry";
+import type { EventRun } from "./contracts";
 
 /** Blocks inside blocks, the outermost included. */
 const MAX_STACK_DEPTH = 16;
-
-/** What an event reaches beyond itself: the creature, and the engine that runs it. */
-export interface InterpreterContext extends EventRuntimeContext {
-  enqueueEvent?(eventId: string, command: EventCommand, instance: GameEventInstance): void;
-  rescheduleEvent?(command: EventCommand, instance: GameEventInstance): void;
-  getVariableContainer?(scope: string): Record<string, unknown>;
-  getSwitchContainer?(scope: string): Record<string, boolean>;
-}
-
-/** One event on its way through its commands. */
-export interface EventRun {
-  registry: GameEventRegistry;
-  instance: GameEventInstance;
-  context: InterpreterContext;
-}
-
-export interface CommandRun extends EventRun {
-  command: EventCommand;
-}
 
 export function completeRun({ instance, context }: EventRun): void {
   instance.status = "completed";

@@ -1,10 +1,11 @@
 import type { EventRuntimeContext, PetEventRuntime } from "../data/event-runtime";
 import type { Pet } from "../data/pet";
 import type { EventCreatureRules } from "./built-in-calls";
+import type { EventRun, InterpreterContext } from "./contracts";
 import { buildEventRegistry } from "./creature-registry";
 import { answerWait, beginRun, continueRun } from "./interpreter";
 import { createEventMemory, recordAction, switchesOf, variablesOf } from "./memory";
-import { cancelRun, type EventRun, failInstance, type InterpreterContext } from "./run";
+import { cancelRun, failInstance } from "./run";
 import { createEventScheduler } from "./scheduler";
 import { normalizeAccountEventProgress, normalizeGameEventState } from "./state";
 

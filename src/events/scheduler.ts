@@ -6,9 +6,9 @@ import { clamp } from "../shared/numbers";
 import { nonNegative } from "../shared/stored-values";
 import { minuteOfDay } from "../shared/time";
 import { evaluateCondition } from "./conditions";
+import type { GameEventRegistry } from "./contracts";
 import { createEventInstance, type EventInstanceOptions, normalizeEventInstance } from "./instances";
 import { type EventMemory, type Moment, mayOccurAgain, recordCompletion } from "./memory";
-import type { GameEventRegistry } from "./registry";
 
 const GAME_SCREENS = ["GAME"];
 

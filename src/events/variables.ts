@@ -1,5 +1,5 @@
 import { numberOrZero } from "../shared/numbers";
-import type { CommandRun } from "./run";
+import type { CommandRun } from "./contracts";
 import { VARIABLE_POLICIES } from "./state";
 
 /** Stores what `combine` makes of the old value and the one that the command names. */

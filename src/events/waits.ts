@@ -2,7 +2,8 @@ import type { EventPresenters } from "../data/event-runtime";
 import type { EventCommand, EventWait } from "../data/events";
 import { errorMessage } from "../shared/errors";
 import { isRecord } from "../shared/records";
-import { attempt, type CommandRun, type EventRun, failInstance, pushBlock } from "./run";
+import type { CommandRun, EventRun } from "./contracts";
+import { attempt, failInstance, pushBlock } from "./run";
 
 interface Presentation {
   command: string;

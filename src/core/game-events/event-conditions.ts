@@ -1,6 +1,6 @@
 import type { EventConditionCall, EventConditionContext } from "../../data/event-runtime";
 import type { CompletionMap } from "../../data/events";
-import type { Pet } from "../../data/pet";
+import type { PetFields } from "../../data/pet-fields";
 import { finiteOr, numberOrZero, wrapIndex } from "../../shared/numbers";
 import { trimmedText } from "../../shared/stored-values";
 import { crossedMinute, minuteOfDay } from "../../shared/time";
@@ -35,11 +35,14 @@ function minuteCrossed(
   return minute === current || (previous !== null && crossedMinute(minute, previous, current));
 }
 
-function clockMinute(pet: Partial<Pet> | undefined): number | null {
+function clockMinute(pet: Partial<PetFields> | undefined): number | null {
   return pet?._ageTimer === undefined ? null : minuteOfDay(pet._ageTimer);
 }
 
-function hasCompletedEvent({ gameEventState, accountEventProgress }: Partial<Pet>, eventId: string): boolean {
+function hasCompletedEvent(
+  { gameEventState, accountEventProgress }: Partial<PetFields>,
+  eventId: string,
+): boolean {
   const { generation, pet, daily } = gameEventState?.completions ?? {};
   const hasRun = (completions: CompletionMap | undefined) => (completions?.[eventId]?.runs ?? 0) > 0;
   return [generation, pet, daily, accountEventProgress?.completions].some(hasRun);
