@@ -125,8 +125,9 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
   /** On a phone the keyboard would cover the screen before it has been seen. */
   function focusStart(): void {
     const isTypist = matchMedia("(pointer: fine)").matches;
-    const start = (isTypist && shownInputs().find(({ value }) => !value)) || title;
-    start.focus({ preventScroll: true });
+    const inputs = shownInputs();
+    const start = isTypist && (inputs.find(({ value }) => !value) ?? inputs.at(-1));
+    (start || title).focus({ preventScroll: true });
   }
 
   function setAction(button: HTMLButtonElement, isPrimary: boolean): void {
@@ -201,6 +202,12 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
     });
   }
   for (const [target, tab] of tabs) onChoice(tab, () => target);
+  find("auth-mode-tabs").addEventListener("keydown", ({ key }) => {
+    if (key !== "ArrowLeft" && key !== "ArrowRight") return;
+    const other = tabs.find(([, tab]) => !tab.matches(":focus"))?.[1];
+    other?.focus();
+    other?.click();
+  });
   onChoice(find("btn-auth-forgot"), () => "reset-request");
   onChoice(firstAction, () => (mode === "login" ? null : "login"));
   onChoice(secondAction, () => (mode === "login" ? "register" : null));
