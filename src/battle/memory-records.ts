@@ -1,4 +1,5 @@
 import type { BattleSnapshot, MemoryInventory, MemoryRecord } from "../data/battle";
+import type { PetFields } from "../data/pet-fields";
 import { finiteOr, wholePart } from "../shared/numbers";
 import { isRecord } from "../shared/records";
 import { trimmedText } from "../shared/stored-values";
@@ -43,4 +44,11 @@ export function normalizeMemoryRecord(stored: unknown): MemoryRecord | null {
     stage,
     battleSnapshot: { ...snapshot, rosterId, name, stage },
   };
+}
+
+/** Whether a memory card holds the life that has just ended; then the grave is gone. */
+export function memoryRecordsCurrentDeath(pet: PetFields): boolean {
+  const changedAt = pet._serverCompetitiveIdentity?.changedAt?.trim();
+  const memories = pet.ombriMemoryInventory?.memories ?? [];
+  return !!changedAt && memories.some(({ generationChangedAt }) => generationChangedAt === changedAt);
 }

@@ -5,13 +5,13 @@ import type { PetScreen } from "../data/screens";
 import { trimmedKey } from "../shared/names";
 import { isRecord } from "../shared/records";
 import { queueFieldGuideDiscovery } from "./discoveries";
+import { isFriendType } from "./friend-encounter";
 import { compileEventScene } from "./scene-compiler";
 import { applySceneOutcome } from "./scene-outcomes";
 import { beatHold, dialogueStart } from "./scene-timing";
 import { unlockStoryBackground } from "./story-progress";
 
 const DEFAULT_CHARACTERS_PER_SECOND = 30;
-const FRIEND_TYPES = new Set(["friend", "partner"]);
 
 export interface EncounterSceneOptions {
   encounter: QuestEncounterScene["encounter"];
@@ -31,7 +31,7 @@ export function startEncounterScene(pet: Pet, options: EncounterSceneOptions): b
   const definition = compileEventScene(encounter.scene);
   const mode = options.mode ?? (isReplayable(pet, encounter.recordId) ? "replay" : "canonical");
   const type = encounter.type || "Friend";
-  if (FRIEND_TYPES.has(trimmedKey(type))) queueFieldGuideDiscovery(pet, encounter.name, encounter.rosterId);
+  if (isFriendType(type)) queueFieldGuideDiscovery(pet, encounter.name, encounter.rosterId);
 
   pet._questEncounterSceneResult = null;
   pet.questEncounterScene = {

@@ -5,9 +5,7 @@ import { trimmedKey } from "../shared/names";
 import { numberOrZero } from "../shared/numbers";
 import { isRecord } from "../shared/records";
 import { nonNegative } from "../shared/stored-values";
-import { localTime } from "../shared/time";
-
-const DAY_SECONDS = 86_400;
+import { DAY_SECONDS, localTime } from "../shared/time";
 
 const PLAIN_FIELDS = ["attribute", "type", "screen"] as const;
 

@@ -1,5 +1,13 @@
 import type { EventScene, GameEventDefinition, SceneCommand } from "../data/events";
+import { trimmedKey } from "../shared/names";
 import type { EventContent } from "./contracts";
+
+const FRIEND_TYPES: ReadonlySet<string> = new Set(["friend", "partner"]);
+
+/** Whether an encounter of this type is a meeting with a friend. */
+export function isFriendType(type: string | undefined): boolean {
+  return FRIEND_TYPES.has(trimmedKey(type));
+}
 
 /** The event of every friend that is met on a quest, and of the one with a story of its own. */
 export const FRIEND_ENCOUNTER_EVENT = "common:friend-encounter";

@@ -1,7 +1,8 @@
 import { clamp, wrapIndex } from "./numbers";
 
 const MINUTE_MS = 60_000;
-const DAY_MINUTES = 1440;
+export const DAY_MINUTES = 1440;
+export const DAY_SECONDS = 86_400;
 
 /**
  * Whose clock is read: a zone by name ("America/Bogota"), the minutes UTC is ahead as

@@ -1,8 +1,7 @@
 import type { Pet } from "../../data/pet";
 import type { SleepFields, VitalFields } from "../../data/pet-fields";
-import { hoursMinutes, localTime } from "../../shared/time";
+import { DAY_SECONDS, hoursMinutes, localTime } from "../../shared/time";
 
-export const DAY_SECONDS = 86_400;
 const DAY_MS = DAY_SECONDS * 1000;
 const MINUTE_MS = 60_000;
 

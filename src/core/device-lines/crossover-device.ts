@@ -3,14 +3,12 @@ import type { Pet } from "../../data/pet";
 import type { PendingEncounter } from "../../data/pet-fields";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, numberOrZero, wrapIndex } from "../../shared/numbers";
-import { hoursMinutes } from "../../shared/time";
+import { DAY_MINUTES, hoursMinutes } from "../../shared/time";
 import { die } from "../care/death";
 import { beInjured } from "../care/droppings";
 import { emitGameEvent } from "../game-events/game-events";
 import { findSpeciesInRoster, previewEncounter, restartQuestArea } from "./device-encounters";
 import { cellMeter, scoreKelsites } from "./kelsites";
-
-const DAY_MINUTES = 1440;
 
 /** A grown creature that has lived this long does not survive a fifth care mistake. */
 const OLD_STAGE = 6;

@@ -4,33 +4,13 @@ import type { SpeciesEntry } from "../../data/rosters";
 import { createTranslator } from "../../data/translator";
 import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
-import { hoursMinutes, hoursMinutesSeconds } from "../../shared/time";
+import { DAY_SECONDS, hoursMinutes, hoursMinutesSeconds } from "../../shared/time";
+import { readProgressionCounters } from "../saving/progression-counters";
 import { evolutionBranches } from "./choice";
 import { naturalRoutesOf } from "./routes";
 
-const DAY_SECONDS = 86_400;
-
 /** The forms of the server's progression that count what evolutions depend on. */
 const COUNTING_VERSIONS: readonly unknown[] = [3, 4];
-
-/** What the server counts itself; its word stands above the creature's. */
-const SERVER_COUNTERS = [
-  "trainingCount",
-  "effort",
-  "_effortTrainingCounter",
-  "careMistakes",
-  "conditionHearts",
-  "overfeedCount",
-  "sleepDisturbances",
-  "battles",
-  "wins",
-  "stageBattles",
-  "stageWins",
-  "winRatio",
-  "gilovLevel",
-  "gilovExperience",
-  "gilovQuestStageSixDefeats",
-] as const;
 
 /** Gives the text of a key, with `{time}` filled in. */
 export type TranslateEvolution = (key: MessageKey, values: { time: string }) => string;
@@ -49,12 +29,7 @@ export function requirementStateOf(pet: RequirementState): RequirementState {
   const { version, competitiveCounters } = pet._serverProgression ?? {};
   const isJudged = pet.requiresServerEvolutionAuthorization || pet._serverCompetitiveIdentity?.verified;
   if (!isJudged || !COUNTING_VERSIONS.includes(version) || !isRecord(competitiveCounters)) return pet;
-  const state = { ...pet };
-  for (const counter of SERVER_COUNTERS) {
-    const count = competitiveCounters[counter] ?? competitiveCounters[counter.replace("_", "")];
-    if (count !== undefined) state[counter] = count;
-  }
-  return state;
+  return Object.assign({ ...pet }, readProgressionCounters(competitiveCounters));
 }
 
 /** Every way on for the creature as it is now. */

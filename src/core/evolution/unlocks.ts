@@ -1,6 +1,7 @@
 import type { RequirementState } from "../../data/evolution";
 import type { QuestEncounter } from "../../data/quests";
 import type { AreaReference, FriendReference, KinvexRequirement, SpeciesEntry } from "../../data/rosters";
+import { isFriendType } from "../../events/friend-encounter";
 import { isDailyRollEdition } from "../../shared/device-lines";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { numberOrZero } from "../../shared/numbers";
@@ -13,8 +14,6 @@ interface AreaProgress {
   encounters: QuestEncounter[];
   cleared: number;
 }
-
-const FRIEND_TYPES = new Set(["friend", "partner"]);
 
 /** Whether the creature has beaten everyone in an area, or has gone on beyond it. */
 export function isAreaCleared(state: RequirementState, reference: AreaReference): boolean {
@@ -42,7 +41,7 @@ export function isFriendBefriended(state: RequirementState, friend: string | Fri
     .flatMap((areas) => (index > 0 ? (areaAt(areas, index) ?? []) : areas))
     .some(({ encounters, cleared }) => {
       const place = encounters.findIndex(
-        (encounter) => trimmedKey(encounter.name) === key && FRIEND_TYPES.has(trimmedKey(encounter.type)),
+        (encounter) => trimmedKey(encounter.name) === key && isFriendType(encounter.type),
       );
       return place >= 0 && cleared > place;
     });

@@ -3,11 +3,8 @@ import type { CompletionMap } from "../../data/events";
 import type { PetFields } from "../../data/pet-fields";
 import { finiteOr, numberOrZero, wrapIndex } from "../../shared/numbers";
 import { trimmedText } from "../../shared/stored-values";
-import { crossedMinute, minuteOfDay } from "../../shared/time";
+import { crossedMinute, DAY_MINUTES, DAY_SECONDS, minuteOfDay } from "../../shared/time";
 import { isWorldCleared } from "../evolution/unlocks";
-
-const DAY_SECONDS = 86_400;
-const DAY_MINUTES = 1440;
 
 /** What the conditions of events ask a creature. */
 export const EVENT_CONDITION_CALLS: Record<string, EventConditionCall> = {

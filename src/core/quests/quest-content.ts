@@ -5,13 +5,11 @@ import type {
   QuestAreaData,
   QuestEncounter,
 } from "../../data/quests";
-import { FRIEND_ENCOUNTER_EVENT } from "../../events/friend-encounter";
-import { slug, trimmedKey } from "../../shared/names";
+import { FRIEND_ENCOUNTER_EVENT, isFriendType } from "../../events/friend-encounter";
+import { slug } from "../../shared/names";
 import { findNamesake, type SpeciesIndex } from "../catalogue/species-index";
 import { ENCOUNTER_OVERRIDES } from "./encounter-overrides";
 import { mapQuestBackgroundPaths } from "./quest-backgrounds";
-
-const FRIEND_TYPES: ReadonlySet<string> = new Set(["friend", "partner"]);
 
 const WEAKEST_POWER = 10;
 
@@ -59,8 +57,7 @@ function completeEncounter(
   const species = known?.entry;
   const id = encounter.id || questEncounterId(encounter, place);
   const override = ENCOUNTER_OVERRIDES.get(id);
-  const isPlainFriend =
-    !override && !encounter.eventRef && !encounter.scene && FRIEND_TYPES.has(trimmedKey(encounter.type));
+  const isPlainFriend = !override && !encounter.eventRef && !encounter.scene && isFriendType(encounter.type);
   return {
     asset: species?.asset,
     stage: species?.stage,

@@ -5,6 +5,7 @@ import { finiteOr, wholePart } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { distinctTexts } from "../../shared/stored-values";
 import { CARE_CONTRACT_VERSION } from "./care-queue";
+import { readProgressionCounters } from "./progression-counters";
 import { QUEUE_LIMIT } from "./server-queue";
 import { carryFields } from "./stored-fields";
 
@@ -196,31 +197,6 @@ function projectServerState(
   carryFields(pet, copyData(Object.fromEntries(news)));
 }
 
-/** The counters that the server keeps for evolutions; one of them travels under a name of its own. */
-const PROGRESSION_COUNTERS = [
-  "trainingCount",
-  "trainingMastery",
-  "trainingPowerMastery",
-  "trainingShootMastery",
-  "trainingReflexMastery",
-  "effort",
-  "_effortTrainingCounter",
-  "careMistakes",
-  "conditionHearts",
-  "overfeedCount",
-  "sleepDisturbances",
-  "battles",
-  "wins",
-  "stageBattles",
-  "stageWins",
-  "winRatio",
-  "gilovLevel",
-  "gilovExperience",
-  "gilovQuestStageSixDefeats",
-] as const;
-
-type ProgressionCounters = Partial<Record<(typeof PROGRESSION_COUNTERS)[number], number>>;
-
 /** From this version on receipts count what competitions go by, too. */
 const COMPETITIVE_VERSION = 3;
 
@@ -237,7 +213,7 @@ export function applyProgressionReceipt(
     idsOf(receipt.acceptedEventIds, receipt.duplicateEventIds, receipt.rejectedEventIds),
   );
   if (applyProjection) {
-    Object.assign(pet, readCounters(receipt.counters));
+    Object.assign(pet, readProgressionCounters(receipt.counters));
     keepServerProgression(pet, receipt);
   }
   pet._progressionEventSequence = Math.max(pet._progressionEventSequence, wholePart(receipt.lastSequence));
@@ -251,24 +227,14 @@ function keepServerProgression(pet: PetFields, receipt: Record<string, unknown>)
   pet._serverProgression = {
     ...old,
     version,
-    counters: { ...old.counters, ...readCounters(receipt.counters) },
-    competitiveCounters: { ...old.competitiveCounters, ...readCounters(receipt.competitiveCounters) },
+    counters: { ...old.counters, ...readProgressionCounters(receipt.counters) },
+    competitiveCounters: {
+      ...old.competitiveCounters,
+      ...readProgressionCounters(receipt.competitiveCounters),
+    },
     lastSequence: Math.max(0, wholePart(old.lastSequence), wholePart(receipt.lastSequence)),
     ...(typeof receipt.serverNow === "string" ? { updatedAt: receipt.serverNow } : {}),
   };
-}
-
-function readCounters(stored: unknown): ProgressionCounters {
-  const source = isRecord(stored) ? stored : {};
-  const counters: ProgressionCounters = {};
-  for (const field of PROGRESSION_COUNTERS) {
-    const value = finiteOr(
-      source[field === "_effortTrainingCounter" ? "effortTrainingCounter" : field],
-      null,
-    );
-    if (value !== null) counters[field] = value;
-  }
-  return counters;
 }
 
 /** Learns how far the server's clock is ahead of this one; null when either time cannot be read. */

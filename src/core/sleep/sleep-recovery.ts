@@ -1,6 +1,6 @@
 import type { PetFields } from "../../data/pet-fields";
-import { type LocalTime, localTime } from "../../shared/time";
-import { advanceGameClock, DAY_SECONDS, gameHour, growOlder, playerDay } from "../clock/game-clock";
+import { DAY_SECONDS, type LocalTime, localTime } from "../../shared/time";
+import { advanceGameClock, gameHour, growOlder, playerDay } from "../clock/game-clock";
 import { secondsPerEnergyPoint } from "../economy/economy";
 import { advanceSleep, currentEnergy, energyCapacity, sleepPhaseOf, wakeAfterFullRest } from "./sleep";
 

@@ -1,6 +1,6 @@
+import { memoryRecordsCurrentDeath } from "../../battle/memory-records";
 import { balloonFrameAt, isBalloonVisible } from "../../core/care/emotion-balloon";
 import { ALIEN_CROSSOVER_ROSTER } from "../../core/device-lines/alien-lineage";
-import { memoryRecordsCurrentDeath } from "../../core/memory-cards";
 import type { VPet } from "../../core/vpet";
 import type { PetFields } from "../../data/pet-fields";
 import { clamp } from "../../shared/numbers";
