@@ -3,7 +3,8 @@ import { defineConfig } from "vitest/config";
 export default defineConfig({
   test: {
     include: ["{src,server,content}/**/*.test.ts"],
-    // The rosters are read once a worker and not once a file, which takes most of the time.
+    // Most of the time would go into loading the same modules again for every file.
+    pool: "threads",
     isolate: false,
   },
 });
