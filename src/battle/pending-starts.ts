@@ -1,5 +1,5 @@
 import type { EventBattleRequest, QuestBattleRequest } from "../data/battle";
-import type { BattleFields } from "../data/pet-fields";
+import type { BattleFields } from "../data/battle-fields";
 import { finiteOr, wholePart } from "../shared/numbers";
 import { isRecord } from "../shared/records";
 import { trimmedText } from "../shared/stored-values";

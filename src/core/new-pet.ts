@@ -1,18 +1,11 @@
 import { resolveCanonicalSkillEffect } from "../battle/skill-effects";
+import type { IdentityFields } from "../data/identity-fields";
 import type { PetEnvironment } from "../data/pet";
 import type {
   AccountFields,
-  BattleFields,
-  BattleRecordFields,
   BodyFields,
-  CrossoverDeviceFields,
-  CrossoverRosterFields,
-  DailyRollFields,
   EvolutionFields,
-  FusionDeviceFields,
-  IdentityFields,
   PetFields,
-  QuestFields,
   ScreenFields,
   ServerAndEventFields,
   SleepFields,
@@ -24,10 +17,12 @@ import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
 import { normalizeAccountEventProgress, normalizeGameEventState } from "../events/state";
 import { clamp, finiteOr } from "../shared/numbers";
+import { newBattleFields } from "./battles/new-fields";
 import { neutralBalloon } from "./care/emotion-balloon";
 import { rollDropThreshold } from "./care/heart-drop";
-import { ALIEN_CROSSOVER_ROSTER, newAlienLineage } from "./device-lines/alien-lineage";
+import { newDeviceLineFields } from "./device-lines/new-fields";
 import { EVOLUTION_TIMING_VERSION, evolutionSecondsOf } from "./evolution/timing";
+import { newQuestFields } from "./quests/new-fields";
 import { SLEEP_VERSION } from "./sleep/sleep";
 import { newTrainingGame } from "./training/game";
 
@@ -60,33 +55,22 @@ export interface PetOrigin {
   environment: PetEnvironment;
 }
 
-const QUEST_AREAS = 15;
-
 /**
  * Every field of a creature that has not lived yet. What is derived from the whole creature follows later. Spreading
  * that many fields into one record takes a hundred times as long as assigning them.
  */
 export function initialFields(origin: PetOrigin): PetFields {
+  const { species, roster } = origin;
   const body = Object.assign(
     identityFields(origin),
     vitalFields(origin),
     accountFields(origin),
     bodyFields(),
   );
-  const life = Object.assign(
-    sleepFields(origin),
-    evolutionFields(origin),
-    trainingFields(origin),
-    battleRecordFields(),
-  );
-  const play = Object.assign(screenFields(), soundFields(), battleFields(), questFields(origin));
-  const lines = Object.assign(
-    crossoverRosterFields(origin),
-    crossoverDeviceFields(),
-    dailyRollFields(origin),
-    fusionDeviceFields(origin),
-  );
-  return Object.assign(body, life, play, Object.assign(lines, serverAndEventFields(origin)));
+  const life = Object.assign(sleepFields(origin), evolutionFields(origin), trainingFields(origin));
+  const play = Object.assign(screenFields(), soundFields(), newBattleFields(), newQuestFields(roster));
+  const ties = Object.assign(newDeviceLineFields(species, roster), serverAndEventFields(origin));
+  return Object.assign(body, life, play, ties);
 }
 
 function identityFields({ species, ombrixData, questsData, roster }: PetOrigin): IdentityFields {
@@ -193,18 +177,6 @@ function accountFields({ species }: PetOrigin): AccountFields {
     _prepaidActivityEnergy: 0,
     reviveBackupCount: 0,
     reviveBackupLoading: false,
-  };
-}
-
-function battleRecordFields(): BattleRecordFields {
-  return {
-    winRatio: 0,
-    battles: 0,
-    wins: 0,
-    stageBattles: 0,
-    stageWins: 0,
-    stageBattleOpponents: [],
-    tagBattleCounts: {},
   };
 }
 
@@ -326,27 +298,6 @@ function evolutionFields({ species }: PetOrigin): EvolutionFields {
   };
 }
 
-function questFields({ roster }: PetOrigin): QuestFields {
-  return {
-    battleArea: 1,
-    maxPathUnlocked: 1,
-    pathsProgress: Array.from({ length: QUEST_AREAS }, () => 0),
-    questAdventureId:
-      roster.defaultQuestAdventureId || roster.questAdventures?.[0]?.id || roster.id || "default",
-    questAdventureIndex: 0,
-    questAdventureFamily: roster.defaultQuestFamily ?? "",
-    questAdventureMapIndex: 0,
-    questAdventureProgress: {},
-    questAreaUnlocks: {},
-    questStoryUnlocks: {},
-    questStoryRecords: {},
-    questEnemyIndex: 0,
-    questEncounterScene: null,
-    _questEncounterSceneResult: null,
-    _pendingQuestStoryResolution: null,
-  };
-}
-
 function serverAndEventFields({ species, environment }: PetOrigin): ServerAndEventFields {
   return {
     gameEventState: normalizeGameEventState(species.gameEventState, {
@@ -364,104 +315,6 @@ function serverAndEventFields({ species, environment }: PetOrigin): ServerAndEve
     _careActionSequence: 0,
     _careSyncRequired: false,
     _careActionContractVersion: 1,
-  };
-}
-
-function crossoverRosterFields({ species, roster }: PetOrigin): CrossoverRosterFields {
-  return {
-    alienLineage: roster.id === ALIEN_CROSSOVER_ROSTER ? newAlienLineage(species.name) : null,
-    alienHostOptions: [],
-    alienHostSelection: 0,
-    alienStoredPyrrelCount: 0,
-  };
-}
-
-function dailyRollFields({ species, roster }: PetOrigin): DailyRollFields {
-  return {
-    gilovVersion: species.gilovVersion || roster.gilovVersion || null,
-    gilovDailyKey: null,
-    gilovDailyWubo: 0,
-    gilovDailyWuboSeenKey: null,
-    gilovQuestDailyKey: null,
-    gilovQuestWubo: 0,
-    gilovLevel: 1,
-    gilovExperience: 0,
-    gilovUnlockedSpecies: [],
-    gilovTraitedEgg: false,
-    gilovTraitActive: false,
-    gilovPendingEventId: null,
-    gilovCompletedEvents: [],
-    gilovActivityCount: 0,
-    gilovQuestStageSixDefeats: 0,
-    gilovAreasClearedAs: {},
-    gilovAreaSpCleared: false,
-    gilovSpecialEncounterCleared: false,
-    gilovWuboPresentation: null,
-    gilovBattleContext: null,
-  };
-}
-
-function crossoverDeviceFields(): CrossoverDeviceFields {
-  return {
-    zurgoKelsitePoints: 0,
-    zurgoEggTrait: null,
-    zurgoTraitActive: false,
-    zurgoFragmentActive: false,
-    zurgoSleepSeconds: 0,
-    zurgoEncounterIndex: 0,
-    zurgoLastEncounterKey: null,
-    zurgoPendingEncounter: null,
-    zurgoEvolutionWindowExpired: false,
-    zurgoHungerEmptySeconds: 0,
-    zurgoStrengthEmptySeconds: 0,
-    zurgoHealDoseProgress: 0,
-    _zurgoExtraMeatCount: 0,
-    zurgoBattleContext: null,
-  };
-}
-
-function fusionDeviceFields({ species }: PetOrigin): FusionDeviceFields {
-  return { wendalEggRoute: species.wendalEggRoute ?? null };
-}
-
-function battleFields(): BattleFields {
-  return {
-    battleHits: 0,
-    opponentHits: 0,
-    battleTimer: 0,
-    battleRound: 0,
-    battleProjectileX: 0,
-    battleProjectileSpeed: 0,
-    battleDelay: 0,
-    dodgeTimer: 0,
-    battleStateTimer: 0,
-    battleBannerTimer: 0,
-    playerBattleXOffset: 0,
-    opponentBattleXOffset: 0,
-    playerBattleYOffset: 0,
-    opponentBattleYOffset: 0,
-    hitFrame: 0,
-    battleStepTimer: 0,
-    opponent: null,
-    battleBackground: null,
-    battleImpactX: null,
-    battleProjectileOwner: null,
-    battleNextOwner: null,
-    battleResultEmoji: null,
-    battleRoundResult: null,
-    opponentPreview: null,
-    battlePluginLoadout: [],
-    battleItemLoadout: [],
-    damageActive: false,
-    battleProjectileVisible: false,
-    dodgeActive: false,
-    battleBannerActive: false,
-    battleBannerHold: false,
-    battleIsJumping: false,
-    battleSubState: "IDLE",
-    opponentBattleAction: "WALKING",
-    playerVisualHP: 3,
-    opponentVisualHP: 3,
   };
 }
 

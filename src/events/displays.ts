@@ -1,7 +1,7 @@
 import type { EventPresenter, EventPresenters } from "../data/event-runtime";
 import type { EventCommand, EventScene, GameEventInstance } from "../data/events";
 import type { Pet } from "../data/pet";
-import type { QuestEncounterScene, SceneChoice } from "../data/pet-fields";
+import type { QuestEncounterScene, SceneChoice } from "../data/quest-fields";
 import { PET_SCREENS } from "../data/screens";
 import { clamp, finiteOr } from "../shared/numbers";
 import { isRecord } from "../shared/records";

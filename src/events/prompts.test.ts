@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import type { QuestEncounterScene } from "../data/pet-fields";
+import type { QuestEncounterScene } from "../data/quest-fields";
 import * as prompts from "./prompts";
 import { setEventStage } from "./testing";
 

@@ -1,5 +1,5 @@
 import type { Pet } from "../data/pet";
-import type { EncounterSceneResult } from "../data/pet-fields";
+import type { EncounterSceneResult } from "../data/quest-fields";
 import { clamp, wrapIndex } from "../shared/numbers";
 
 /** The choice or number that an event asks for on the scene screen; each operation tells whether it acted. */

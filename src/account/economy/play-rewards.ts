@@ -1,7 +1,7 @@
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import { drainPlayLevelRewards } from "../../core/activities/play";
 import type { VPet } from "../../core/vpet";
-import type { PlayLevelReward } from "../../data/pet-fields";
+import type { PlayLevelReward } from "../../data/play";
 import type { Logger } from "../../shared/logger";
 import { isRecord } from "../../shared/records";
 import type { KeyValueStore } from "../../shared/storage";

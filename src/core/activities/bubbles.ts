@@ -1,4 +1,4 @@
-import type { PlayBubble, PlayLevelConfig, PlayState } from "../../data/pet-fields";
+import type { PlayBubble, PlayLevelConfig, PlayState } from "../../data/play";
 import { clamp } from "../../shared/numbers";
 import type { Random } from "../../shared/random";
 

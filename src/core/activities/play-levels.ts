@@ -1,4 +1,4 @@
-import type { PlayLevelConfig, PlayState } from "../../data/pet-fields";
+import type { PlayLevelConfig, PlayState } from "../../data/play";
 import { clamp, roundHalfUp } from "../../shared/numbers";
 
 const LAST_LEVEL = 99;

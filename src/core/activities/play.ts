@@ -1,5 +1,6 @@
 import type { Pet } from "../../data/pet";
-import { FULL_HEARTS, type PlayLevelReward, type PlayState } from "../../data/pet-fields";
+import { FULL_HEARTS } from "../../data/pet-fields";
+import type { PlayLevelReward, PlayState } from "../../data/play";
 import type { Random } from "../../shared/random";
 import { settleCareCalls } from "../care/care-calls";
 import { addCareScore } from "../care/care-score";

@@ -1,4 +1,5 @@
-import type { AlienLineage, PetFields } from "../../data/pet-fields";
+import type { AlienLineage } from "../../data/device-line-fields";
+import type { PetFields } from "../../data/pet-fields";
 import { alphanumericKey } from "../../shared/names";
 
 export const ALIEN_CROSSOVER_ROSTER = "alien-crossover";

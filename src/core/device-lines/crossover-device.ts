@@ -1,6 +1,6 @@
 import { countBattle, hasWonBattle } from "../../battle/outcome";
+import type { PendingEncounter } from "../../data/device-line-fields";
 import type { Pet } from "../../data/pet";
-import type { PendingEncounter } from "../../data/pet-fields";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, numberOrZero, wrapIndex } from "../../shared/numbers";
 import { DAY_MINUTES, hoursMinutes } from "../../shared/time";

@@ -1,5 +1,6 @@
+import type { RollPresentation } from "../../data/device-line-fields";
 import type { Pet } from "../../data/pet";
-import type { PetFields, RollPresentation } from "../../data/pet-fields";
+import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
 import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
 import { clamp, numberOrZero } from "../../shared/numbers";

@@ -1,5 +1,5 @@
+import type { CrossoverDeviceFields, DailyRollFields, EggTrait } from "../../data/device-line-fields";
 import type { Pet } from "../../data/pet";
-import type { CrossoverDeviceFields, DailyRollFields, EggTrait } from "../../data/pet-fields";
 import { isCrossoverDevicePet, usesDailyRollFields } from "../../shared/device-lines";
 import { resetRollLevel } from "../device-lines/roll-levels";
 import { hasName } from "./unlocks";

@@ -2,12 +2,9 @@ import {
   normalizePendingEventBattleStart,
   normalizePendingQuestBattleStart,
 } from "../../battle/pending-starts";
-import type {
-  AlienLineage,
-  PendingEncounter,
-  PendingQuestBattleReward,
-  PetFields,
-} from "../../data/pet-fields";
+import type { PendingQuestBattleReward } from "../../data/battle-fields";
+import type { AlienLineage, PendingEncounter } from "../../data/device-line-fields";
+import type { PetFields } from "../../data/pet-fields";
 import type { RosterRecord } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
 import { PET_SCREENS } from "../../data/screens";

@@ -1,6 +1,6 @@
 import { ROLL_PRESENTATION_SECONDS } from "../../core/device-lines/daily-roll";
 import type { VPet } from "../../core/vpet";
-import type { RollPresentation } from "../../data/pet-fields";
+import type { RollPresentation } from "../../data/device-line-fields";
 import { clamp } from "../../shared/numbers";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";

@@ -1,6 +1,6 @@
 import { cancelPlayActivity, catchPlayTarget } from "../../core/activities/play";
 import type { VPet } from "../../core/vpet";
-import type { PlayState } from "../../data/pet-fields";
+import type { PlayState } from "../../data/play";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";

@@ -1,5 +1,5 @@
 import { type ActivityOption, activityOptionsForStage } from "../../core/activities/menu";
-import type { PlayBubble } from "../../data/pet-fields";
+import type { PlayBubble } from "../../data/play";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { MenuHitId } from "../hits";

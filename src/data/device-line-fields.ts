@@ -1,0 +1,118 @@
+import type { ActiveBattleForm } from "./battle";
+import type { IdentityFields } from "./identity-fields";
+import type { PetScreen } from "./screens";
+
+export interface AlienLineage {
+  origin: string;
+  host: string | null;
+  royal: boolean;
+  succession: string | null;
+}
+
+export interface HostOption {
+  id?: string | number;
+  label?: string;
+  source?: string;
+  [field: string]: unknown;
+}
+
+/** Fields of the crossover roster. */
+export interface CrossoverRosterFields {
+  alienLineage: AlienLineage | null;
+  alienHostOptions: HostOption[];
+  alienHostSelection: number;
+  alienStoredPyrrelCount: number;
+  _pendingAlienHostAction?: string | null;
+}
+
+/** Fields of the daily-roll line. */
+export interface DailyRollFields {
+  gilovVersion: string | null;
+  /** The days of the two rolls and of the last one that the player saw, "YYYY-MM-DD". */
+  gilovDailyKey: string | null;
+  gilovDailyWubo: number;
+  gilovDailyWuboSeenKey: string | null;
+  gilovQuestDailyKey: string | null;
+  gilovQuestWubo: number;
+  gilovLevel: number;
+  gilovExperience: number;
+  gilovUnlockedSpecies: string[];
+  /** The next generation hatches from a traited egg; this one did. */
+  gilovTraitedEgg: boolean;
+  gilovTraitActive: boolean;
+  gilovPendingEventId: string | null;
+  gilovCompletedEvents: string[];
+  /** Trainings and quest battles since the last special encounter. */
+  gilovActivityCount: number;
+  gilovQuestStageSixDefeats: number;
+  /** The species that cleared each area, by area number. */
+  gilovAreasClearedAs: Record<string, string>;
+  gilovAreaSpCleared: boolean;
+  gilovSpecialEncounterCleared: boolean;
+  gilovWuboPresentation: RollPresentation | null;
+  gilovBattleContext: DeviceBattleContext | null;
+}
+
+/** The roll that "GILOV_WUBO" shows. */
+export interface RollPresentation {
+  kind: "daily" | "quest";
+  value: number;
+  elapsed: number;
+  returnScreen: PetScreen;
+}
+
+/** The encounter of a device line that a battle is fought for. */
+export interface DeviceBattleContext {
+  kind: string;
+  eventId: string;
+}
+
+export type EggTrait = "traited" | "fragment";
+
+/** The opponent that waits for a creature of the crossover device line. */
+export interface PendingEncounter {
+  id: string;
+  opponent: string;
+  power: number;
+}
+
+/** Fields of the crossover device line. */
+export interface CrossoverDeviceFields {
+  zurgoKelsitePoints: number;
+  /** What the creature leaves to its egg. */
+  zurgoEggTrait: EggTrait | null;
+  /** The egg that this generation came from had a trait, or even a fragment. */
+  zurgoTraitActive: boolean;
+  zurgoFragmentActive: boolean;
+  zurgoSleepSeconds: number;
+  /** The place of the next opponent in the creature's group. */
+  zurgoEncounterIndex: number;
+  zurgoLastEncounterKey: string | null;
+  zurgoPendingEncounter: PendingEncounter | null;
+  zurgoEvolutionWindowExpired: boolean;
+  zurgoHungerEmptySeconds: number;
+  zurgoStrengthEmptySeconds: number;
+  zurgoHealDoseProgress: number;
+  _zurgoExtraMeatCount: number;
+  zurgoBattleContext: DeviceBattleContext | null;
+}
+
+/** Fields of the fusion-device line. */
+export interface FusionDeviceFields {
+  wendalEggRoute: string | null;
+  wendalUnlockedEggs?: string[];
+  wendalFriends?: string[];
+  wendalAlbumUnlocks?: string[];
+  wendalUsedForms?: string[];
+  wendalCompletedEvents?: string[];
+  wendalEventEvolutionWins?: string[];
+  wendalClearedWorlds?: string[];
+  wendalEventCooldownActions?: number;
+  wendalPendingEventId?: string | null;
+  wendalSleepSeconds?: number;
+  wendalActiveBattleForm?: ActiveBattleForm | null;
+  battleForm?: ActiveBattleForm | null;
+  _wendalBaseForm?: Partial<IdentityFields> | null;
+  wendalBattleReturnScreen?: PetScreen | null;
+  wendalBattleContext?: { kind?: string; [field: string]: unknown } | null;
+}

@@ -1,0 +1,84 @@
+import type { EventScene, StoryRecord } from "./events";
+import type { QuestEncounter } from "./quests";
+import type { PetScreen } from "./screens";
+
+/** Where the creature stands in its campaigns. */
+export interface QuestFields {
+  battleArea: number;
+  maxPathUnlocked: number;
+  pathsProgress: number[];
+  questAdventureId: string;
+  questAdventureIndex: number;
+  questAdventureFamily: string;
+  questAdventureMapIndex: number;
+  questAdventureScrollY?: number | null;
+  questAdventureProgress: Record<string, number[]>;
+  questAreaUnlocks: Record<string, number>;
+  questStoryUnlocks: Record<string, string[]>;
+  questStoryRecords: Record<string, StoryRecord>;
+  questEnemyIndex: number;
+  questEncounterScene: QuestEncounterScene | null;
+  _questEncounterSceneResult: EncounterSceneResult | "completed" | "cancelled" | null;
+  _pendingQuestStoryResolution: QuestStoryResolution | null;
+  _questEncounterSceneLoadPromise?: Promise<unknown> | null;
+  _questStoryBattleAuthorizationPending?: boolean;
+}
+
+/** A story encounter lived through, as the server is told of it. */
+export interface QuestStoryResolution {
+  rosterId: string;
+  adventureId: string;
+  areaId: string;
+  /** The area's number, from 1. */
+  areaIndex: number;
+  encounterIndex: number;
+  encounterId: string;
+  eventId: string;
+  choices: { choiceId: string; optionId: string }[];
+  idempotencyKey?: string;
+}
+
+export interface EncounterSceneResult {
+  status: "completed" | "cancelled";
+  type?: string;
+  value?: unknown;
+}
+
+export interface SceneChoice {
+  id?: string;
+  options: { id?: string; label?: string; value?: unknown; [field: string]: unknown }[];
+  selectedIndex: number;
+}
+
+export interface SceneNumberInput {
+  id?: string;
+  label?: string;
+  min: number;
+  max: number;
+  step: number;
+  digits?: number;
+  value: number;
+}
+
+/** The scene that "QUEST_ENCOUNTER" shows. */
+export interface QuestEncounterScene {
+  timer: number;
+  type: string;
+  name: string;
+  encounter: QuestEncounter | (Partial<QuestEncounter> & { [field: string]: unknown });
+  story: true;
+  definition: EventScene;
+  beatIndex: number;
+  animationTimer: number;
+  dialogueChars: number;
+  dialoguePage: number;
+  dialoguePages: string[] | null;
+  dialogueLayoutBeatIndex: number;
+  mode: "canonical" | "replay";
+  completeQuest: boolean;
+  returnScreen: PetScreen;
+  cancelable: boolean;
+  previousBattleBackground: string | null;
+  eventChoice?: SceneChoice | null;
+  eventNumberInput?: SceneNumberInput | null;
+}
