@@ -18,7 +18,7 @@ export interface Stamp {
   readonly settings: Readonly<Record<string, string>>;
 }
 
-export const STAMP_KINDS = [
+const STAMP_KINDS = [
   "torso",
   "head",
   "legs",
@@ -57,7 +57,7 @@ function readHeader(line: string): Pick<Stamp, "name" | "points" | "settings"> &
 }
 
 /** Reads stamps from their text: a header line that starts with "@", then rows of letters. */
-export function parseStamps(text: string, book: Record<StampKind, Map<string, Stamp>>): void {
+function parseStamps(text: string, book: Record<StampKind, Map<string, Stamp>>): void {
   for (const block of text.split(/^(?=@)/m)) {
     const [header = "", ...lines] = block
       .split("\n")

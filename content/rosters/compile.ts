@@ -18,10 +18,7 @@ function attackIdentity(skill: number): Partial<SpeciesEntry> {
   return { skillId, effectAssetRef, moves: [move] };
 }
 
-export function compileSpecies(
-  species: SpeciesEntry,
-  canonStatus: RosterRecord["canonStatus"],
-): SpeciesEntry {
+function compileSpecies(species: SpeciesEntry, canonStatus: RosterRecord["canonStatus"]): SpeciesEntry {
   const { stage, skill, evolutionSeconds = EGG_SECONDS } = species;
   const stageLabel = species.stageLabel ?? (stage === 0 ? EGG_LABEL : `Stage ${stage}`);
   return {

@@ -53,7 +53,7 @@ function parseEnemy(line: string, area: QuestAreaData, isLast: boolean, book: Sp
 }
 
 /** Reads an adventure's table: its name and map picture, then a block an area with a line an enemy; the last is the boss. */
-export function parseAdventure(id: string, text: string, book: SpeciesBook): QuestAdventureData {
+function parseAdventure(id: string, text: string, book: SpeciesBook): QuestAdventureData {
   const [head = "", ...blocks] = text.trimEnd().split("\n\n");
   const [name = "", mapBackground = ""] = head.split("\n");
   const family = id.replace(/-.*$/, "");

@@ -80,7 +80,7 @@ function parseRule(line: string): EvolutionRuleRow {
  * Reads a roster's table: its title, its species with a line a stage from stage 1 on, then its routes.
  * Names that the species book lacks and routes to species outside the roster throw.
  */
-export function parseRosterTable(text: string, book: SpeciesBook): RosterTable {
+function parseRosterTable(text: string, book: SpeciesBook): RosterTable {
   const [title = "", stages = "", ...routeBlocks] = text.trimEnd().split("\n\n");
   const rules = routeBlocks.flatMap((block) => block.split("\n")).map(parseRule);
   const beyondLast = new Set(

@@ -70,7 +70,7 @@ export async function preloadRoster(
 }
 
 /** The logical paths of everything that a roster shows of its own. */
-export function rosterPictures(roster: RosterRecord): string[] {
+function rosterPictures(roster: RosterRecord): string[] {
   const { asset, background } = rosterFrameConfig(roster);
   const species = roster.ombrixData.filter(({ asset = "" }) => asset.endsWith(".png"));
   const attackers = roster.ombrixData.filter(

@@ -37,7 +37,7 @@ type ThemeRoster = Pick<Partial<RosterRecord>, "id" | "name" | "deviceName" | "a
 export const DEFAULT_BACKGROUND_THEME_ID = "roster-default";
 
 const DEFAULT_LABEL = "ROSTER";
-export const DAY_PERIODS = ["day", "dusk", "night"] as const;
+const DAY_PERIODS = ["day", "dusk", "night"] as const;
 const DUSK_WORD = /(?<![a-z])(?:dusk|sunset|evening)(?![a-z])/;
 const NIGHT_WORD = /(?<![a-z])night(?![a-z])/;
 const PERIOD_ENDING = /[-_ ]?(?:day|dusk|night)$/i;

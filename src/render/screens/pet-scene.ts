@@ -62,7 +62,7 @@ function drawDroppings(renderer: CanvasRenderer, pet: PetFields, box: LayoutRect
   }
 }
 
-export function droppingPlaces(pet: PetFields, side: number, floorY: number): { x: number; y: number }[] {
+function droppingPlaces(pet: PetFields, side: number, floorY: number): { x: number; y: number }[] {
   const { poopCount, poopPositions, canvasWidth, canvasHeight, scale } = pet;
   const shown = Array.from({ length: Math.min(poopCount, MOST_DROPPINGS_SHOWN) }, (_, index) => index);
   if (pet.rosterSettings.settings?.ui?.poopStyle === "free") {

@@ -55,7 +55,7 @@ function statusText({ _sleepKind }: PetFields, phase: SleepPhase): string {
 }
 
 /** When the species sleeps: "20:00-06:00". */
-export function sleepScheduleText(pet: PetFields): string {
+function sleepScheduleText(pet: PetFields): string {
   const { sleepHour, wakeHour } = sleepScheduleOf(pet);
   return sleepHour === null
     ? "NO SCHEDULE"

@@ -144,7 +144,7 @@ export interface RowState {
 
 export const OWN_COLOUR = "#31d86a";
 
-export function drawRowGround(
+function drawRowGround(
   { ctx }: CanvasRenderer,
   box: LayoutRect,
   { selected = false, hovered = false, isMine = false }: RowState,
