@@ -3,6 +3,7 @@ import * as v from "valibot";
 import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
 import type { Database } from "../data/database";
+import { refusal } from "../refusals";
 import { hashPassword, isPassword, PASSWORD_COST } from "./passwords";
 import { readToken, signToken } from "./tokens";
 
@@ -132,7 +133,7 @@ export function createAccounts(
   function refuseTaken(column: "username_key" | "email_key", key: string, message: string): void {
     if (!database.get(`SELECT id FROM accounts WHERE ${column} = ?`, key)) return;
     const details = { field: column === "username_key" ? "username" : "email" };
-    throw new CodedError(message, { status: 409, code: "ACCOUNT_EXISTS", details });
+    throw refusal("ACCOUNT_EXISTS", message, details);
   }
 }
 

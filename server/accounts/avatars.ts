@@ -1,6 +1,6 @@
-import { CodedError } from "../../src/shared/errors";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
+import { refusal } from "../refusals";
 
 export interface Avatar {
   /** As the page describes it; the server only keeps it. */
@@ -28,8 +28,7 @@ export function createAvatars(database: Database, now: () => number): Avatars {
       const { appearance: currentAppearance, revision: currentRevision } = read(accountId);
       if (expectedRevision !== null && expectedRevision < currentRevision) {
         const details = { currentAppearance, currentRevision };
-        const code = "STALE_TAMER_AVATAR";
-        throw new CodedError("Your look was changed on another page", { status: 409, code, details });
+        throw refusal("STALE_TAMER_AVATAR", "Your look was changed on another page", details);
       }
       const updatedAt = new Date(now()).toISOString();
       const avatar = { appearance, revision: currentRevision + 1, updatedAt };

@@ -1,10 +1,10 @@
 import { mergeServerEconomy, normalizeEconomy, secondsPerEnergyPoint } from "../../src/core/economy/economy";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import { type EconomyRecord, SKU } from "../../src/data/economy";
-import { CodedError } from "../../src/shared/errors";
 import { finiteOr, wholePart } from "../../src/shared/numbers";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
+import { refusal } from "../refusals";
 
 /** A full night's rest; more of it adds nothing. */
 const LONGEST_REST_MS = 6 * 3_600_000;
@@ -73,7 +73,7 @@ export function createPurses(database: Database, now: () => number): Purses {
       const purse = open(accountId);
       const energy = purse.economy.energy - amount;
       if (energy < 0) {
-        throw new CodedError("Not enough energy", { status: 409, code: "NOT_ENOUGH_ENERGY" });
+        throw refusal("NOT_ENOUGH_ENERGY", "Not enough energy");
       }
       return store(accountId, purse, { ...purse.economy, energy });
     },
@@ -95,7 +95,7 @@ export function createPurses(database: Database, now: () => number): Purses {
 
     spendSpin(accountId) {
       const purse = open(accountId);
-      if (purse.spins < 1) throw new CodedError("No spins left", { status: 409, code: "NO_SPINS" });
+      if (purse.spins < 1) throw refusal("NO_SPINS", "No spins left");
       records.write(accountId, { ...purse, spins: purse.spins - 1 });
     },
 

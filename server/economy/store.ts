@@ -8,9 +8,9 @@ import {
 import { readSaveRecord } from "../../src/core/saving/save-record";
 import { type EconomyRecord, SKU } from "../../src/data/economy";
 import type { PetSaveRecord } from "../../src/data/save-record";
-import { CodedError } from "../../src/shared/errors";
 import type { DeviceControl } from "../pets/devices";
 import type { PetAnswer, Pets } from "../pets/pets";
+import { refusal, staleCopy } from "../refusals";
 import type { Purses } from "./purse";
 
 interface Use {
@@ -82,7 +82,7 @@ export function createStore({ pets, purses, devices, now }: StoreDeps) {
     useItem({ accountId, deviceId, sku, petId, stateRevision }: ItemUse) {
       devices.check(accountId, deviceId);
       const pet = pets.load(accountId, petId);
-      if (stateRevision < pet.revision) throw refusal("STALE_PET_STATE", "This Ombrix has changed meanwhile");
+      if (stateRevision < pet.revision) throw staleCopy();
       const economy = purses.read(accountId);
       const owned = economy.inventory[sku] ?? 0;
       if (owned < 1) throw refusal("ITEM_NOT_OWNED", "You have none of these");
@@ -101,8 +101,4 @@ function paid(purchase: SkuPurchaseResult): EconomyRecord {
   if (purchase.ok) return purchase.economy;
   if (purchase.reason === "NO_BITS") throw refusal("NOT_ENOUGH_BITS", "Not enough Bits");
   throw refusal(purchase.reason, "The store does not have this");
-}
-
-function refusal(code: string, message: string): CodedError {
-  return new CodedError(message, { status: 409, code });
 }

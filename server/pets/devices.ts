@@ -1,7 +1,7 @@
-import { CodedError } from "../../src/shared/errors";
-
 /** Two heartbeats were missed: the page is asleep or gone. */
 const SILENT_AFTER_MS = 25_000;
+
+import { refusal } from "../refusals";
 
 /** What the device that plays is showing, for others that look on. */
 export interface LiveState {
@@ -53,8 +53,7 @@ export function createDeviceControl(now: () => number): DeviceControl {
     },
     check(accountId, deviceId) {
       if (!other(accountId, deviceId)) return;
-      const code = "DEVICE_CONTROL_CONFLICT";
-      throw new CodedError("This Ombrix is played on another device", { status: 409, code });
+      throw refusal("DEVICE_CONTROL_CONFLICT", "This Ombrix is played on another device");
     },
     liveState: (accountId) => controllers.get(accountId)?.liveState ?? null,
   };

@@ -4,9 +4,9 @@ import { continueLife } from "../../src/core/evolution/successors";
 import { CHANCE_RETRY_SECONDS } from "../../src/core/evolution/timing";
 import type { VPet } from "../../src/core/vpet";
 import type { EvolutionMode } from "../../src/data/pet-fields";
-import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
 import type { Random } from "../../src/shared/random";
+import { refusal, staleCopy } from "../refusals";
 import type { Creatures } from "./creatures";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
@@ -58,16 +58,16 @@ export function createEvolution(deps: EvolutionDeps) {
     if (target) return evolve(pet, creature, target);
     const nextEvolutionAt = now() + Math.min(CHANCE_RETRY_SECONDS, deps.longestWaitSeconds) * 1000;
     pets.note(pet, { nextEvolutionAt });
-    const nextAttemptAt = new Date(nextEvolutionAt).toISOString();
-    return { outcome: "failed", petId, stateRevision: pet.revision, nextAttemptAt };
+    return { outcome: "failed", petId, stateRevision: pet.revision, ...nextAttempt(nextEvolutionAt) };
   };
 
   function refuseEarly({ accountId, authority }: LoadedPet, { trigger }: EvolutionRequest): void {
     const readyAt = Date.parse(authority.identity.evolutionReadyAt);
-    if (now() < readyAt) throw refusal("PET_EVOLUTION_TOO_EARLY", "It is too early to evolve", readyAt);
+    if (now() < readyAt)
+      throw refusal("PET_EVOLUTION_TOO_EARLY", "It is too early to evolve", nextAttempt(readyAt));
     if (now() < authority.nextEvolutionAt) {
       const message = "This Ombrix has to rest before it tries again";
-      throw refusal("PET_EVOLUTION_CHANCE_COOLDOWN", message, authority.nextEvolutionAt);
+      throw refusal("PET_EVOLUTION_CHANCE_COOLDOWN", message, nextAttempt(authority.nextEvolutionAt));
     }
     if (trigger === "automatic" && deps.evolutionModeOf(accountId) === "manual") {
       throw refusal("PET_EVOLUTION_MANUAL_CONFIRMATION_REQUIRED", "This Ombrix evolves when you ask it to");
@@ -105,12 +105,11 @@ function refuseOutdated(
   if (!isSame) {
     throw refusal("PET_EVOLUTION_ATTEMPT_IDENTITY_CONFLICT", "This Ombrix has become another one meanwhile");
   }
-  if (stateRevision < revision) throw refusal("STALE_PET_STATE", "This Ombrix has changed meanwhile");
+  if (stateRevision < revision) throw staleCopy();
 }
 
-function refusal(code: string, message: string, nextAttemptAt?: number): CodedError {
-  const details = nextAttemptAt && { nextAttemptAt: new Date(nextAttemptAt).toISOString() };
-  return new CodedError(message, { status: 409, code, details });
+function nextAttempt(at: number): { nextAttemptAt: string } {
+  return { nextAttemptAt: new Date(at).toISOString() };
 }
 
 function isNamed(name: string): (other: string) => boolean {

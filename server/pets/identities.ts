@@ -2,8 +2,8 @@ import { routePathsOf } from "../../src/core/evolution/routes";
 import { evolutionSecondsOf } from "../../src/core/evolution/timing";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { SpeciesEntry } from "../../src/data/rosters";
-import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
+import { refusal } from "../refusals";
 import type { Creatures } from "./creatures";
 import type { Identity, StoredPet } from "./pets";
 
@@ -40,8 +40,7 @@ export function createIdentities({ creatures, now, longestWaitSeconds }: Identit
     ofEgg(state, name) {
       const species = creatures.speciesOf(state, name);
       if (species?.stage !== 0) {
-        const code = "PET_SPECIES_TRANSITION_CONFLICT";
-        throw new CodedError("There is no such egg", { status: 409, code });
+        throw refusal("PET_SPECIES_TRANSITION_CONFLICT", "There is no such egg");
       }
       return begin(species);
     },
@@ -55,8 +54,7 @@ export function createIdentities({ creatures, now, longestWaitSeconds }: Identit
           trimmedKey(route.name) === trimmedKey(name),
       );
       if (species && isStory) return begin(species);
-      const code = "PET_EVOLUTION_AUTHORIZATION_REQUIRED";
-      throw new CodedError("The server knows nothing of this evolution", { status: 409, code });
+      throw refusal("PET_EVOLUTION_AUTHORIZATION_REQUIRED", "The server knows nothing of this evolution");
     },
   };
 }

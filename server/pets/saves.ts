@@ -1,11 +1,11 @@
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { EconomyRecord } from "../../src/data/economy";
 import type { CareReceipt, ProgressionReceipt } from "../../src/data/queues";
-import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
 import { wholePart } from "../../src/shared/numbers";
 import { nonNegative, trimmedText } from "../../src/shared/stored-values";
 import type { Purses } from "../economy/purse";
+import { staleCopy } from "../refusals";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
 import type { Identity, PetAnswer, Pets, SaveMark, StoredPet } from "./pets";
@@ -96,5 +96,5 @@ function refuseOlder(
     // An egg has nothing to tell of the life before it.
     (rebirth || holdsEntries(state, lastSave.lastEntries));
   if (goesOn) return;
-  throw new CodedError("This Ombrix has changed meanwhile", { status: 409, code: "STALE_PET_STATE" });
+  throw staleCopy();
 }

@@ -2,8 +2,8 @@ import { normalizeMemoryInventory } from "../../src/battle/memory-records";
 import { summarizePet } from "../../src/core/saving/pet-summary";
 import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
 import { catchUpSleepOffline } from "../../src/core/sleep/sleep-recovery";
-import { CodedError } from "../../src/shared/errors";
 import type { Purses } from "../economy/purse";
+import { refusal } from "../refusals";
 import type { Creatures } from "./creatures";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
@@ -71,12 +71,12 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
       const { storageSlots, usedStorageSlots } = purses.read(accountId);
       if (usedStorageSlots >= storageSlots) {
         const message = "Your storage is full. Unlock a slot or let an Ombrix go.";
-        throw new CodedError(message, { status: 409, code: "STORAGE_FULL" });
+        throw refusal("STORAGE_FULL", message);
       }
       const state = readSaveRecord(sent);
       const species = creatures.speciesOf(state, state.name || state.ombrixName || "");
       if (!species) {
-        throw new CodedError("This species is not known here", { status: 409, code: "UNKNOWN_SPECIES" });
+        throw refusal("UNKNOWN_SPECIES", "This species is not known here");
       }
       const pet = pets.add(
         accountId,

@@ -1,6 +1,7 @@
 import { questAdventuresOf } from "../../src/core/quests/adventures";
 import { areaEncounters, isNonBattleEncounter } from "../../src/core/quests/encounters";
 import { CodedError } from "../../src/shared/errors";
+import { staleCopy } from "../refusals";
 import type { Creatures } from "./creatures";
 import type { Pets } from "./pets";
 
@@ -20,10 +21,7 @@ export type ResolveStory = ReturnType<typeof createStories>;
 export function createStories(pets: Pets, creatures: Creatures) {
   return function resolveStory(accountId: number, story: StoryEncounter): object {
     const pet = pets.load(accountId, story.petId);
-    if (story.stateRevision < pet.revision) {
-      const code = "STALE_PET_STATE";
-      throw new CodedError("This Ombrix has changed meanwhile", { status: 409, code });
-    }
+    if (story.stateRevision < pet.revision) throw staleCopy();
     const roster = creatures.rosterOf(pet.state);
     const adventures = questAdventuresOf({ ...roster, rosterId: roster?.id });
     const adventure = adventures.find(({ id }) => id === story.adventureId);

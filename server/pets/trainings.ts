@@ -10,6 +10,7 @@ import { CodedError, errorMessage } from "../../src/shared/errors";
 import { drawWhole, type Random } from "../../src/shared/random";
 import type { Database } from "../data/database";
 import type { Purses } from "../economy/purse";
+import { refusal } from "../refusals";
 import type { Command } from "../requests";
 import type { Creatures } from "./creatures";
 import type { DeviceControl } from "./devices";
@@ -128,8 +129,4 @@ function readTranscript(body: unknown): TrainingTranscript {
   } catch (cause) {
     throw new CodedError(errorMessage(cause), { status: 400, code: "INVALID_INPUT", cause });
   }
-}
-
-function refusal(code: string, message: string): CodedError {
-  return new CodedError(message, { status: 409, code });
 }
