@@ -25,6 +25,15 @@ export type RampTriple = readonly [main: RampName, second: RampName, accent: Ram
 /** What a species looks like. */
 export type CreatureLook = Readonly<Record<LookPart, string>> & { readonly ramps: RampTriple };
 
+/** The look of a body that wears no more than these parts. */
+export function lookOf(
+  torso: string,
+  parts: Partial<CreatureLook> & Pick<CreatureLook, "ramps">,
+): CreatureLook {
+  const none = Object.fromEntries(LOOK_PARTS.map((part) => [part, ""])) as Record<LookPart, string>;
+  return { ...none, eye: "gem", torso, ...parts };
+}
+
 export interface LookRow {
   readonly key: string;
   readonly stage: number;

@@ -1,3 +1,4 @@
+import { cut } from "../drawing/arrange";
 import { createPicture, type Picture } from "../drawing/picture";
 import { colourTable } from "../drawing/tones";
 import { drawPoses } from "./compose";
@@ -38,4 +39,10 @@ export function drawCreatureSheet(book: StampBook, look: CreatureLook): Picture 
     });
   });
   return sheet;
+}
+
+/** Single cells of a creature's strip, in any order. */
+export function drawCreatureCells(book: StampBook, look: CreatureLook, places: readonly number[]): Picture[] {
+  const sheet = drawCreatureSheet(book, look);
+  return places.map((place) => cut(sheet, place * CELL, 0, CELL, CELL));
 }

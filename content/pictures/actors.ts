@@ -1,7 +1,7 @@
-import type { CreatureLook } from "../creatures/look";
-import { drawCreatureSheet } from "../creatures/sheet";
+import { type CreatureLook, lookOf } from "../creatures/look";
+import { drawCreatureCells } from "../creatures/sheet";
 import { loadStamps } from "../creatures/stamps";
-import { cut, sheetOf } from "../drawing/arrange";
+import { sheetOf } from "../drawing/arrange";
 import { type Colour, colour, createPicture, type Picture, stamp } from "../drawing/picture";
 import type { PictureTable } from "./table";
 import { BOTTOM_LAYERS, SUIT_LAYERS, TOP_LAYERS } from "./tamer/clothes";
@@ -71,27 +71,11 @@ const CAST: Readonly<Record<string, Outfit>> = {
   Yselle: ["Base1", "pants4", "shirt7", "hair4", "Eyes_purple", "#8558cc"],
 };
 
-function creature(torso: string, parts: Partial<CreatureLook>): CreatureLook {
-  const bare = {
-    head: "",
-    legs: "",
-    tail: "",
-    top: "",
-    back: "",
-    far: "",
-    arm: "",
-    arm2: "",
-    mark: "",
-    eye: "gem",
-  };
-  return { ...bare, torso, ramps: ["coal", "cream", "lagoon"], ...parts };
-}
+const cellsOf = (look: CreatureLook, order: readonly number[]) =>
+  drawCreatureCells(loadStamps(), look, order);
 
-/** Cells of a creature's strip in another order. */
-function cellsOf(look: CreatureLook, order: readonly number[]): Picture[] {
-  const strip = drawCreatureSheet(loadStamps(), look);
-  return order.map((cell) => cut(strip, cell * 16, 0, 16, 16));
-}
+/** Walking, fighting, asleep and sick, as the story scenes read them. */
+const STORY_CELLS = [0, 1, 0, 1, 6, 7, 11, 12, 13, 14];
 
 /** Four by three cells with a free frame of two pixels and gaps of three. */
 function spacedSheet(cells: readonly Picture[]): Picture {
@@ -117,23 +101,11 @@ export const ACTOR_PICTURES: PictureTable = {
   ),
   [`${CROSSOVER}/Astronaut.png`]: () => drawPerson([VISOR_SUIT]),
   [`${CROSSOVER}/Engineer.png`]: () =>
-    sheetOf(
-      cellsOf(creature("moai", { ramps: ["steel", "cream", "lagoon"] }), [0, 1, 0, 1, 6, 7, 11, 12, 13, 14]),
-      2,
-    ),
+    sheetOf(cellsOf(lookOf("moai", { ramps: ["steel", "cream", "lagoon"] }), STORY_CELLS), 2),
   [`${CROSSOVER}/Sevrath.png`]: () =>
-    sheetOf(
-      cellsOf(
-        creature("fiend", { ramps: ["bark", "steel", "ember"], eye: "glare" }),
-        [0, 1, 0, 1, 6, 7, 11, 12, 13, 14],
-      ),
-      2,
-    ),
+    sheetOf(cellsOf(lookOf("fiend", { ramps: ["bark", "steel", "ember"], eye: "glare" }), STORY_CELLS), 2),
   [`${CROSSOVER}/Sheep.png`]: () =>
     spacedSheet(
-      cellsOf(
-        creature("lamb", { ramps: ["coal", "cream", "bark"] }),
-        [0, 1, 1, 0, 3, 6, 2, 7, 13, 14, 10, 11],
-      ),
+      cellsOf(lookOf("lamb", { ramps: ["coal", "cream", "bark"] }), [0, 1, 1, 0, 3, 6, 2, 7, 13, 14, 10, 11]),
     ),
 };

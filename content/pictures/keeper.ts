@@ -1,30 +1,18 @@
-import type { CreatureLook } from "../creatures/look";
-import { drawCreatureSheet } from "../creatures/sheet";
+import { lookOf } from "../creatures/look";
+import { drawCreatureCells } from "../creatures/sheet";
 import { loadStamps } from "../creatures/stamps";
-import { cut, enlarge } from "../drawing/arrange";
+import { enlarge } from "../drawing/arrange";
 import type { Picture } from "../drawing/picture";
 import type { PictureTable } from "./table";
 
 /** The old owl who keeps the eggs and greets new players. */
-const KEEPER: CreatureLook = {
-  torso: "sage",
-  head: "",
-  legs: "",
-  tail: "",
-  top: "",
-  back: "",
-  far: "",
-  arm: "",
-  arm2: "",
-  mark: "",
-  eye: "gem",
-  ramps: ["bark", "cream", "corn"],
-};
+const KEEPER = lookOf("sage", { ramps: ["bark", "cream", "corn"] });
 const FOLDER = "rosters/Fallback/bazok-sprite-database/entries/1308-hobrenn";
 
 /** One pose, three times as large: the story scenes draw it in cells of 48 pixels. */
 function drawKeeper(pose: number): Picture {
-  return enlarge(cut(drawCreatureSheet(loadStamps(), KEEPER), pose * 16, 0, 16, 16), 3);
+  const [cell] = drawCreatureCells(loadStamps(), KEEPER, [pose]);
+  return enlarge(cell!, 3);
 }
 
 export const KEEPER_PICTURES: PictureTable = {
