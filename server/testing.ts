@@ -7,7 +7,7 @@ import { CloudRequestError } from "../src/cloud/client/request-error";
 import { memoryStorage } from "../src/cloud/testing";
 import { buildInitialSave } from "../src/core/saving/initial-save";
 import { summarizePet } from "../src/core/saving/pet-summary";
-import { canonicalRosters } from "../src/data/runtime-canonical-rosters";
+import { canonicalRosters } from "../src/data/built-in/canonical-rosters";
 import type { PetSaveRecord } from "../src/data/save-record";
 import { mulberry32 } from "../src/shared/random";
 import { openGameServer } from "./game-server";

@@ -1,5 +1,5 @@
 import { readFileSync, writeFileSync } from "node:fs";
-import { customRosterList, originalRosterList } from "../../src/data/authored-rosters";
+import { customRosterList, originalRosterList } from "../../src/data/built-in/authored-rosters";
 import { slug } from "../../src/shared/names";
 import { fnv1a, randomFromKey } from "../../src/shared/random";
 import { buildLegacyRosters } from "../rosters/legacy";

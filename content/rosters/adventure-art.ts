@@ -1,5 +1,5 @@
-import type { AdventureArt } from "../../src/data/adventure-art";
 import type { QuestAdventureData } from "../../src/data/quests";
+import type { AdventureArt } from "../../src/data/runtime-tables";
 
 const BANNERS: Readonly<Record<string, string>> = {
   adventure: "adventures/gruvo/Banner.png",

@@ -1,5 +1,5 @@
-import type { RosterIdentityMap } from "../../src/data/roster-identity";
 import type { RosterAssetCoverage, RosterRecord, SpeciesEntry } from "../../src/data/rosters";
+import type { RosterIdentityMap } from "../../src/data/runtime-tables";
 import { slug, speciesKey } from "../../src/shared/names";
 
 /** Names under which rosters were known before. */

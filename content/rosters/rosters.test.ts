@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { chooseNaturalEvolution, SURE_CHANCE } from "../../src/core/evolution/choice";
-import { customRosterList, originalRosterList } from "../../src/data/authored-rosters";
+import { customRosterList, originalRosterList } from "../../src/data/built-in/authored-rosters";
 import type { RequirementState } from "../../src/data/evolution";
 import type { EvolutionRequirement, RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import { readSpeciesBook } from "../species/book";

@@ -1,4 +1,4 @@
-import { customRosterList, originalRosterList } from "../../src/data/authored-rosters";
+import { customRosterList, originalRosterList } from "../../src/data/built-in/authored-rosters";
 import type { RosterRecord } from "../../src/data/rosters";
 import type { RuntimeTables } from "../../src/data/runtime-tables";
 import { applySheetMap } from "../../src/data/sheet-map";

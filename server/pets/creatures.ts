@@ -3,7 +3,7 @@ import { eggRouteRoster } from "../../src/core/eggs/egg-route";
 import { attachLegacySpecies } from "../../src/core/saving/legacy-species";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import { VPet } from "../../src/core/vpet";
-import { legacySpeciesRosters } from "../../src/data/roster-runtime-data";
+import { legacySpeciesRosters } from "../../src/data/built-in/roster-tables";
 import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import { createUuid } from "../../src/shared/ids";
 import { trimmedKey } from "../../src/shared/names";

@@ -4,7 +4,7 @@ import type { CloudClient } from "../cloud/client/cloud-client";
 import { applyContentSnapshot } from "../core/catalogue/content-snapshot";
 import type { RosterCatalogue } from "../core/catalogue/current-catalogue";
 import { loadRosterCatalogue } from "../core/catalogue/roster-catalogue";
-import { skillEffectAssets, smallAttackBySpecies } from "../data/roster-runtime-data";
+import { skillEffectAssets, smallAttackBySpecies } from "../data/built-in/roster-tables";
 import { errorCode, errorMessage } from "../shared/errors";
 import type { Logger } from "../shared/logger";
 

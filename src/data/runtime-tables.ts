@@ -1,8 +1,39 @@
-import type { AdventureArt } from "./adventure-art";
 import type { SkillEffectAsset } from "./battle";
-import type { RosterIdentityMap } from "./roster-identity";
 import type { RosterAssetCoverage, RosterRecord } from "./rosters";
 import type { PackedSpriteMetadata } from "./sprites";
+
+/** The pictures of the quest screens; every path lies below "assets/". */
+export interface AdventureArt {
+  /** By quest family. */
+  readonly banners: Readonly<Record<string, string>>;
+  /** By quest family; the first layer lies at the bottom. */
+  readonly bannerLayers: Readonly<Record<string, readonly string[]>>;
+  /** By adventure and the name of its area. */
+  readonly stageBackgrounds: Readonly<Record<string, Readonly<Record<string, string>>>>;
+}
+
+/** Names by namespace; the game's own is "zelvo". */
+type ByNamespace<Value> = Readonly<Record<string, Value>>;
+
+export interface EntryIdentity {
+  readonly entryId: string;
+  /** The same in every roster that lists the species. */
+  readonly speciesId: string;
+  readonly aliases: ByNamespace<readonly string[]>;
+}
+
+export interface RosterIdentity {
+  readonly canonicalRosterId: string;
+  readonly assetsPaths: ByNamespace<string>;
+  readonly legacyIds: ByNamespace<readonly string[]>;
+  /** In the order of the roster's species. */
+  readonly entries: readonly EntryIdentity[];
+}
+
+export interface RosterIdentityMap {
+  readonly rosterAliases: Readonly<Record<string, string>>;
+  readonly rosters: readonly RosterIdentity[];
+}
 
 export interface AreaFRule {
   readonly target: string;

@@ -9,7 +9,7 @@ import {
   type FrameAccount,
   findBackdrop,
   updateFrameAccount,
-} from "../../data/frames";
+} from "../../data/built-in/frames";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { type FrameConfig, rosterFrameConfig } from "../../render/device-frame";
 import { latestOnly } from "../../shared/flight";

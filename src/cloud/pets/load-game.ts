@@ -7,8 +7,8 @@ import { applyPetPosition, isSamePetIdentity, petIdentity } from "../../core/sav
 import type { LocalSaveStore } from "../../core/saving/local-save";
 import { catchUpSleepOffline } from "../../core/sleep/sleep-recovery";
 import type { VPet } from "../../core/vpet";
+import { legacySpeciesRosters } from "../../data/built-in/roster-tables";
 import type { PetIdentity } from "../../data/live-presentation";
-import { legacySpeciesRosters } from "../../data/roster-runtime-data";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
 import { deviceOf, isOfDeviceLine } from "../../shared/device-lines";

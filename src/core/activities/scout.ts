@@ -1,5 +1,5 @@
+import { officialBabySpeciesIds } from "../../data/built-in/roster-tables";
 import type { Pet } from "../../data/pet";
-import { officialBabySpeciesIds } from "../../data/roster-runtime-data";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { startEncounterScene } from "../../events/encounter-scene";
 import { friendEncounterScene } from "../../events/friend-encounter";

@@ -1,5 +1,5 @@
 import { bench, describe } from "vitest";
-import { canonicalRosters } from "../../data/runtime-canonical-rosters";
+import { canonicalRosters } from "../../data/built-in/canonical-rosters";
 import { buildRosterCatalog } from "./roster-catalogue";
 
 const ROSTERS = 104;

@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
-import { LEGACY_ROSTER_CATALOG } from "../../data/legacy-roster-catalog";
+import { canonicalRosters } from "../../data/built-in/canonical-rosters";
+import { LEGACY_ROSTER_CATALOG } from "../../data/built-in/legacy-rosters";
 import type { RosterRecord } from "../../data/rosters";
-import { canonicalRosters } from "../../data/runtime-canonical-rosters";
 import { copyData } from "../../shared/records";
 import { ensureQuestState } from "../quests/quest-state";
 import { normalizeLoadedState } from "../saving/loaded-state";

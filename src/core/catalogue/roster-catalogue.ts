@@ -1,9 +1,9 @@
-import { customRosterList } from "../../data/authored-rosters";
-import { questAdventureCatalog } from "../../data/quest-adventures";
+import { customRosterList } from "../../data/built-in/authored-rosters";
+import { canonicalRosters } from "../../data/built-in/canonical-rosters";
+import { questAdventureCatalog } from "../../data/built-in/quest-adventures";
+import { rosterAssetCoverage } from "../../data/built-in/roster-tables";
 import type { QuestAdventure } from "../../data/quests";
-import { rosterAssetCoverage } from "../../data/roster-runtime-data";
 import type { RosterCategory, RosterRecord } from "../../data/rosters";
-import { canonicalRosters } from "../../data/runtime-canonical-rosters";
 import { errorMessage } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import { normalizeQuestAdventures } from "../quests/quest-content";
@@ -56,7 +56,7 @@ function pageSource(): string {
 
 async function loadLegacyRosters(logger: Logger): Promise<readonly RosterRecord[]> {
   try {
-    return (await import("../../data/legacy-roster-catalog")).LEGACY_ROSTER_CATALOG;
+    return (await import("../../data/built-in/legacy-rosters")).LEGACY_ROSTER_CATALOG;
   } catch (error) {
     logger.warn("The second source of rosters could not be loaded:", errorMessage(error));
     return [];

@@ -1,4 +1,4 @@
-import { rosterAliases } from "../../data/roster-runtime-data";
+import { rosterAliases } from "../../data/built-in/roster-tables";
 
 const FIRST_ROSTER = "bazok-v1";
 const presentIds = new Map(Object.entries(rosterAliases));

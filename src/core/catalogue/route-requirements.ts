@@ -1,5 +1,5 @@
+import { areaFRules } from "../../data/built-in/roster-tables";
 import type { QuestAdventureData } from "../../data/quests";
-import { areaFRules } from "../../data/roster-runtime-data";
 import type {
   EvolutionRequirement,
   EvolutionRoute,

@@ -1,6 +1,6 @@
-import type { EntryIdentity } from "../../data/roster-identity";
-import { rosterIdentityMap } from "../../data/roster-runtime-data";
+import { rosterIdentityMap } from "../../data/built-in/roster-tables";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
+import type { EntryIdentity } from "../../data/runtime-tables";
 import { speciesKey, speciesSlug } from "../../shared/names";
 import { resolveRosterId } from "./roster-ids";
 import { speciesKeys } from "./species-index";

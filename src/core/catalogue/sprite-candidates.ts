@@ -1,4 +1,4 @@
-import { rosterIdentityMap, speciesFallbackAssets } from "../../data/roster-runtime-data";
+import { rosterIdentityMap, speciesFallbackAssets } from "../../data/built-in/roster-tables";
 import type { RosterRecord } from "../../data/rosters";
 import { decodeAssetPath, isAbsoluteAddress } from "../../shared/addresses";
 import { packedSprites } from "../sprites/packed-sprites";

@@ -1,7 +1,7 @@
+import type { MessageKey } from "../../data/built-in/messages";
+import { createTranslator } from "../../data/built-in/translator";
 import type { EvolutionBranch, RequirementState } from "../../data/evolution";
-import type { MessageKey } from "../../data/messages";
 import type { SpeciesEntry } from "../../data/rosters";
-import { createTranslator } from "../../data/translator";
 import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 import { DAY_SECONDS, hoursMinutes, hoursMinutesSeconds } from "../../shared/time";

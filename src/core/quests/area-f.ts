@@ -1,5 +1,5 @@
+import { areaFRules } from "../../data/built-in/roster-tables";
 import type { PetFields } from "../../data/pet-fields";
-import { areaFRules } from "../../data/roster-runtime-data";
 import { alphanumericKey } from "../../shared/names";
 
 const SKY_ADVENTURE = "quac-qasseth-sky";

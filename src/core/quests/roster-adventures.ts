@@ -1,4 +1,4 @@
-import { originalRosterList } from "../../data/authored-rosters";
+import { originalRosterList } from "../../data/built-in/authored-rosters";
 import type { QuestAdventure, QuestAdventureData, QuestAreaData } from "../../data/quests";
 import type { RosterRecord } from "../../data/rosters";
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { canonicalRosters } from "../../data/runtime-canonical-rosters";
+import { canonicalRosters } from "../../data/built-in/canonical-rosters";
 import type { PackedSpriteMetadata } from "../../data/sprites";
 import { fnv1a } from "../../shared/random";
 import { packedSprites, readPackedSprites } from "./packed-sprites";

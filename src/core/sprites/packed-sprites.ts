@@ -1,4 +1,4 @@
-import { spriteSheetMetadata } from "../../data/roster-runtime-data";
+import { spriteSheetMetadata } from "../../data/built-in/roster-tables";
 import type { PackedSpriteMetadata, SpriteBinding, SpriteProfile } from "../../data/sprites";
 import { fileStem, withoutLeadingSlashes } from "../../shared/addresses";
 import { speciesKey } from "../../shared/names";

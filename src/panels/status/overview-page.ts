@@ -1,6 +1,6 @@
 import type { VPet } from "../../core/vpet";
+import { STAGE_NAMES } from "../../data/built-in/stage-names";
 import type { Stage } from "../../data/rosters";
-import { STAGE_NAMES } from "../../data/stage-names";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawPose, frameFacing, petPose } from "../../render/pictures/creature-sprites";
 import { spriteDrawBox } from "../../render/pictures/sprite-sizing";

@@ -1,5 +1,5 @@
+import { adventureArt } from "../../data/built-in/roster-tables";
 import type { QuestFamily } from "../../data/quests";
-import { adventureArt } from "../../data/roster-runtime-data";
 import { randomFromKey } from "../../shared/random";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";

@@ -1,5 +1,5 @@
+import { adventureArt } from "../../data/built-in/roster-tables";
 import type { QuestAdventure, QuestArea, QuestEncounter } from "../../data/quests";
-import { adventureArt } from "../../data/roster-runtime-data";
 
 const GOLDEN_RATIO = 0.61803398875;
 

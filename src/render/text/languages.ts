@@ -1,5 +1,5 @@
-import type { Locale, MessageKey } from "../../data/messages";
-import { createTranslator, resolveLocale } from "../../data/translator";
+import type { Locale, MessageKey } from "../../data/built-in/messages";
+import { createTranslator, resolveLocale } from "../../data/built-in/translator";
 import { toPixelFontText } from "./text-fitting";
 
 /** What the device's letters can write, without its accents. */

@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
+import type { RosterRecord } from "../rosters";
 import { customRosterList, originalRosterList } from "./authored-rosters";
 import { COMMISSIONED_ROSTER } from "./bivvel-roster";
 import { buildGenericSpecies, type CustomRosterInput, validateCustomRoster } from "./custom-rosters";
-import type { RosterRecord } from "./rosters";
 
 const SPECIES = [
   { name: "Egg", stage: 0, nextEvolutions: [{ name: "Pup" }] },

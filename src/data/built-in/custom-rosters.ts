@@ -4,7 +4,7 @@ import type {
   RosterRecord,
   RosterSettings,
   SpeciesEntry,
-} from "./rosters";
+} from "../rosters";
 
 /** A roster made for one owner. */
 export interface CustomRoster extends RosterRecord {

@@ -1,6 +1,6 @@
-import { slug } from "../shared/names";
-import { clamp, finiteOr, roundHalfUp } from "../shared/numbers";
-import { distinctTexts } from "../shared/stored-values";
+import { slug } from "../../shared/names";
+import { clamp, finiteOr, roundHalfUp } from "../../shared/numbers";
+import { distinctTexts } from "../../shared/stored-values";
 
 /** The device and the wall that everybody has. */
 export const COMMON_STYLE_ID = "common";

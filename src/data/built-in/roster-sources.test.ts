@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { LEGACY_ROSTER_CATALOG } from "./legacy-roster-catalog";
-import { canonicalRosters } from "./runtime-canonical-rosters";
+import { canonicalRosters } from "./canonical-rosters";
+import { LEGACY_ROSTER_CATALOG } from "./legacy-rosters";
 
 it("has the same rosters in both sources", () => {
   const ids = LEGACY_ROSTER_CATALOG.map(({ id }) => id);

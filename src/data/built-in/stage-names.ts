@@ -1,4 +1,4 @@
-import type { Stage } from "./rosters";
+import type { Stage } from "../rosters";
 
 /** What the screens call each stage. */
 export const STAGE_NAMES: Readonly<Record<Stage, string>> = [

@@ -1,6 +1,6 @@
+import type { RosterRecord } from "../rosters";
 import { COMMISSIONED_ROSTER } from "./bivvel-roster";
 import { type CustomRoster, validateCustomRoster } from "./custom-rosters";
-import type { RosterRecord } from "./rosters";
 import { VADDORIN_ROSTER } from "./vaddorin-roster";
 
 /** Rosters written by hand, open to everybody. */

@@ -1,5 +1,5 @@
-import type { SmallAttack } from "./battle";
-import tables from "./generated/runtime-tables";
+import type { SmallAttack } from "../battle";
+import tables from "../generated/runtime-tables";
 
 export const {
   rosterAliases,

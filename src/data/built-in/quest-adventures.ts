@@ -1,5 +1,5 @@
-import adventures from "./generated/quest-adventures";
-import type { QuestAdventureData } from "./quests";
+import adventures from "../generated/quest-adventures";
+import type { QuestAdventureData } from "../quests";
 
 /** The campaigns that every official roster offers. */
 export const questAdventureCatalog: readonly QuestAdventureData[] = adventures;

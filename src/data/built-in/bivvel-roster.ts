@@ -1,5 +1,5 @@
+import type { EvolutionRoute, RosterRecord, SpeciesEntry } from "../rosters";
 import { buildCustomRoute, buildGenericSpecies, CUSTOM_ROSTER_SETTINGS } from "./custom-rosters";
-import type { EvolutionRoute, RosterRecord, SpeciesEntry } from "./rosters";
 
 const NAME = "Bivvel";
 const EGG = `${NAME} Egg`;

@@ -1,11 +1,11 @@
-import type { QuestAdventureData, QuestAreaData } from "./quests";
+import type { QuestAdventureData, QuestAreaData } from "../quests";
 import type {
   EvolutionRequirement,
   EvolutionRoute,
   RosterRecord,
   RosterSettings,
   SpeciesEntry,
-} from "./rosters";
+} from "../rosters";
 
 const ID = "vaddorin";
 const NAME = "Vaddorin";
