@@ -39,10 +39,10 @@ describe("the source of the catalogue", () => {
     expect(idsOf(catalogue.rosters).filter((id) => id !== "bivvel")).toEqual(ids);
   });
 
-  afterEach(() => vi.doUnmock("../../data/legacy-roster-catalog"));
+  afterEach(() => vi.doUnmock("../../data/built-in/legacy-rosters"));
 
   it("is the compiled one when the other cannot be loaded", async () => {
-    vi.doMock("../../data/legacy-roster-catalog", () => {
+    vi.doMock("../../data/built-in/legacy-rosters", () => {
       throw new Error("gone");
     });
     const { logged, logger } = testEnvironment();
