@@ -1,10 +1,8 @@
 import { expect, test } from "@playwright/test";
-import {
-  activityMenuLayout,
-  foodMenuLayout,
-  sleepMenuLayout,
-  trainingMenuLayout,
-} from "../src/render/widgets/menu-layouts";
+import { activityMenuLayout } from "../src/render/screens/activity-menu";
+import { foodMenuLayout } from "../src/render/screens/food-menu";
+import { sleepMenuLayout } from "../src/render/screens/sleep-menu";
+import { trainingMenuLayout } from "../src/render/screens/training-menu";
 import type { LayoutRect } from "../src/shared/rects";
 import { Player, SPOTS, type Spot } from "./player";
 

@@ -1,12 +1,17 @@
-import { selectCurrentActivity } from "../../core/activities/menu";
+import {
+  type ActivityOption,
+  activityOptionsForStage,
+  selectCurrentActivity,
+} from "../../core/activities/menu";
 import type { VPet } from "../../core/vpet";
 import { insideRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { drawFittedText } from "../text/text-fitting";
+import type { CanvasSize } from "../view-modes";
 import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
-import { activityMenuLayout, activityMenuOptions, type OptionCard } from "../widgets/menu-layouts";
+import { type CardMenuLayout, cardMenu, type MenuOption, type OptionCard } from "../widgets/menu-layouts";
 import { drawBox } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 
@@ -32,6 +37,20 @@ export const activityMenu: DeviceScreen = {
 
   bounds: (size, pet) => activityMenuLayout(size, pet.stage).panel,
 };
+
+const ACTIVITY_CARDS: Record<ActivityOption["id"], Omit<MenuOption, "label">> = {
+  play: { action: "ACTIVITY_PLAY", accent: "#27ae60", fill: "#dcf4e5" },
+  train: { action: "ACTIVITY_TRAIN", accent: "#3daee9", fill: "#e1f3fc" },
+  scout: { action: "ACTIVITY_SCOUT", accent: "#d89416", fill: "#fbf1de" },
+};
+
+export function activityMenuOptions(stage: number): readonly MenuOption[] {
+  return activityOptionsForStage(stage).map(({ id, label }) => ({ label, ...ACTIVITY_CARDS[id] }));
+}
+
+export function activityMenuLayout(size: Partial<CanvasSize>, stage: number): CardMenuLayout {
+  return cardMenu(size, activityMenuOptions(stage), 23);
+}
 
 const SUBTITLES: Readonly<Record<string, string>> = {
   ACTIVITY_PLAY: "ENDLESS LEVELS",

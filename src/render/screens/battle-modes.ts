@@ -5,9 +5,10 @@ import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
 import { DONE } from "../menu-actions";
 import { drawCenteredFittedText } from "../text/text-fitting";
-import { hitsCloseBox } from "../widgets/close-button";
+import { type CanvasSize, screenSize } from "../view-modes";
+import { closeBoxOf, hitsCloseBox } from "../widgets/close-button";
 import { drawMenuCard, drawTitledPanel } from "../widgets/menu-controls";
-import { battleModeLayout } from "../widgets/menu-layouts";
+import { ACTION_ROW, largePanel } from "../widgets/menu-layouts";
 import type { MenuSign } from "../widgets/menu-signs";
 import { THEME } from "../widgets/theme";
 
@@ -71,6 +72,15 @@ export const battleModeMenu: DeviceScreen = {
 
   bounds: (size) => battleModeLayout(size).panel,
 };
+
+export function battleModeLayout(size: Partial<CanvasSize>) {
+  const panel = largePanel(screenSize(size));
+  const top = panel.y + 17;
+  const gap = 3;
+  const h = Math.floor((panel.y + panel.h - ACTION_ROW - top - 2 * gap) / 3);
+  const card = (index: number) => ({ x: panel.x + 5, y: top + index * (h + gap), w: panel.w - 10, h });
+  return { panel, close: closeBoxOf(panel), cards: { online: card(0), ranked: card(1), quest: card(2) } };
+}
 
 function drawBattleModes(renderer: CanvasRenderer, pet: VPet): void {
   const { panel, cards } = battleModeLayout(renderer.bufferCanvas);

@@ -2,9 +2,10 @@ import type { VPet } from "../../core/vpet";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
-import { hitsCloseBox } from "../widgets/close-button";
+import type { CanvasSize } from "../view-modes";
+import { closeBoxOf, hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
-import { foodMenuLayout } from "../widgets/menu-layouts";
+import { smallPanel } from "../widgets/menu-layouts";
 import { drawBox } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 
@@ -35,6 +36,16 @@ export const foodMenu: DeviceScreen = {
 
   bounds: (size) => foodMenuLayout(size).panel,
 };
+
+export function foodMenuLayout(size: Partial<CanvasSize>) {
+  const panel = smallPanel(size, 0.5);
+  const row = { x: panel.x + 2, w: panel.w - 4, h: 14 };
+  return {
+    panel,
+    close: closeBoxOf(panel),
+    rows: { meat: { ...row, y: panel.y + 14 }, protein: { ...row, y: panel.y + 30 } },
+  };
+}
 
 function drawFoodMenu(renderer: CanvasRenderer, pet: VPet): void {
   const { panel, rows } = foodMenuLayout(renderer.bufferCanvas);

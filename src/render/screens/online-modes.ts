@@ -2,8 +2,9 @@ import { openInviteList } from "../../core/battles/online-menus";
 import { insideRectClosed } from "../../shared/rects";
 import type { DeviceScreen } from "../device-screen";
 import { DONE } from "../menu-actions";
+import { type CanvasSize, screenSize } from "../view-modes";
 import { drawMenuCard, drawTitledPanel } from "../widgets/menu-controls";
-import { onlineModeLayout } from "../widgets/menu-layouts";
+import { largePanel } from "../widgets/menu-layouts";
 import { THEME } from "../widgets/theme";
 
 /** The one way there is to fight other players at once. */
@@ -32,3 +33,12 @@ export const onlineModes: DeviceScreen = {
 
   bounds: (size) => onlineModeLayout(size).panel,
 };
+
+export function onlineModeLayout(size: Partial<CanvasSize>) {
+  const panel = largePanel(screenSize(size));
+  const top = panel.y + 17;
+  return {
+    panel,
+    cards: { invite: { x: panel.x + 5, y: top, w: panel.w - 10, h: panel.y + panel.h - top - 16 } },
+  };
+}

@@ -1,6 +1,7 @@
 import { cancelPlayActivity, catchPlayTarget } from "../../core/activities/play";
 import type { VPet } from "../../core/vpet";
-import type { PlayState } from "../../data/play";
+import type { PlayBubble, PlayState } from "../../data/play";
+import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
@@ -8,8 +9,9 @@ import type { MenuHitId } from "../hits";
 import { hitIndex } from "../menu-actions";
 import { drawPose, petPose } from "../pictures/creature-sprites";
 import { drawCenteredFittedText, drawInkCenteredText } from "../text/text-fitting";
+import { type CanvasSize, screenSize } from "../view-modes";
 import { drawGlass, drawGlassLabel } from "../widgets/glass";
-import { playActivityLayout, playResultLayout } from "../widgets/menu-layouts";
+import { centred } from "../widgets/menu-layouts";
 import { drawBox, strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 
@@ -42,6 +44,51 @@ export const playScene: DeviceScreen = {
     return { handled: catchPlayTarget(pet, hitIndex(hit)), shouldSave: false };
   },
 };
+
+interface PlayTarget extends LayoutRect {
+  id: number;
+}
+
+/** Bubbles live on a field of 96 × 96 and are stretched over the screen. */
+export function playActivityLayout(size: Partial<CanvasSize>, bubbles: readonly PlayBubble[] = []) {
+  const { width, height } = screenSize(size);
+  const side = clamp(Math.floor(0.34 * Math.min(width, height)), 24, 36);
+  const scaleX = width / 96;
+  const scaleY = height / 96;
+  const targets = bubbles.map(({ id, x, y, size: bubbleSize }): PlayTarget => {
+    const diameter = Math.max(16, Math.round(bubbleSize * Math.min(scaleX, scaleY)));
+    const radius = Math.floor(diameter / 2);
+    const left = Math.round(x * scaleX) - radius;
+    const top = Math.round(y * scaleY) - radius;
+    return { id, x: left, y: top, w: diameter, h: diameter };
+  });
+  return {
+    hud: { x: 4, y: 4, w: width - 8, h: 14 },
+    sprite: {
+      x: Math.floor((width - side) / 2),
+      y: Math.max(24, height - side - 13),
+      w: side,
+      h: side,
+    },
+    targets,
+    footerY: height - 8,
+  };
+}
+
+export function playResultLayout(size: Partial<CanvasSize>) {
+  const { width, height } = screenSize(size);
+  const panel = centred(Math.min(80, width - 12), Math.min(84, height - 8), { width, height });
+  const button = { x: panel.x + 6, w: panel.w - 12, h: 12 };
+  return {
+    panel,
+    continueButton: { ...button, y: panel.y + panel.h - 32 },
+    backButton: { ...button, y: panel.y + panel.h - 17 },
+    titleY: panel.y + 6,
+    scoreY: panel.y + 18,
+    starsY: panel.y + 29,
+    rewardY: panel.y + 43,
+  };
+}
 
 const GLASS_EDGE = "rgba(255, 255, 255, 0.28)";
 const VEIL = "rgba(5, 9, 14, 0.62)";

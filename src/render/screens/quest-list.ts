@@ -10,10 +10,10 @@ import type { DeviceScreen } from "../device-screen";
 import { DONE, hitIndex } from "../menu-actions";
 import { drawBanner } from "../pictures/banners";
 import { clipped, drawFittedText } from "../text/text-fitting";
-import type { CanvasSize } from "../view-modes";
-import { hitsCloseBox } from "../widgets/close-button";
+import { type CanvasSize, screenSize } from "../view-modes";
+import { headerCloseBox, hitsCloseBox } from "../widgets/close-button";
 import { drawHeaderBar } from "../widgets/menu-controls";
-import { questListLayout } from "../widgets/menu-layouts";
+import { HEADER_HEIGHT, wholeScreen } from "../widgets/menu-layouts";
 import { strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { drawListPosition } from "../widgets/scrolling";
 import { THEME } from "../widgets/theme";
@@ -50,6 +50,46 @@ export const questList: DeviceScreen = {
 
   bounds: (size, pet) => listOf(pet, size).panel,
 };
+
+interface QuestListState {
+  itemCount: number;
+  selectedIndex?: number;
+  /** Keeps the selected row in the middle when absent. */
+  scrollY?: number | null;
+}
+
+const QUEST_ROW_HEIGHT = 32;
+const QUEST_ROW_STEP = 34;
+
+/** The list of campaigns; rows out of sight are left out. */
+export function questListLayout(
+  size: Partial<CanvasSize>,
+  { itemCount, selectedIndex = 0, scrollY }: QuestListState,
+) {
+  const { width, height } = screenSize(size);
+  const viewport = { x: 0, y: HEADER_HEIGHT, w: width, h: height - HEADER_HEIGHT };
+  const totalH = Math.max(0, itemCount * QUEST_ROW_STEP + 4);
+  const maxScroll = Math.max(0, totalH - viewport.h);
+  const centre = selectedIndex * QUEST_ROW_STEP - Math.floor((viewport.h - QUEST_ROW_HEIGHT) / 2) + 3;
+  const scroll = Math.round(clamp(scrollY ?? centre, 0, maxScroll));
+  const rows = Array.from({ length: Math.max(0, itemCount) }, (_, index) => ({
+    index,
+    x: 3,
+    y: viewport.y + 3 + index * QUEST_ROW_STEP - scroll,
+    w: width - 6,
+    h: QUEST_ROW_HEIGHT,
+  })).filter((row) => row.y < height && row.y + row.h > viewport.y);
+  return {
+    panel: wholeScreen({ width, height }),
+    header: { x: 0, y: 0, w: width, h: HEADER_HEIGHT },
+    close: headerCloseBox(width),
+    viewport,
+    rows,
+    scrollY: scroll,
+    maxScroll,
+    totalH,
+  };
+}
 
 function listOf(pet: VPet, size: CanvasSize) {
   ensureQuestState(pet);

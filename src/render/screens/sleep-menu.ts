@@ -6,9 +6,10 @@ import { hoursMinutes } from "../../shared/time";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { drawCenteredFittedText } from "../text/text-fitting";
-import { hitsCloseBox } from "../widgets/close-button";
+import type { CanvasSize } from "../view-modes";
+import { closeBoxOf, hitsCloseBox } from "../widgets/close-button";
 import { drawPrimaryButton, drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
-import { sleepMenuLayout } from "../widgets/menu-layouts";
+import { smallPanel } from "../widgets/menu-layouts";
 import { THEME } from "../widgets/theme";
 
 /** Tells how the creature sleeps, and sends it to bed or wakes it. */
@@ -25,6 +26,22 @@ export const sleepMenu: DeviceScreen = {
 
   bounds: (size) => sleepMenuLayout(size).panel,
 };
+
+export function sleepMenuLayout(size: Partial<CanvasSize>) {
+  const panel = smallPanel(size, 0.75);
+  const content = { x: panel.x + 4, y: panel.y + 14, w: panel.w - 8, h: panel.h - 18 };
+  const line = (y: number) => ({ x: content.x, y: content.y + y, w: content.w, h: 7 });
+  return {
+    panel,
+    close: closeBoxOf(panel),
+    content,
+    scheduleLabel: line(0),
+    scheduleValue: line(8),
+    status: line(17),
+    warning: line(25),
+    actionButton: { x: content.x, y: panel.y + panel.h - 19, w: content.w, h: 15 },
+  };
+}
 
 const ACTIONS: Record<SleepPhase, string> = { awake: "SLEEP", preparing: "CANCEL", sleeping: "WAKE UP" };
 

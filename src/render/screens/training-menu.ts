@@ -3,9 +3,10 @@ import { insideRectClosed } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { hitIndex } from "../menu-actions";
+import type { CanvasSize } from "../view-modes";
 import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
-import { type OptionCard, trainingMenuLayout } from "../widgets/menu-layouts";
+import { type CardMenuLayout, cardMenu, type MenuOption, type OptionCard } from "../widgets/menu-layouts";
 import { drawBox } from "../widgets/pixel-shapes";
 import { THEME } from "../widgets/theme";
 
@@ -44,6 +45,24 @@ export const trainingMenu: DeviceScreen = {
 
   bounds: (size) => trainingMenuLayout(size).panel,
 };
+
+const TRAINING_MODE_OPTIONS: readonly MenuOption[] = [
+  { label: "POWER", action: "TRAINING_0" },
+  { label: "SHOOT", action: "TRAINING_1" },
+  { label: "REFLEX", action: "TRAINING_2" },
+];
+
+const TRAINING_DIFFICULTY_OPTIONS: readonly MenuOption[] = [
+  { label: "EASY", action: "TRAINING_DIFFICULTY_0", accent: "#27ae60", fill: "#ddf5e7" },
+  { label: "MEDIUM", action: "TRAINING_DIFFICULTY_1", accent: "#d89416", fill: "#fff0c7" },
+  { label: "HARD", action: "TRAINING_DIFFICULTY_2", accent: "#da4453", fill: "#fde1e4" },
+];
+
+/** First the kinds of training, then, in the same places, how hard it is to be. */
+export function trainingMenuLayout(size: Partial<CanvasSize>, isDifficultyOpen = false): CardMenuLayout {
+  const options = isDifficultyOpen ? TRAINING_DIFFICULTY_OPTIONS : TRAINING_MODE_OPTIONS;
+  return cardMenu(size, options, 18);
+}
 
 function drawTrainingMenu(renderer: CanvasRenderer, pet: VPet): void {
   const isOpen = pet.trainingDifficultyMenuOpen;

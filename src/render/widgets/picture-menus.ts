@@ -3,7 +3,8 @@ import { insideRectClosed, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import type { BattleBlockReason, MenuHitId } from "../hits";
-import { hitsCloseBox } from "./close-button";
+import { type CanvasSize, screenSize } from "../view-modes";
+import { headerCloseBox, hitsCloseBox } from "./close-button";
 import {
   drawHeaderBar,
   drawNavArrow,
@@ -12,7 +13,7 @@ import {
   drawSecondaryButton,
   isMenuFeedbackShown,
 } from "./menu-controls";
-import { subScreenLayout } from "./menu-layouts";
+import { HEADER_HEIGHT, wholeScreen } from "./menu-layouts";
 
 /** What a menu says of the picture in sight. */
 export interface PictureMenuState {
@@ -32,6 +33,21 @@ export interface PictureMenu<State extends PictureMenuState> {
   /** Draws what lies under the controls. */
   drawPicture(renderer: CanvasRenderer, pet: VPet, state: State, preview: LayoutRect): void;
   act?: DeviceScreen["act"];
+}
+
+/** Full-screen menus that leaf through pictures: quest maps and areas, opponents, forms and device events. */
+export function subScreenLayout(size: Partial<CanvasSize>) {
+  const { width, height } = screenSize(size);
+  const bottom = height - 13;
+  return {
+    panel: wholeScreen({ width, height }),
+    header: { x: 0, y: 0, w: width, h: HEADER_HEIGHT },
+    close: headerCloseBox(width),
+    nav: { prev: { x: 2, y: 39, w: 10, h: 18 }, next: { x: width - 12, y: 39, w: 10, h: 18 } },
+    preview: { x: 14, y: 16, w: width - 28, h: height - 34 },
+    back: { x: 3, y: bottom, w: 32, h: 11 },
+    action: { x: 38, y: bottom, w: width - 41, h: 11 },
+  };
 }
 
 /** A full-screen menu that leafs through pictures and does something with the one in sight. */

@@ -9,8 +9,9 @@ import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
 import { drawPartner, PARTNER_SIZE } from "../pictures/species-sheets";
 import { drawCenteredFittedText, drawPingPongText } from "../text/text-fitting";
+import { type CanvasSize, screenSize } from "../view-modes";
 import { drawPrimaryButton, drawSecondaryButton, drawTitledPanel } from "./menu-controls";
-import { onlineListLayout } from "./menu-layouts";
+import { ACTION_ROW, largePanel } from "./menu-layouts";
 import { drawBox } from "./pixel-shapes";
 import { drawListPosition } from "./scrolling";
 import { drawSearchBox } from "./search-box";
@@ -41,6 +42,32 @@ export interface PlayerList<Row> {
   /** By the selected row. */
   right(row: Row | StatusRow | undefined): PlayerListButton;
   act: DeviceScreen["act"];
+}
+
+/** Lists of players: two rows in sight and a row of actions below. */
+export function onlineListLayout(
+  screen: "ONLINE_INVITE_LIST" | "ONLINE_DEFENDER_LIST",
+  size: Partial<CanvasSize>,
+) {
+  const panel = largePanel(screenSize(size));
+  const inner = { x: panel.x + 5, w: panel.w - 10 };
+  const search = { ...inner, y: panel.y + 13, h: 11 };
+  const top = screen === "ONLINE_INVITE_LIST" ? search.y + search.h + 3 : panel.y + 17;
+  const actionY = panel.y + panel.h - ACTION_ROW;
+  const rowHeight = Math.floor((actionY - top - 5) / 2);
+  const leftWidth = Math.floor(0.4 * (panel.w - 14));
+  const rightWidth = inner.w - leftWidth - 4;
+  return {
+    panel,
+    search,
+    /** All that the rows take up. */
+    list: { ...inner, y: top, h: 2 * rowHeight + 2 },
+    rows: [0, 1].map((index) => ({ ...inner, y: top + index * (rowHeight + 2), h: rowHeight })),
+    actions: {
+      left: { x: inner.x, y: actionY, w: leftWidth, h: 11 },
+      right: { x: panel.x + panel.w - rightWidth - 5, y: actionY, w: rightWidth, h: 11 },
+    },
+  };
 }
 
 export function playerList<Row extends { kind: string }>({

@@ -1,18 +1,15 @@
 import { describe, expect, it } from "vitest";
 import type { LayoutRect } from "../../shared/rects";
-import { hitsCloseBox } from "./close-button";
-import {
-  activityMenuLayout,
-  battleModeLayout,
-  foodMenuLayout,
-  onlineListLayout,
-  onlineModeLayout,
-  playActivityLayout,
-  playResultLayout,
-  questListLayout,
-  sleepMenuLayout,
-  trainingMenuLayout,
-} from "./menu-layouts";
+import { hitsCloseBox } from "../widgets/close-button";
+import { onlineListLayout } from "../widgets/player-lists";
+import { activityMenuLayout } from "./activity-menu";
+import { battleModeLayout } from "./battle-modes";
+import { foodMenuLayout } from "./food-menu";
+import { onlineModeLayout } from "./online-modes";
+import { playActivityLayout, playResultLayout } from "./play-scene";
+import { questListLayout } from "./quest-list";
+import { sleepMenuLayout } from "./sleep-menu";
+import { trainingMenuLayout } from "./training-menu";
 
 const SCREEN = { width: 96, height: 96 };
 
