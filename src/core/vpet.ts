@@ -1,6 +1,6 @@
 import { calculatePower, type PowerResult } from "../battle/power";
 import type { PetEventRuntime } from "../data/event-runtime";
-import type { EventAudioCommand, GameEventInstance } from "../data/events";
+import type { GameEventInstance } from "../data/events";
 import type { EvolutionBranch } from "../data/evolution";
 import type {
   GameEventStart,
@@ -14,6 +14,7 @@ import type { EmotionBalloon, EvolutionMode, PetFields, SleepMode } from "../dat
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
 import type { PetSaveRecord } from "../data/save-record";
+import type { EventAudioCommand } from "../data/scenes";
 import type { PetAction, PetScreen } from "../data/screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals";
 import type { TrainingChallenge } from "../data/training";

@@ -3,7 +3,6 @@ import type {
   EventCommand,
   EventInstanceStatus,
   EventMode,
-  EventScene,
   EventSubject,
   EventWait,
   GameEventDefinition,
@@ -11,6 +10,7 @@ import type {
   GameEventState,
 } from "./events";
 import type { PetFields } from "./pet-fields";
+import type { EventScene } from "./scenes";
 import type { SignalPayload } from "./signals";
 
 /** The creature as its events ask about it. */

@@ -11,11 +11,12 @@ import type {
   DailyRollFields,
   FusionDeviceFields,
 } from "./device-line-fields";
-import type { AccountEventProgress, EventAudioCommand, GameEventState } from "./events";
+import type { AccountEventProgress, GameEventState } from "./events";
 import type { IdentityFields } from "./identity-fields";
 import type { PlayLevelReward, PlayState } from "./play";
 import type { QuestFields } from "./quest-fields";
 import type { CareAction, ProgressionEvent } from "./queues";
+import type { EventAudioCommand } from "./scenes";
 import type { PetAction, PetAnimationName, PetScreen } from "./screens";
 import type { SpriteAnimationState, SpriteFrame } from "./sprites";
 import type { TrainingChallenge, TrainingGame, TrainingTranscript } from "./training";

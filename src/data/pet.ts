@@ -2,8 +2,9 @@ import type { Logger } from "../shared/logger";
 import type { Random } from "../shared/random";
 import type { BattleSnapshot, StrategicBattleResult } from "./battle";
 import type { EventCallContext, EventPet, PetEventRuntime } from "./event-runtime";
-import type { EventAudioCommand, EventCommand, EventMode, GameEventInstance } from "./events";
+import type { EventCommand, EventMode, GameEventInstance } from "./events";
 import type { EvolutionMode, PetFields, SleepMode } from "./pet-fields";
+import type { EventAudioCommand } from "./scenes";
 import type { PetAction, PetScreen } from "./screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "./signals";
 import type { TrainingChallenge, TrainingRequest, TrainingTranscript } from "./training";
@@ -54,13 +55,6 @@ export interface PetHooks extends Pick<EventPet, "countEventStorageSpecies"> {
   completeTrainingAuthorization?:
     | ((completion: { challenge: TrainingChallenge; transcript: TrainingTranscript }) => Promise<unknown>)
     | null;
-  requiresServerQuestBattleAuthorization?: boolean;
-  persistQuestBattleStart?: ((...args: never[]) => unknown) | null;
-  clearQuestBattleStart?: ((...args: never[]) => unknown) | null;
-  authorizeQuestBattle?: ((...args: never[]) => Promise<unknown>) | null;
-  persistEventBattleStart?: ((...args: never[]) => unknown) | null;
-  clearEventBattleStart?: ((...args: never[]) => unknown) | null;
-  authorizeEventBattle?: ((...args: never[]) => Promise<unknown>) | null;
 }
 
 /** The battle of a story encounter, as the server has fought it. */

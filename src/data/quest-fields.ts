@@ -1,5 +1,6 @@
-import type { EventScene, StoryRecord } from "./events";
+import type { StoryRecord } from "./events";
 import type { QuestEncounter } from "./quests";
+import type { EventScene } from "./scenes";
 import type { PetScreen } from "./screens";
 
 /** Where the creature stands in its campaigns. */

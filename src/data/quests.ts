@@ -1,5 +1,5 @@
 import type { DayPhaseFiles } from "./backgrounds";
-import type { EventScene } from "./events";
+import type { EventScene } from "./scenes";
 import type { SpriteFormat, SpriteProfile } from "./sprites";
 
 /** One enemy of an area as it is stored. */

@@ -1,6 +1,7 @@
 import type { RosterBackgrounds } from "./backgrounds";
-import type { EventCommand, EventScene, GameEventDefinition } from "./events";
+import type { EventCommand, GameEventDefinition } from "./events";
 import type { QuestAdventure, QuestAdventureData, QuestAreaData } from "./quests";
+import type { EventScene } from "./scenes";
 import type { SpriteFormat, SpriteMeta, SpriteProfile } from "./sprites";
 
 /** Growth stages: 0 is the egg, 1 and 2 the baby stages. */

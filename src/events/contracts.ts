@@ -1,5 +1,6 @@
 import type { EventCallContext, EventRuntimeContext, SceneRequest } from "../data/event-runtime";
-import type { EventCommand, EventScene, GameEventDefinition, GameEventInstance } from "../data/events";
+import type { EventCommand, GameEventDefinition, GameEventInstance } from "../data/events";
+import type { EventScene } from "../data/scenes";
 import type { DefinitionProblem } from "./conditions";
 
 /** What the parts of the event engine know of each other. */

@@ -1,7 +1,8 @@
 import type { EventPresenter, EventPresenters } from "../data/event-runtime";
-import type { EventCommand, EventScene, GameEventInstance } from "../data/events";
+import type { EventCommand, GameEventInstance } from "../data/events";
 import type { Pet } from "../data/pet";
 import type { QuestEncounterScene, SceneChoice } from "../data/quest-fields";
+import type { EventScene } from "../data/scenes";
 import { PET_SCREENS } from "../data/screens";
 import { clamp, finiteOr } from "../shared/numbers";
 import { isRecord } from "../shared/records";

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
-import type { EventScene } from "../data/events";
 import type { Pet } from "../data/pet";
+import type { EventScene } from "../data/scenes";
 import {
   advanceEncounterScene,
   cancelEncounterScene,

@@ -1,6 +1,6 @@
-import type { EventScene, SceneBeat, SceneOutcome } from "../data/events";
 import type { Pet } from "../data/pet";
 import type { QuestEncounterScene, QuestStoryResolution } from "../data/quest-fields";
+import type { EventScene, SceneBeat, SceneOutcome } from "../data/scenes";
 import type { PetScreen } from "../data/screens";
 import { trimmedKey } from "../shared/names";
 import { isRecord } from "../shared/records";

@@ -1,4 +1,5 @@
-import type { EventScene, GameEventDefinition, SceneCommand } from "../data/events";
+import type { GameEventDefinition } from "../data/events";
+import type { EventScene, SceneCommand } from "../data/scenes";
 import { trimmedKey } from "../shared/names";
 import type { EventContent } from "./contracts";
 

@@ -1,4 +1,5 @@
-import type { EventCommand, EventScene, GameEventDefinition } from "../data/events";
+import type { EventCommand, GameEventDefinition } from "../data/events";
+import type { EventScene } from "../data/scenes";
 import { deepFreeze, isRecord } from "../shared/records";
 import type { EventCall, EventCommandHandler, GameEventRegistry, SceneFactory } from "./contracts";
 import { validateGameEvent } from "./definitions";

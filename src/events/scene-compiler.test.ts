@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import type { SceneCommand } from "../data/events";
+import type { SceneCommand } from "../data/scenes";
 import { compileEventScene } from "./scene-compiler";
 
 const compile = (...timeline: SceneCommand[]) => compileEventScene({ timeline });

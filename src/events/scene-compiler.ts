@@ -1,4 +1,4 @@
-import type { EventAudioCommand, EventScene, SceneActor, SceneBeat, SceneCommand } from "../data/events";
+import type { EventAudioCommand, EventScene, SceneActor, SceneBeat, SceneCommand } from "../data/scenes";
 import { copyData } from "../shared/records";
 import { nonNegative } from "../shared/stored-values";
 

@@ -1,6 +1,6 @@
-import type { SceneOutcome } from "../data/events";
 import type { Pet } from "../data/pet";
 import { FULL_HEARTS } from "../data/pet-fields";
+import type { SceneOutcome } from "../data/scenes";
 import { trimmedKey } from "../shared/names";
 import { clamp, numberOrZero } from "../shared/numbers";
 import { trimmedText } from "../shared/stored-values";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import type { SceneBeat } from "../data/events";
+import type { SceneBeat } from "../data/scenes";
 import { beatEnd, beatHold, dialogueStart } from "./scene-timing";
 
 const balloon = { id: "pet", balloon: { delay: 0.5, duration: 2 } };

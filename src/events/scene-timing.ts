@@ -1,4 +1,4 @@
-import type { EventScene, SceneBeat } from "../data/events";
+import type { EventScene, SceneBeat } from "../data/scenes";
 import { isRecord } from "../shared/records";
 import { nonNegative } from "../shared/stored-values";
 

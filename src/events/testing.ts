@@ -1,7 +1,8 @@
 import type { EventRuntimeContext, PetEventRuntime } from "../data/event-runtime";
-import type { EventAudioCommand, GameEventDefinition } from "../data/events";
+import type { GameEventDefinition } from "../data/events";
 import type { Pet } from "../data/pet";
 import type { RosterRecord } from "../data/rosters";
+import type { EventAudioCommand } from "../data/scenes";
 import type { EventCreatureRules } from "./built-in-calls";
 import { createGameEventRuntime } from "./runtime";
 

@@ -1,5 +1,5 @@
-import type { EventScene } from "../../data/events";
 import type { Pet } from "../../data/pet";
+import type { EventScene } from "../../data/scenes";
 import { type EncounterSceneOptions, startEncounterScene } from "../../events/encounter-scene";
 import { showMenuFeedback } from "../presentation/presentation";
 

@@ -1,5 +1,5 @@
-import type { EventAudioCommand } from "../../data/events";
 import type { SoundFields } from "../../data/pet-fields";
+import type { EventAudioCommand } from "../../data/scenes";
 import { isRecord } from "../../shared/records";
 
 /** The creature never plays a sound: the frame loop takes the queue and plays it. */

@@ -1,4 +1,4 @@
-import type { EventAudioCommand } from "../../data/events";
+import type { EventAudioCommand } from "../../data/scenes";
 import { errorMessage } from "../../shared/errors";
 import { singleFlightByKey } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
