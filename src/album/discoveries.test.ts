@@ -3,7 +3,7 @@ import { fakeServer, memoryStorage, testClient, tokenFor } from "../cloud/testin
 import { testPet } from "../core/testing";
 import type { VPet } from "../core/vpet";
 import type { RosterRecord } from "../data/rosters";
-import { queueFieldGuideDiscovery } from "../events/discoveries";
+import { queueFieldGuideDiscovery } from "../events/scenes/discoveries";
 import { BackgroundThemeChoice } from "../render/scene/background-themes";
 import { createAlbumStore } from "./album-store";
 import { createDiscoveries, playedRosterIds } from "./discoveries";

@@ -1,6 +1,6 @@
 import type { Pet } from "../data/pet";
 import type { PetScreen } from "../data/screens";
-import { advanceEncounterScene, cancelEncounterScene } from "../events/encounter-scene";
+import { advanceEncounterScene, cancelEncounterScene } from "../events/scenes/encounter-scene";
 import {
   confirmEventChoice,
   dismissEventChoice,
@@ -8,7 +8,7 @@ import {
   stepEventChoiceSelection,
   stepEventNumberValue,
   submitEventNumber,
-} from "../events/prompts";
+} from "../events/scenes/prompts";
 import { isCrossoverDevicePet } from "../shared/device-lines";
 import { wrapIndex } from "../shared/numbers";
 import { moveActivitySelection, selectCurrentActivity } from "./activities/menu";

@@ -15,7 +15,7 @@ import type {
 } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
-import { normalizeAccountEventProgress, normalizeGameEventState } from "../events/state";
+import { normalizeAccountEventProgress, normalizeGameEventState } from "../events/engine/state";
 import { clamp, finiteOr } from "../shared/numbers";
 import { newBattleFields } from "./battles/new-fields";
 import { neutralBalloon } from "./care/emotion-balloon";

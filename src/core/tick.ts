@@ -1,6 +1,6 @@
 import type { Pet, PetUpdateOptions, PetUpdateResult } from "../data/pet";
 import type { PetScreen } from "../data/screens";
-import { updateEncounterScene } from "../events/encounter-scene";
+import { updateEncounterScene } from "../events/scenes/encounter-scene";
 import { updatePlayActivity } from "./activities/play";
 import { advanceDropping } from "./care/droppings";
 import { refreshMood, tickNeedBalloons } from "./care/emotion-balloon";

@@ -1,9 +1,9 @@
 import type { Pet } from "../data/pet";
 import { errorMessage } from "../shared/errors";
-import { type EventCreatureRules, registerBuiltInEventCalls } from "./built-in-calls";
-import { BUILT_IN_CONTENT } from "./built-in-content";
-import type { GameEventRegistry } from "./contracts";
-import { createGameEventRegistry } from "./registry";
+import { type EventCreatureRules, registerBuiltInEventCalls } from "./built-in/built-in-calls";
+import { BUILT_IN_CONTENT } from "./built-in/built-in-content";
+import type { GameEventRegistry } from "./engine/contracts";
+import { createGameEventRegistry } from "./engine/registry";
 
 /** Puts together all events that can happen to a creature. */
 export function buildEventRegistry(pet: Pet, rules: EventCreatureRules): GameEventRegistry {

@@ -1,13 +1,13 @@
 import type { EventRuntimeContext, PetEventRuntime } from "../data/event-runtime";
 import type { Pet } from "../data/pet";
-import type { EventCreatureRules } from "./built-in-calls";
-import type { EventRun, InterpreterContext } from "./contracts";
+import type { EventCreatureRules } from "./built-in/built-in-calls";
 import { buildEventRegistry } from "./creature-registry";
-import { answerWait, beginRun, continueRun } from "./interpreter";
-import { createEventMemory, recordAction, switchesOf, variablesOf } from "./memory";
-import { cancelRun, failInstance } from "./run";
-import { createEventScheduler } from "./scheduler";
-import { normalizeAccountEventProgress, normalizeGameEventState } from "./state";
+import type { EventRun, InterpreterContext } from "./engine/contracts";
+import { answerWait, beginRun, continueRun } from "./engine/interpreter";
+import { createEventMemory, recordAction, switchesOf, variablesOf } from "./engine/memory";
+import { cancelRun, failInstance } from "./engine/run";
+import { createEventScheduler } from "./engine/scheduler";
+import { normalizeAccountEventProgress, normalizeGameEventState } from "./engine/state";
 
 interface EventRuntimeParts {
   rules: EventCreatureRules;

@@ -3,7 +3,7 @@ import type { GameEventDefinition } from "../data/events";
 import type { Pet } from "../data/pet";
 import type { RosterRecord } from "../data/rosters";
 import type { EventAudioCommand } from "../data/scenes";
-import type { EventCreatureRules } from "./built-in-calls";
+import type { EventCreatureRules } from "./built-in/built-in-calls";
 import { createGameEventRuntime } from "./runtime";
 
 /** A creature with just what events touch, and a record of what they did to it. */

@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { onlineBattleOf } from "../../core/battles/online-menus";
 import { testPet } from "../../core/testing";
 import type { PetFields } from "../../data/pet-fields";
-import { startEncounterScene } from "../../events/encounter-scene";
+import { startEncounterScene } from "../../events/scenes/encounter-scene";
 import type { PanelAttributes } from "../../panels/page-attributes";
 import {
   createRosterSelectState,

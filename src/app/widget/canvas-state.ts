@@ -5,7 +5,7 @@ import type { VPet } from "../../core/vpet";
 import type { OnlineBattleState } from "../../data/online-battles";
 import type { PetScreen } from "../../data/screens";
 import type { SpriteFrame } from "../../data/sprites";
-import { beatEnd } from "../../events/scene-timing";
+import { beatEnd } from "../../events/scenes/scene-timing";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { clamp } from "../../shared/numbers";
 

@@ -1,8 +1,8 @@
 import { officialBabySpeciesIds } from "../../data/built-in/roster-tables";
 import type { Pet } from "../../data/pet";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
-import { startEncounterScene } from "../../events/encounter-scene";
-import { friendEncounterScene } from "../../events/friend-encounter";
+import { friendEncounterScene } from "../../events/built-in/friend-encounter";
+import { startEncounterScene } from "../../events/scenes/encounter-scene";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { currentRosters } from "../catalogue/current-catalogue";
 import { rosterAssetPath } from "../catalogue/roster-assets";

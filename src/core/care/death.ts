@@ -1,5 +1,5 @@
 import type { Pet } from "../../data/pet";
-import { abandonEncounterScene } from "../../events/encounter-scene";
+import { abandonEncounterScene } from "../../events/scenes/encounter-scene";
 import { leaveEggTrait } from "../evolution/generations";
 import { emitGameEvent } from "../game-events/game-events";
 import { playAction } from "../presentation/presentation";

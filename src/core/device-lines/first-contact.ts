@@ -1,5 +1,5 @@
 import type { Pet } from "../../data/pet";
-import { startEncounterScene } from "../../events/encounter-scene";
+import { startEncounterScene } from "../../events/scenes/encounter-scene";
 import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "./alien-lineage";
 
 /**

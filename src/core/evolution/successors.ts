@@ -1,7 +1,7 @@
 import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetSaveRecord } from "../../data/save-record";
-import { startNewEventGeneration } from "../../events/state";
+import { startNewEventGeneration } from "../../events/engine/state";
 import { isOfDeviceLine } from "../../shared/device-lines";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
 import { resetRollLevel } from "../device-lines/roll-levels";

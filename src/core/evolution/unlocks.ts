@@ -1,7 +1,7 @@
 import type { RequirementState } from "../../data/evolution";
 import type { QuestEncounter } from "../../data/quests";
 import type { AreaReference, FriendReference, KinvexRequirement, SpeciesEntry } from "../../data/rosters";
-import { isFriendType } from "../../events/friend-encounter";
+import { isFriendType } from "../../events/scenes/encounter-scene";
 import { isDailyRollEdition } from "../../shared/device-lines";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { numberOrZero } from "../../shared/numbers";

@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
 import type { EventCommand, GameEventDefinition } from "../../data/events";
 import type { Pet } from "../../data/pet";
-import { createEventInstance } from "../../events/instances";
+import { createEventInstance } from "../../events/engine/instances";
 import { testPet } from "../testing";
 import type { VPet } from "../vpet";
 

@@ -1,10 +1,10 @@
 import type { EventRuntimeContext, EventRuntimeStatus, PetEventRuntime } from "../../data/event-runtime";
 import type { GameEventInstance } from "../../data/events";
 import type { GameEventStart, Pet } from "../../data/pet";
-import { eventPresenters } from "../../events/displays";
-import { capturePresentation, displayedWait } from "../../events/presentation-state";
+import { normalizeAccountEventProgress } from "../../events/engine/state";
 import { createGameEventRuntime } from "../../events/runtime";
-import { normalizeAccountEventProgress } from "../../events/state";
+import { eventPresenters } from "../../events/scenes/displays";
+import { capturePresentation, displayedWait } from "../../events/scenes/presentation-state";
 import { errorMessage } from "../../shared/errors";
 import { checkTimedEncounter } from "../device-lines/crossover-device";
 import { pickRandomEncounterEvent } from "../device-lines/roll-encounters";

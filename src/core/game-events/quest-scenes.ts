@@ -1,6 +1,6 @@
 import type { Pet } from "../../data/pet";
 import type { EventScene } from "../../data/scenes";
-import { type EncounterSceneOptions, startEncounterScene } from "../../events/encounter-scene";
+import { type EncounterSceneOptions, startEncounterScene } from "../../events/scenes/encounter-scene";
 import { showMenuFeedback } from "../presentation/presentation";
 
 const LOADING_MS = 5000;

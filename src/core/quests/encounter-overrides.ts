@@ -1,5 +1,5 @@
 import type { QuestEncounter } from "../../data/quests";
-import { friendEncounterScene, REUNION_EVENT } from "../../events/friend-encounter";
+import { friendEncounterScene, REUNION_EVENT } from "../../events/built-in/friend-encounter";
 
 /** What single encounters of the built-in adventures have beside their stored fields, by encounter id. */
 export const ENCOUNTER_OVERRIDES: ReadonlyMap<string, Partial<QuestEncounter>> = new Map([

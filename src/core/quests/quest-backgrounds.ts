@@ -1,5 +1,5 @@
 import type { BackgroundUnlock, QuestAdventure, QuestArea, QuestEncounter } from "../../data/quests";
-import { backgroundKey } from "../../events/story-progress";
+import { backgroundKey } from "../../events/scenes/story-progress";
 import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 import { trimmedText } from "../../shared/stored-values";

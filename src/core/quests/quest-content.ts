@@ -5,7 +5,8 @@ import type {
   QuestAreaData,
   QuestEncounter,
 } from "../../data/quests";
-import { FRIEND_ENCOUNTER_EVENT, isFriendType } from "../../events/friend-encounter";
+import { FRIEND_ENCOUNTER_EVENT } from "../../events/built-in/friend-encounter";
+import { isFriendType } from "../../events/scenes/encounter-scene";
 import { slug } from "../../shared/names";
 import { findNamesake, type SpeciesIndex } from "../catalogue/species-index";
 import { ENCOUNTER_OVERRIDES } from "./encounter-overrides";

@@ -2,7 +2,7 @@ import { normalizeMemoryInventory } from "../../battle/memory-records";
 import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetSaveRecord } from "../../data/save-record";
-import { addStoryUnlock } from "../../events/story-progress";
+import { addStoryUnlock } from "../../events/scenes/story-progress";
 import { clamp, finiteOr, numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { refreshMood } from "../care/emotion-balloon";

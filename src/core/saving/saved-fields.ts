@@ -8,7 +8,7 @@ import type { PetFields } from "../../data/pet-fields";
 import type { RosterRecord } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
 import { PET_SCREENS } from "../../data/screens";
-import { normalizeAccountEventProgress, normalizeGameEventState } from "../../events/state";
+import { normalizeAccountEventProgress, normalizeGameEventState } from "../../events/engine/state";
 import { clamp, finiteOr, numberOrZero, wholePart } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import {

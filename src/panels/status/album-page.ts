@@ -1,6 +1,6 @@
 import type { VPet } from "../../core/vpet";
 import type { SpeciesEntry } from "../../data/rosters";
-import { encounteredMarker } from "../../events/discoveries";
+import { encounteredMarker } from "../../events/scenes/discoveries";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawSpeciesGrid, type GridTile, speciesGridHeight, speciesTileTop } from "./species-grid";
 import { CARDS_FINGER_PACE, type StatusPage } from "./status-page";

@@ -1,7 +1,7 @@
 import type { DayPhaseFiles } from "../../data/backgrounds";
 import type { BackgroundUnlock } from "../../data/quests";
 import type { RosterRecord } from "../../data/rosters";
-import { backgroundKey } from "../../events/story-progress";
+import { backgroundKey } from "../../events/scenes/story-progress";
 import { slug } from "../../shared/names";
 import { wrapIndex } from "../../shared/numbers";
 import { locateAsset } from "../pictures/asset-paths";

@@ -1,0 +1,96 @@
+import { isRecord } from "../../shared/records";
+import type { DefinitionProblem } from "./conditions";
+import type { GameEventRegistry } from "./contracts";
+import { EVENT_COMMAND_TYPES, innerBlocks } from "./definitions";
+
+type Command = Record<string, unknown>;
+
+/** The event that "event.run" and "event.enqueue" name. */
+export function namedEvent({ eventId, eventRef, id }: Command): string {
+  return String(eventId || eventRef || id || "");
+}
+
+export function namedCommonEvent({ id, eventId }: Command): string {
+  return String(id || eventId || "");
+}
+
+/** Lists what commands name although nobody registered it. */
+export function findBrokenReferences(
+  registry: GameEventRegistry,
+  commands: unknown,
+  path: string,
+): DefinitionProblem[] {
+  if (!Array.isArray(commands)) return [];
+  return commands.flatMap((command, index) => {
+    if (!isRecord(command)) return [];
+    const place = `${path}[${index}]`;
+    return [
+      ...checkReferences(registry, command, place),
+      ...innerBlocks(command, place).flatMap((block) =>
+        findBrokenReferences(registry, block.commands, block.path),
+      ),
+    ];
+  });
+}
+
+/** Follows common events, each once, but not the events that are only started from here. */
+export function reachesServerCall(
+  registry: GameEventRegistry,
+  commands: unknown,
+  searched = new Set<string>(),
+): boolean {
+  if (!Array.isArray(commands)) return false;
+  return commands.some((command) => {
+    if (!isRecord(command)) return false;
+    if (command.type === "call") return registry.getCall(String(command.name))?.authority === "server";
+    const common = namedCommonEvent(command);
+    if (command.type === "common.event" && !searched.has(common)) {
+      searched.add(common);
+      return reachesServerCall(registry, registry.getCommonEvent(common), searched);
+    }
+    return innerBlocks(command).some((block) => reachesServerCall(registry, block.commands, searched));
+  });
+}
+
+function checkReferences(registry: GameEventRegistry, command: Command, path: string): DefinitionProblem[] {
+  const type = String(command.type ?? "");
+  const unknown = (field: string, kind: string, name: unknown) => [
+    { path: `${path}.${field}`, message: `unknown ${kind} '${name}'` },
+  ];
+  switch (type) {
+    case "scene.play": {
+      const { sceneRef } = command;
+      return !sceneRef || registry.hasScene(String(sceneRef)) ? [] : unknown("sceneRef", "scene", sceneRef);
+    }
+    case "common.event": {
+      const id = namedCommonEvent(command);
+      return registry.getCommonEvent(id) ? [] : unknown("id", "common event", id);
+    }
+    case "event.run":
+    case "event.enqueue": {
+      const id = namedEvent(command);
+      return registry.getEvent(id) ? [] : unknown("eventId", "event", id);
+    }
+    case "call":
+      return checkCall(registry, command, path);
+    default:
+      return EVENT_COMMAND_TYPES.some((known) => known === type) || registry.getCommand(type)
+        ? []
+        : unknown("type", "command", type);
+  }
+}
+
+function checkCall(registry: GameEventRegistry, command: Command, path: string): DefinitionProblem[] {
+  const { name, id, args } = command;
+  const call = registry.getCall(String(name));
+  if (!call) return [{ path: `${path}.name`, message: `unknown call '${name}'` }];
+  const problems: DefinitionProblem[] = [];
+  if (call.effectful && !id) {
+    const message = `effectful call '${name}' requires a stable command id`;
+    problems.push({ path: `${path}.id`, message });
+  }
+  if (call.validateArgs?.(isRecord(args) ? args : {}) === false) {
+    problems.push({ path: `${path}.args`, message: `invalid arguments for call '${name}'` });
+  }
+  return problems;
+}

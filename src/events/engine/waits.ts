@@ -1,0 +1,121 @@
+import type { EventPresenters } from "../../data/event-runtime";
+import type { EventCommand, EventWait } from "../../data/events";
+import { errorMessage } from "../../shared/errors";
+import { isRecord } from "../../shared/records";
+import type { CommandRun, EventRun } from "./contracts";
+import { attempt, failInstance, pushBlock } from "./run";
+
+interface Presentation {
+  command: string;
+  wait: string;
+  presenter: keyof EventPresenters;
+}
+
+/** The commands that the creature shows, with the name under which the event waits for their end. */
+const PRESENTATIONS: readonly Presentation[] = [
+  { command: "scene.play", wait: "scene", presenter: "startScene" },
+  { command: "message.show", wait: "message", presenter: "showMessage" },
+  { command: "choice.show", wait: "choice", presenter: "showChoice" },
+  { command: "input.number", wait: "number", presenter: "showNumberInput" },
+  { command: "pet.select", wait: "petSelect", presenter: "showPetSelection" },
+  { command: "storage.select", wait: "storageSelect", presenter: "showStorageSelection" },
+  { command: "battle.start", wait: "battle", presenter: "startBattle" },
+];
+
+/** Shows the command and waits until the creature tells how it ended. */
+export function present({ instance, context, command }: CommandRun): void {
+  const presentation = PRESENTATIONS.find((row) => row.command === command.type);
+  if (!presentation) throw new Error(`Unknown event command: ${command.type}`);
+  const { wait, presenter } = presentation;
+  const show = context[presenter];
+  if (!show) throw new Error(`${command.type} requires context.${presenter}`);
+  if (show(command, instance) === false) throw new Error(`${command.type} was rejected by ${presenter}`);
+  instance.waitMode = {
+    type: wait,
+    commandId: command.id ?? null,
+    sceneRef: command.sceneRef ?? null,
+    storeAs: command.storeAs ?? null,
+    choiceId: command.choiceId ?? command.id ?? null,
+    command,
+  };
+}
+
+/** Shows again what a loaded event was waiting for; false when the creature does not show such waits. */
+export function presentAgain({ instance, context }: EventRun, wait: EventWait): boolean {
+  const presentation = PRESENTATIONS.find((row) => row.wait === wait.type);
+  if (!presentation) return false;
+  const { presenter } = presentation;
+  const command = wait.command ?? commandOfWait(presentation.command, wait);
+  const show = context[presenter];
+  if (!show) throw new Error(`Cannot resume ${wait.type} wait without context.${presenter}`);
+  if (show(command, instance, { resumed: true, wait }) === false) {
+    throw new Error(`${command.type} resume was rejected by ${presenter}`);
+  }
+  return true;
+}
+
+/** Holds the event until the promise settles; whatever else the event does meanwhile makes it too late. */
+export function waitForPromise(
+  run: CommandRun,
+  promise: PromiseLike<unknown>,
+  effectKey: string | null = null,
+): void {
+  const { instance, command } = run;
+  const wait: EventWait = {
+    type: "promise",
+    effectKey,
+    commandId: command.id ?? null,
+    storeAs: command.storeAs ?? null,
+    command,
+  };
+  instance.waitMode = wait;
+  const isAwaited = () => instance.status === "running" && instance.waitMode === wait;
+  promise.then(
+    (value) => {
+      if (!isAwaited()) return;
+      markApplied(run, effectKey);
+      attempt(instance, () => endWait(run, value));
+    },
+    (error) => {
+      if (isAwaited()) failInstance(instance, errorMessage(error));
+    },
+  );
+}
+
+/** Remembers an effect that a reload must not repeat. */
+export function markApplied({ instance }: EventRun, effectKey: string | null): void {
+  if (effectKey && !instance.appliedEffects.includes(effectKey)) instance.appliedEffects.push(effectKey);
+}
+
+/** Takes the answer to what the event waited for; a choice goes on with the commands of its option. */
+export function endWait(run: EventRun, value: unknown): void {
+  const { instance, context } = run;
+  const wait = instance.waitMode;
+  if (!wait) return;
+  instance.waitMode = null;
+  if (wait.storeAs) instance.locals[wait.storeAs] = value;
+  if (wait.choiceId) instance.choices[wait.choiceId] = value;
+  if (wait.type === "choice") pushBlock(run, chosenCommands(wait.command?.options, value), "choice");
+  context.onWaitResolved?.(wait, value, instance);
+}
+
+/** An option is meant by its value, else by its id, and by its place only when no option has such a name. */
+function chosenCommands(options: unknown, picked: unknown): unknown {
+  if (!Array.isArray(options) || picked === undefined) return undefined;
+  const named = (field: string) =>
+    options.find((option) => isRecord(option) && Object.is(option[field], picked));
+  const byPlace = () => (typeof picked === "number" ? options[picked] : undefined);
+  const chosen = options.includes(picked) ? picked : (named("value") ?? named("id") ?? byPlace());
+  return isRecord(chosen) ? chosen.commands : undefined;
+}
+
+/** An older record holds no copy of its command. */
+function commandOfWait(type: string, { commandId, sceneRef, choiceId, storeAs }: EventWait): EventCommand {
+  return {
+    type,
+    id: commandId ?? undefined,
+    sceneRef: sceneRef ?? undefined,
+    choiceId: choiceId ?? undefined,
+    storeAs: storeAs ?? undefined,
+  };
+}

@@ -1,0 +1,23 @@
+import type { Pet } from "../../data/pet";
+
+/** How the field guide marks a species that was met but never raised. */
+export function encounteredMarker(name: string): string {
+  return name && `__encountered__:${name}`;
+}
+
+/** Lets the field guide know of a species that the creature has met; false when it knows already. */
+export function queueFieldGuideDiscovery(pet: Pet, speciesName = "", ofRoster?: string | null): boolean {
+  const name = speciesName.trim();
+  const marker = encounteredMarker(name);
+  const rosterId = (ofRoster || pet.rosterId).trim();
+  const isKnown =
+    rosterId === pet.rosterId &&
+    (pet._fieldGuideUnlocks.includes(name) || pet._fieldGuideUnlocks.includes(marker));
+  const isQueued = pet._fieldGuideDiscoveryQueue.some(
+    (queued) => queued.rosterId === rosterId && queued.marker === marker,
+  );
+  if (!name || isKnown || isQueued) return false;
+  if (rosterId === pet.rosterId) pet._fieldGuideUnlocks.push(marker);
+  pet._fieldGuideDiscoveryQueue.push({ rosterId, name, marker });
+  return true;
+}

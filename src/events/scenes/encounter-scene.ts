@@ -1,0 +1,237 @@
+import type { Pet } from "../../data/pet";
+import type { QuestEncounterScene, QuestStoryResolution } from "../../data/quest-fields";
+import type { EventScene, SceneBeat, SceneOutcome } from "../../data/scenes";
+import type { PetScreen } from "../../data/screens";
+import { trimmedKey } from "../../shared/names";
+import { isRecord } from "../../shared/records";
+import { queueFieldGuideDiscovery } from "./discoveries";
+import { compileEventScene } from "./scene-compiler";
+import { applySceneOutcome } from "./scene-outcomes";
+import { beatHold, dialogueStart } from "./scene-timing";
+import { unlockStoryBackground } from "./story-progress";
+
+const DEFAULT_CHARACTERS_PER_SECOND = 30;
+const FRIEND_TYPES: ReadonlySet<string> = new Set(["friend", "partner"]);
+
+export interface EncounterSceneOptions {
+  encounter: QuestEncounterScene["encounter"];
+  /** A replay changes nothing. Without a word here, a story that the creature has completed is one. */
+  mode?: QuestEncounterScene["mode"];
+  /** The scene stands for the quest encounter that the creature stands at. */
+  completeQuest?: boolean;
+  returnScreen?: PetScreen;
+  cancelable?: boolean;
+}
+
+/** Whether an encounter of this type is a meeting with a friend. */
+export function isFriendType(type: string | undefined): boolean {
+  return FRIEND_TYPES.has(trimmedKey(type));
+}
+
+/** Opens the scene of an encounter; false when it has none. */
+export function startEncounterScene(pet: Pet, options: EncounterSceneOptions): boolean {
+  const { encounter, completeQuest = false, returnScreen = "GAME" } = options;
+  if (!encounter.scene) return false;
+  pet.prepareForUserAction();
+  const definition = compileEventScene(encounter.scene);
+  const mode = options.mode ?? (isReplayable(pet, encounter.recordId) ? "replay" : "canonical");
+  const type = encounter.type || "Friend";
+  if (isFriendType(type)) queueFieldGuideDiscovery(pet, encounter.name, encounter.rosterId);
+
+  pet._questEncounterSceneResult = null;
+  pet.questEncounterScene = {
+    timer: 0,
+    type,
+    name: encounter.displayName || encounter.name || "",
+    encounter,
+    story: true,
+    definition,
+    beatIndex: 0,
+    animationTimer: 0,
+    ...newDialogue(),
+    mode,
+    completeQuest,
+    returnScreen,
+    cancelable: options.cancelable ?? definition.cancelable ?? mode === "replay",
+    previousBattleBackground: pet.battleBackground,
+  };
+  pet.battleBackground = backgroundOf(definition, 0) || encounter.sceneBackground || pet.battleBackground;
+  queueBeatAudio(pet, definition.beats?.[0]);
+  pet.screen = "QUEST_ENCOUNTER";
+  pet.queueSound("Decision");
+  return true;
+}
+
+/** One frame of the scene. */
+export function updateEncounterScene(pet: Pet, dt: number): void {
+  const scene = openScene(pet);
+  if (!scene) return;
+  const { definition, beatIndex } = scene;
+  const beat = definition.beats?.[beatIndex];
+  if (!beat) {
+    finishEncounterScene(pet);
+    return;
+  }
+  const duration = definition.duration ?? 0;
+  const isWaiting = dialogueText(beat) !== "" && beat.waitForInput !== false;
+  const mayType = scene.timer >= dialogueStart(definition, beatIndex);
+  scene.animationTimer += dt;
+  scene.timer = Math.min(isWaiting ? beatHold(definition, beatIndex) : duration, scene.timer + dt);
+  if (mayType) typeDialogue(scene, beat, dt);
+  if (isWaiting) return;
+
+  const next = beatIndexAt(definition, scene.timer);
+  if (next !== beatIndex) showBeat(pet, scene, next);
+  if (scene.timer >= duration) finishEncounterScene(pet);
+}
+
+/** The player goes on: to the text, to its end, to the next page, to the next beat, and out of the scene. */
+export function advanceEncounterScene(pet: Pet): boolean {
+  const scene = openScene(pet);
+  if (!scene) return false;
+  const { definition, beatIndex } = scene;
+  const beat = definition.beats?.[beatIndex];
+  const text = pageText(scene, beat);
+  const textStart = dialogueStart(definition, beatIndex);
+  const nextBeat = definition.beats?.[beatIndex + 1];
+
+  if (text && scene.timer < textStart) {
+    scene.timer = textStart;
+    scene.dialogueChars = 0;
+  } else if (text && scene.dialogueChars < text.length) {
+    scene.dialogueChars = text.length;
+  } else if (text && scene.dialoguePage + 1 < (scene.dialoguePages?.length ?? 0)) {
+    scene.dialoguePage += 1;
+    scene.dialogueChars = 0;
+  } else if (nextBeat) {
+    scene.timer = Math.max(scene.timer, nextBeat.at);
+    showBeat(pet, scene, beatIndex + 1);
+  } else {
+    finishEncounterScene(pet);
+    return true;
+  }
+  pet.queueSound("Cursor");
+  return true;
+}
+
+/** Leaves the scene without its outcomes; false where that is not allowed. */
+export function cancelEncounterScene(pet: Pet): boolean {
+  const scene = openScene(pet);
+  if (!scene?.cancelable) return false;
+  abandonEncounterScene(pet);
+  return true;
+}
+
+/** Ends the scene whether the player wants it or not. */
+export function abandonEncounterScene(pet: Pet): void {
+  const { questEncounterScene: scene } = pet;
+  if (!scene) return;
+  pet.screen = scene.returnScreen;
+  closeScene(pet, scene, "cancelled");
+}
+
+/** Ends the scene with all that it leaves in the creature. */
+export function finishEncounterScene(pet: Pet): void {
+  const { questEncounterScene: scene } = pet;
+  if (!scene) return;
+  pet.screen = scene.returnScreen;
+  if (scene.mode !== "replay") settleScene(pet, scene);
+  closeScene(pet, scene, "completed");
+  pet.queueSound("Decision");
+}
+
+function settleScene(pet: Pet, scene: QuestEncounterScene): void {
+  const { definition, encounter, completeQuest, type } = scene;
+  const outcomes = definition.outcomes ?? [];
+  if (completeQuest && encounter.id) pet._pendingQuestStoryResolution = questStoryResolution(pet, scene);
+  for (const outcome of outcomes) if (applySceneOutcome(pet, outcome)) pet._needsSave = true;
+  for (const unlock of [encounter.backgroundUnlock, encounter.backgroundUnlocks].flat(2)) {
+    if (isRecord(unlock)) unlockStoryBackground(pet, unlock);
+  }
+  if (!completeQuest && !outcomes.some(completesEncounter)) return;
+  const pathProgressed = pet.completeQuestEncounter();
+  const { id: encounterId = null } = encounter;
+  pet.emitGameEvent("quest.encounter.completed", { encounterId, encounterType: type, pathProgressed });
+}
+
+function completesEncounter({ type }: SceneOutcome): boolean {
+  return trimmedKey(type) === "complete-encounter";
+}
+
+/** What the server is told of the quest encounter that the scene stood for. */
+function questStoryResolution(
+  pet: Pet,
+  { encounter, definition }: QuestEncounterScene,
+): QuestStoryResolution {
+  const encounterId = encounter.id ?? "";
+  const areaIndex = Math.max(1, pet.battleArea);
+  return {
+    rosterId: pet.rosterId,
+    adventureId: pet.questAdventureId,
+    areaId: `area-${areaIndex}`,
+    areaIndex,
+    encounterIndex: pet.questEnemyIndex,
+    encounterId,
+    eventId: encounter.eventRef || definition.id || encounterId,
+    choices: [],
+  };
+}
+
+function closeScene(pet: Pet, scene: QuestEncounterScene, result: "completed" | "cancelled"): void {
+  pet.battleBackground = scene.previousBattleBackground;
+  pet.questEncounterScene = null;
+  pet._questEncounterSceneResult = result;
+}
+
+function openScene(pet: Pet): QuestEncounterScene | null {
+  return pet.screen === "QUEST_ENCOUNTER" ? pet.questEncounterScene : null;
+}
+
+function showBeat(pet: Pet, scene: QuestEncounterScene, beatIndex: number): void {
+  Object.assign(scene, newDialogue(), { beatIndex });
+  showBeatBackground(pet, scene);
+  queueBeatAudio(pet, scene.definition.beats?.[beatIndex]);
+}
+
+export function showBeatBackground(pet: Pet, { definition, beatIndex }: QuestEncounterScene): void {
+  pet.battleBackground = backgroundOf(definition, beatIndex) || pet.battleBackground;
+}
+
+/** Who draws the dialogue lays it out and fills in its pages. */
+function newDialogue() {
+  return { dialogueChars: 0, dialoguePage: 0, dialoguePages: null, dialogueLayoutBeatIndex: -1 };
+}
+
+function typeDialogue(scene: QuestEncounterScene, beat: SceneBeat, dt: number): void {
+  const speed = Math.max(1, beat.dialogue?.charactersPerSecond || DEFAULT_CHARACTERS_PER_SECOND);
+  scene.dialogueChars = Math.min(pageText(scene, beat).length, scene.dialogueChars + dt * speed);
+}
+
+function pageText({ dialoguePages, dialoguePage }: QuestEncounterScene, beat: SceneBeat | undefined): string {
+  return dialoguePages?.[dialoguePage] ?? dialogueText(beat);
+}
+
+function dialogueText(beat: SceneBeat | undefined): string {
+  return beat?.dialogue?.text || beat?.dialogue?.fallbackText || "";
+}
+
+function queueBeatAudio(pet: Pet, beat: SceneBeat | undefined): void {
+  for (const command of beat?.audio ?? []) pet.queueEventAudio(command);
+  pet.queueSound(beat?.sound ?? "");
+}
+
+function backgroundOf({ beats, background }: EventScene, beatIndex: number): string | null {
+  return beats?.[beatIndex]?.background || background || null;
+}
+
+function beatIndexAt({ beats = [] }: EventScene, time: number): number {
+  return Math.max(
+    0,
+    beats.findLastIndex(({ at }) => at <= time),
+  );
+}
+
+function isReplayable({ questStoryRecords }: Pet, recordId = ""): boolean {
+  const record = questStoryRecords[recordId];
+  return Boolean(record?.completed && record.replayable);
+}

@@ -1,0 +1,64 @@
+import type { Pet } from "../../data/pet";
+import type { EncounterSceneResult } from "../../data/quest-fields";
+import { clamp, wrapIndex } from "../../shared/numbers";
+
+/** The choice or number that an event asks for on the scene screen; each operation tells whether it acted. */
+
+export function stepEventChoiceSelection(pet: Pet, delta: number): boolean {
+  const choice = pet.questEncounterScene?.eventChoice;
+  if (!choice?.options.length) return false;
+  choice.selectedIndex = wrapIndex(choice.selectedIndex + delta, choice.options.length);
+  pet.queueSound("Cursor");
+  return true;
+}
+
+/** Takes the option at the place, else the selected one. */
+export function confirmEventChoice(pet: Pet, index?: number): boolean {
+  const choice = pet.questEncounterScene?.eventChoice;
+  if (!choice?.options.length) return false;
+  const place = wrapIndex(index ?? choice.selectedIndex, choice.options.length);
+  const option = choice.options[place];
+  closePrompt(pet, { status: "completed", type: "choice", value: option?.value ?? option?.id ?? place });
+  pet.queueSound("Decision");
+  return true;
+}
+
+export function dismissEventChoice(pet: Pet): boolean {
+  const scene = pet.questEncounterScene;
+  if (!scene?.eventChoice || !scene.cancelable) return false;
+  closePrompt(pet, { status: "cancelled", type: "choice", value: null });
+  return true;
+}
+
+export function stepEventNumberValue(pet: Pet, delta: number): boolean {
+  const input = pet.questEncounterScene?.eventNumberInput;
+  if (!input) return false;
+  const step = Math.sign(delta) * Math.max(1, input.step);
+  input.value = clamp(input.value + step, input.min, Math.max(input.min, input.max));
+  pet.queueSound("Cursor");
+  return true;
+}
+
+export function submitEventNumber(pet: Pet): boolean {
+  const input = pet.questEncounterScene?.eventNumberInput;
+  if (!input) return false;
+  closePrompt(pet, { status: "completed", type: "number", value: input.value });
+  pet.queueSound("Decision");
+  return true;
+}
+
+export function dismissEventNumber(pet: Pet): boolean {
+  const scene = pet.questEncounterScene;
+  if (!scene?.eventNumberInput || !scene.cancelable) return false;
+  closePrompt(pet, { status: "cancelled", type: "number", value: null });
+  return true;
+}
+
+/** Leaves the scene; the event that asked reads the result in its next step. */
+function closePrompt(pet: Pet, result: EncounterSceneResult): void {
+  const scene = pet.questEncounterScene;
+  pet.battleBackground = scene?.previousBattleBackground ?? null;
+  pet.screen = scene?.returnScreen ?? "GAME";
+  pet.questEncounterScene = null;
+  pet._questEncounterSceneResult = result;
+}

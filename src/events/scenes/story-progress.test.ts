@@ -1,0 +1,34 @@
+import { expect, it } from "vitest";
+import { setEventStage } from "../testing";
+import { applyAdventureProgress, completeStoryRecord, unlockStoryBackground } from "./story-progress";
+
+it("opens a background once", () => {
+  const { pet } = setEventStage();
+  expect([unlockStoryBackground(pet, { id: "sea" }), unlockStoryBackground(pet, { id: "Sea" })]).toEqual([
+    true,
+    false,
+  ]);
+  expect(unlockStoryBackground(pet, { id: "?!" })).toBe(false);
+  expect(pet.questStoryUnlocks).toEqual({ test: ["background:sea"] });
+});
+
+it("tells when a story record becomes replayable", () => {
+  const { pet } = setEventStage();
+  const complete = (replayable?: boolean) => completeStoryRecord(pet, { id: "first", replayable });
+  expect([complete(false), complete(false), complete(), complete()]).toEqual([true, false, true, false]);
+});
+
+it("raises the progress of an adventure and never lowers it", () => {
+  const { pet } = setEventStage({
+    pet: { questAdventureId: "sea", pathsProgress: [4, 1], maxPathUnlocked: 2 },
+  });
+  applyAdventureProgress(pet, { adventureId: "sea", area: 1, progress: 2 });
+  applyAdventureProgress(pet, { adventureId: "sea", area: 3 });
+  applyAdventureProgress(pet, { adventureId: "sky" });
+  expect(pet).toMatchObject({
+    pathsProgress: [4, 1, 1],
+    maxPathUnlocked: 2,
+    questAdventureProgress: { sea: [4, 1, 1], sky: [1] },
+    questAreaUnlocks: { sea: 2, sky: 1 },
+  });
+});

@@ -1,0 +1,92 @@
+import type { Pet } from "../../data/pet";
+import { slug, trimmedKey } from "../../shared/names";
+import { finiteOr, numberOrZero, wholePart } from "../../shared/numbers";
+import { listOf, trimmedText } from "../../shared/stored-values";
+
+export interface AdventureProgress {
+  adventureId?: string;
+  /** The area's number, from 1. */
+  area?: number;
+  progress?: number;
+}
+
+export interface StoryCompletion extends AdventureProgress {
+  id?: string;
+  replayable?: boolean;
+}
+
+/** What an authored call or outcome names. */
+export function authoredId({ id, value }: Record<string, unknown>): string {
+  return trimmedText(id) || trimmedText(value);
+}
+
+/** Reads the story that an authored call or outcome completes. */
+export function authoredCompletion(authored: Record<string, unknown>): Required<StoryCompletion> {
+  return {
+    id: trimmedText(authored.id),
+    replayable: authored.replayable !== false,
+    adventureId: trimmedText(authored.adventureId),
+    area: finiteOr(authored.area, 1),
+    progress: finiteOr(authored.progress, 1),
+  };
+}
+
+/** The key under which an unlocked background is kept; empty when the id names none. */
+export function backgroundKey(id: string | null | undefined): string {
+  const name = slug(trimmedKey(id).replace(/^background:/, ""));
+  return name && `background:${name}`;
+}
+
+/** Adds a key to what the story has opened in a roster; false when it was there. */
+export function addStoryUnlock(pet: Pet, rosterId: string, key: string): boolean {
+  const stored = pet.questStoryUnlocks[rosterId];
+  const unlocks = Array.isArray(stored) ? stored : [];
+  if (!rosterId || !key || unlocks.includes(key)) return false;
+  pet.questStoryUnlocks = { ...pet.questStoryUnlocks, [rosterId]: [...unlocks, key] };
+  return true;
+}
+
+/** Opens the background that an authored call, outcome or encounter names. */
+export function unlockStoryBackground(pet: Pet, authored: Record<string, unknown>): boolean {
+  const rosterId = trimmedText(authored.rosterId) || pet.rosterId || pet.questAdventureId || "quest-path";
+  if (!addStoryUnlock(pet, rosterId, backgroundKey(authoredId(authored)))) return false;
+  pet._needsSave = true;
+  return true;
+}
+
+/** Marks a story as lived through; false when that changes nothing. */
+export function completeStoryRecord(pet: Pet, completion: StoryCompletion): boolean {
+  const { id, replayable = true } = completion;
+  if (!id) return false;
+  const old = pet.questStoryRecords[id];
+  const changes = !old?.unlocked || !old.completed || (replayable && !old.replayable);
+  pet.questStoryRecords = {
+    ...pet.questStoryRecords,
+    [id]: { unlocked: true, completed: true, replayable },
+  };
+  applyAdventureProgress(pet, completion);
+  return changes;
+}
+
+/** Raises how far an adventure has come, and never lowers it. */
+export function applyAdventureProgress(
+  pet: Pet,
+  { adventureId, area = 1, progress = 1 }: AdventureProgress,
+): void {
+  if (!adventureId) return;
+  const isCurrent = adventureId === pet.questAdventureId;
+  const counts = listOf(
+    pet.questAdventureProgress[adventureId] ?? (isCurrent && pet.pathsProgress),
+    numberOrZero,
+  );
+  const index = Math.max(0, wholePart(area) - 1);
+  while (counts.length <= index) counts.push(0);
+  counts[index] = Math.max(1, numberOrZero(progress), counts[index] ?? 0);
+  const openAreas = pet.questAreaUnlocks[adventureId] ?? (isCurrent ? pet.maxPathUnlocked : 1);
+
+  pet.questAdventureProgress = { ...pet.questAdventureProgress, [adventureId]: counts };
+  pet.questAreaUnlocks = { ...pet.questAreaUnlocks, [adventureId]: Math.max(1, numberOrZero(openAreas)) };
+  if (!isCurrent) return;
+  pet.pathsProgress = [...counts];
+  pet.maxPathUnlocked = Math.max(1, numberOrZero(openAreas));
+}
