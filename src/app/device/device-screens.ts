@@ -1,3 +1,4 @@
+import { storyScene } from "../../events/screen/story-scene";
 import { statusWindow } from "../../panels/status/status-window";
 import type { DeviceContent } from "../../render/draw-device";
 import { activityMenu } from "../../render/screens/activity-menu";
@@ -52,6 +53,7 @@ export const deviceContent: DeviceContent = {
     QUEST_MAP_SELECT: questMapMenu,
     QUEST_STAGE_SELECT: questStageMenu,
     ENEMY_SELECT: encounterMenu,
+    QUEST_ENCOUNTER: storyScene,
     WENDAL_EVENT: deviceEncounter,
     GILOV_EVENT: deviceEncounter,
     ZURGO_EVENT: deviceEncounter,

@@ -51,6 +51,17 @@ function sheetAt({ assets }: CanvasRenderer, { paths }: Looks): Picture | null {
   return null;
 }
 
+/** A creature's sheet and how it is cut; null until it has come. */
+export function speciesSheet(
+  renderer: CanvasRenderer,
+  creature: ShownCreature,
+  rosterId?: string,
+): { sheet: Picture; format: string } | null {
+  const looks = looksOf(creature, rosterId);
+  const sheet = sheetAt(renderer, looks);
+  return sheet && { sheet, format: looks.profile?.format ?? detectSpriteFormat(sheet) };
+}
+
 export interface OpponentOptions {
   /** For one that does not know its roster. */
   rosterId?: string;

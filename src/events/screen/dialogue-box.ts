@@ -1,0 +1,108 @@
+import type { QuestEncounterScene } from "../../data/quest-fields";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { toPixelFontText } from "../../render/text/text-fitting";
+import type { CanvasSize } from "../../render/view-modes";
+import type { LayoutRect } from "../../shared/rects";
+
+const LINES = 3;
+const LINE_HEIGHT = 8;
+export const BOX_EDGE = "#a7c8c6";
+export const SPEAKER_INK = "#f2c879";
+const SYSTEM_INK = "#72d9d0";
+const SPEAKER_INKS: Readonly<Record<string, string>> = {
+  "INFECTED ASTRONAUT": "#c06cff",
+  SYSTEM: SYSTEM_INK,
+  NOVRAK: SYSTEM_INK,
+};
+
+/** At the top of the screen, above those who speak. */
+export function sceneTextBox({ width, height }: CanvasSize): LayoutRect {
+  return { x: 2, y: 2, w: width - 4, h: Math.min(40, Math.max(1, height - 4)) };
+}
+
+export function drawTextPanel(ctx: CanvasRenderingContext2D, { x, y, w, h }: LayoutRect, alpha = 0.92): void {
+  ctx.fillStyle = BOX_EDGE;
+  ctx.fillRect(x, y, w, 1);
+  ctx.fillRect(x, y + h - 1, w, 1);
+  ctx.fillRect(x, y + 1, 1, h - 2);
+  ctx.fillRect(x + w - 1, y + 1, 1, h - 2);
+  ctx.fillStyle = `rgba(5, 10, 14, ${alpha})`;
+  ctx.fillRect(x + 1, y + 1, w - 2, h - 2);
+}
+
+/** Parts a text into pages of three lines; a word that is wider than a line is broken. */
+export function paginateDialogue(
+  text: string,
+  width: number,
+  measure: (text: string) => number,
+  linesPerPage = LINES,
+): string[] {
+  const lines: string[] = [];
+  let line = "";
+  for (const word of text.split(/\s+/).filter(Boolean)) {
+    const longer = line ? `${line} ${word}` : word;
+    if (measure(longer) <= width) {
+      line = longer;
+      continue;
+    }
+    if (line) lines.push(line);
+    line = "";
+    for (const character of word) {
+      if (line && measure(line + character) > width) {
+        lines.push(line);
+        line = "";
+      }
+      line += character;
+    }
+  }
+  if (line || lines.length === 0) lines.push(line);
+  const pageCount = Math.ceil(lines.length / linesPerPage);
+  return Array.from({ length: pageCount }, (_, page) =>
+    lines.slice(page * linesPerPage, (page + 1) * linesPerPage).join("\n"),
+  );
+}
+
+/** Lays the dialogue out anew when the beat, or the letters, are others than before. */
+function layOut(scene: QuestEncounterScene, pages: string[]): void {
+  const { dialoguePages: known, dialogueLayoutBeatIndex, beatIndex } = scene;
+  if (dialogueLayoutBeatIndex === beatIndex && known?.join("\f") === pages.join("\f")) return;
+  Object.assign(scene, {
+    dialoguePages: pages,
+    dialogueLayoutBeatIndex: beatIndex,
+    dialoguePage: 0,
+    dialogueChars: 0,
+  });
+}
+
+/** Whether all of the present page can be read. */
+export function isPageTyped({ dialoguePages, dialoguePage, dialogueChars }: QuestEncounterScene): boolean {
+  const page = dialoguePages?.[dialoguePage];
+  return page !== undefined && dialogueChars >= page.length;
+}
+
+/** Who speaks, and what has been said so far. */
+export function drawDialogueBox(renderer: CanvasRenderer, scene: QuestEncounterScene): void {
+  const { ctx, font } = renderer;
+  const { speaker = "", text, fallbackText = "" } = scene.definition.beats?.[scene.beatIndex]?.dialogue ?? {};
+  const { width } = ctx.canvas;
+  const box = sceneTextBox(ctx.canvas);
+  layOut(
+    scene,
+    paginateDialogue(toPixelFontText((text || fallbackText).replace(/\s+/g, " ")), width - 16, (part) =>
+      font.getTextWidth(part),
+    ),
+  );
+  drawTextPanel(ctx, box);
+  const name = (speaker || "SYSTEM").toUpperCase();
+  font.drawText(ctx, name, 6, box.y + 4, SPEAKER_INKS[name] ?? SPEAKER_INK);
+
+  const { dialoguePages, dialoguePage, dialogueChars } = scene;
+  const said = dialoguePages?.[dialoguePage]?.slice(0, Math.floor(dialogueChars)) ?? "";
+  said.split("\n").forEach((line, index) => {
+    font.drawText(ctx, line, 6, box.y + 14 + LINE_HEIGHT * index, "#ffffff");
+  });
+  if (!isPageTyped(scene)) return;
+  const isLast = dialoguePage + 1 >= (dialoguePages?.length ?? 0);
+  const isLit = Math.floor(renderer.now() / 300) % 2 === 1;
+  font.drawText(ctx, isLit ? (isLast ? ">" : "v") : ".", width - 9, box.y + 30, SYSTEM_INK);
+}

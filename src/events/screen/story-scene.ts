@@ -1,0 +1,87 @@
+import type { VPet } from "../../core/vpet";
+import type { QuestEncounterScene } from "../../data/quest-fields";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { DeviceScreen } from "../../render/device-screen";
+import { hitIndex, pressed } from "../../render/menu-actions";
+import { insideRect, type LayoutRect } from "../../shared/rects";
+import { confirmEventChoice, stepEventNumberValue, submitEventNumber } from "../scenes/prompts";
+import { drawDialogueBox } from "./dialogue-box";
+import { drawActors } from "./scene-actors";
+import {
+  drawBlackout,
+  drawFlash,
+  drawGlitchLine,
+  drawWeather,
+  fadeAmount,
+  shakeOffset,
+} from "./scene-effects";
+import {
+  choiceLabel,
+  drawChoiceList,
+  drawNumberInput,
+  numberInputLayout,
+  numberText,
+  sceneChoiceLayout,
+} from "./scene-prompts";
+import { shownBeat } from "./shown-beat";
+
+/** What the creature lives through away from home: others whom it meets, stories, and what they ask the player. */
+export const storyScene: DeviceScreen = {
+  draw(renderer, pet) {
+    const { questEncounterScene: scene } = pet;
+    if (!scene) return;
+    drawBeat(renderer, pet, scene);
+    if (scene.eventChoice) drawChoiceList(renderer, scene.eventChoice);
+    if (scene.eventNumberInput) drawNumberInput(renderer, scene.eventNumberInput);
+  },
+
+  speak({ questEncounterScene: scene }) {
+    if (!scene) return "";
+    const { eventChoice: choice, eventNumberInput: input, definition, beatIndex } = scene;
+    if (input) return `${input.label ?? "Number"}: ${numberText(input)}`;
+    if (choice) return choiceLabel(choice.options[choice.selectedIndex]);
+    const { speaker, text, fallbackText } = definition.beats?.[beatIndex]?.dialogue ?? {};
+    const said = text || fallbackText;
+    return said ? `${speaker ?? "System"}: ${said}` : `With ${scene.name}`;
+  },
+
+  hit(point, { questEncounterScene: scene }) {
+    const isHit = (rect: LayoutRect) => insideRect(rect, point.x, point.y);
+    if (scene?.eventNumberInput) {
+      const { decrement, increment, confirm } = numberInputLayout(point);
+      if (isHit(decrement)) return "EVENT_NUMBER_DEC";
+      if (isHit(increment)) return "EVENT_NUMBER_INC";
+      if (isHit(confirm)) return "EVENT_NUMBER_CONFIRM";
+    }
+    const row = sceneChoiceLayout(point, scene?.eventChoice?.options.length ?? 0).rows.find(isHit);
+    return row ? `EVENT_CHOICE_${row.index}` : "B";
+  },
+
+  act(hit, pet) {
+    if (hit === "EVENT_NUMBER_DEC") return pressed(pet, () => stepEventNumberValue(pet, -1));
+    if (hit === "EVENT_NUMBER_INC") return pressed(pet, () => stepEventNumberValue(pet, 1));
+    if (hit === "EVENT_NUMBER_CONFIRM") return pressed(pet, () => submitEventNumber(pet));
+    if (!hit.startsWith("EVENT_CHOICE_")) return null;
+    return pressed(pet, () => confirmEventChoice(pet, hitIndex(hit)));
+  },
+};
+
+function drawBeat(renderer: CanvasRenderer, pet: VPet, scene: QuestEncounterScene): void {
+  const shown = shownBeat(scene);
+  if (!shown) return;
+  const { ctx } = renderer;
+  const { beat, hasDialogue } = shown;
+  if (beat.blackout) drawBlackout(ctx);
+  const { x, y } = shakeOffset(shown);
+  ctx.save();
+  ctx.translate(x, y);
+  drawActors(renderer, pet, shown);
+  drawGlitchLine(ctx, shown);
+  if (hasDialogue && !beat.blackout) drawDialogueBox(renderer, scene);
+  ctx.restore();
+  drawBlackout(ctx, fadeAmount(shown));
+  // Words in the dark are to be read.
+  if (hasDialogue && beat.blackout) drawDialogueBox(renderer, scene);
+  drawFlash(ctx, shown);
+  drawWeather(ctx, shown);
+}
