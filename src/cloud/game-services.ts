@@ -80,6 +80,9 @@ export function createGameServices(deps: GameServicesDeps) {
     saver,
     events: window,
     evolution: {
+      get judgement() {
+        return evolution.judgement;
+      },
       hasCommittedTransition: () => evolution.hasCommittedTransition(),
       get authorization() {
         return evolution.authorization;

@@ -86,6 +86,25 @@ describe("an evolution that the server has carried out", () => {
     expect(sent.at(-1)).toMatchObject({ method: "PATCH", path: "/api/pets/7/state" });
   });
 
+  it("is not disturbed by what the player does at that moment", async () => {
+    const { server, committed, play, step, sent, saveGame, isSaving, attempts } = await setUp();
+    let answer = (_: object) => {};
+    server.attempts = [new Promise<object>((resolve) => (answer = resolve))];
+    server.stored = committed("Gallowan");
+    const asked = step(1);
+    // The player leaves a game, which is worth a save, while the server judges the creature.
+    void saveGame(true);
+    await vi.waitUntil(() => attempts().length > 0);
+    expect(isSaving()).toBe(false);
+    const before = sent.length;
+    const saved = saveGame(true);
+    answer({ id: "a1", petId: 7, outcome: "authorized", targetName: "Gallowan", committed: true });
+    await asked;
+    expect(await saved).toEqual({ evolutionCommitPending: true });
+    expect(sent.slice(before).map(({ method }) => method)).toEqual(["GET"]);
+    expect(play.pet?.isEvolving).toBe(true);
+  });
+
   it("into a species that this page does not know stops nothing: the player is told, and may choose another", async () => {
     const { server, committed, play, live, evolution, told } = await setUp();
     server.attempts = [{ id: "a1", outcome: "authorized", targetName: "Novelty", committed: true }];

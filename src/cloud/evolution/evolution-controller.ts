@@ -80,6 +80,7 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
   let running: { scope: EvolutionScope; result: Promise<EvolutionAttemptAnswer | null> } | null = null;
   let rest: { scope: EvolutionScope; until: number } | null = null;
   let authorization: EvolutionAuthorization | null = null;
+  let judgement: Promise<unknown> | null = null;
 
   const serverNow = () => serverTime(now(), play.pet?._progressionClockOffsetMs ?? 0);
   const getScope = () => play.pet && scopeOf(play.pet, session.getCurrentPetId());
@@ -130,8 +131,9 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
     try {
       sent.body ??= await prepare(sent);
       if (!isCurrent()) return null;
-      const answer = await client.startEvolutionAttempt(sent.scope.petId, sent.body, sent.key);
-      const committedPet = isCommitted(answer) ? await readCommittedPet(sent, answer) : null;
+      const asked = ask(sent, sent.body);
+      judgement = asked.catch(() => {});
+      const { answer, committedPet } = await asked;
       if (!isCurrent()) return null;
       await settle(sent, answer, committedPet);
       return answer;
@@ -141,9 +143,10 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
     }
   }
 
-  /** The server judges the creature that it has stored. */
+  /** The server judges the creature that it has stored, so no other save may be on its way. */
   async function prepare({ scope, targetName }: Attempt): Promise<EvolutionAttemptRequest> {
-    await savePath.ensureSaved();
+    do await savePath.ensureSaved();
+    while (savePath.isSaving());
     const { sourceName, identityChangedAt } = scope;
     return {
       sourceName,
@@ -152,6 +155,15 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
       stateRevision: nonNegative(play.pet?._serverStateRevision),
       trigger: play.pet?.usesManualEvolutionControl() ? "manual" : "automatic",
     };
+  }
+
+  async function ask(sent: Attempt, body: EvolutionAttemptRequest) {
+    try {
+      const answer = await client.startEvolutionAttempt(sent.scope.petId, body, sent.key);
+      return { answer, committedPet: isCommitted(answer) ? await readCommittedPet(sent, answer) : null };
+    } finally {
+      judgement = null;
+    }
   }
 
   async function readCommittedPet(sent: Attempt, answer: EvolutionAttemptAnswer): Promise<PetAnswer> {
@@ -235,6 +247,11 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
     getScope,
     get authorization(): EvolutionAuthorization | null {
       return authorization;
+    },
+
+    /** Ends when the server has judged the creature; null when it is not doing so. */
+    get judgement(): Promise<unknown> | null {
+      return judgement;
     },
 
     /** Whether the server's record already shows the new species: the creature's own must not replace it. */

@@ -34,6 +34,7 @@ function setUp({ isGuest = false, userAgent = "Browser", ...options }: SetUpOpti
   const page: PlayState = { pet, isPlayedElsewhere: false, isReconnecting: false };
   const evolution = {
     isCommitted: false,
+    judgement: null,
     hasCommittedTransition: () => evolution.isCommitted,
     authorization: null as EvolutionAuthority["authorization"],
     clearAuthorization: vi.fn(),

@@ -36,6 +36,8 @@ const LOST_ATTEMPT_CODES: ReadonlySet<string | null> = new Set([
 
 /** An evolution that the server has allowed and that is not over yet. */
 export interface EvolutionAuthority {
+  /** Ends when the server has judged the creature; null when it is not doing so. */
+  readonly judgement: Promise<unknown> | null;
   /** Whether the server's record already shows the new species: the creature's own must not replace it. */
   hasCommittedTransition(): boolean;
   readonly authorization: { id: string; petId: number; targetName: string } | null;
@@ -122,6 +124,8 @@ export function createSavePath(deps: SavePathDeps) {
   }
 
   async function save(isReborn = false): Promise<SaveOutcome> {
+    // A record that came in between would be another one than the server judges.
+    if (evolution.judgement) await evolution.judgement;
     if (evolution.hasCommittedTransition()) return { evolutionCommitPending: true };
     const record = keepRecord();
     if (!record) return null;
