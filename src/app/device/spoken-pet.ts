@@ -65,6 +65,7 @@ function conditionOf(pet: VPet): string {
     pet.hunger <= 0 && "is hungry",
     pet.strength <= 0 && "wants to train",
     pet.poopCount > 0 && "needs a clean place",
+    pet.canRequestManualEvolution() && "can evolve: its status begins it",
     pet.isSleeping && (pet.lightsOn ? "sleeps with the lights on" : "sleeps"),
   ].filter(Boolean);
   return needs.join(", ") || "is well";
