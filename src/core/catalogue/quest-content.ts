@@ -8,9 +8,9 @@ import type {
 import { FRIEND_ENCOUNTER_EVENT } from "../../events/built-in/friend-encounter";
 import { isFriendType } from "../../events/scenes/encounter-scene";
 import { slug } from "../../shared/names";
-import { findNamesake, type SpeciesIndex } from "../catalogue/species-index";
+import { mapQuestBackgroundPaths } from "../quests/quest-backgrounds";
 import { ENCOUNTER_OVERRIDES } from "./encounter-overrides";
-import { mapQuestBackgroundPaths } from "./quest-backgrounds";
+import { findNamesake, type SpeciesIndex } from "./species-index";
 
 const WEAKEST_POWER = 10;
 

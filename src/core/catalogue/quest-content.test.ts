@@ -1,12 +1,12 @@
 import { describe, expect, it } from "vitest";
 import type { QuestAdventureData, QuestEncounter, QuestEnemyData } from "../../data/quests";
-import { buildSpeciesIndex } from "../catalogue/species-index";
+import { areaFTargetForEncounter, grantAreaFTarget } from "../quests/area-f";
+import { areaEncounters } from "../quests/encounters";
+import { collectBackgroundUnlocks } from "../quests/quest-backgrounds";
 import { testPet, testRoster } from "../testing";
-import { areaFTargetForEncounter, grantAreaFTarget } from "./area-f";
-import { areaEncounters } from "./encounters";
-import { collectBackgroundUnlocks } from "./quest-backgrounds";
 import { normalizeQuestAdventures } from "./quest-content";
 import { rosterAdventures } from "./roster-adventures";
+import { buildSpeciesIndex } from "./species-index";
 
 const brindle = { name: "Brindle", stage: 3, asset: "near.png", attribute: "Data", basePower: 30 };
 const index = buildSpeciesIndex([
