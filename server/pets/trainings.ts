@@ -1,5 +1,9 @@
 import { validateTrainingTranscript } from "../../src/core/training/challenge";
-import { TRAINING_PROTOCOL_VERSION, TRAINING_RULES_VERSION } from "../../src/core/training/constants";
+import {
+  FIRST_TRAINING_STAGE,
+  TRAINING_PROTOCOL_VERSION,
+  TRAINING_RULES_VERSION,
+} from "../../src/core/training/constants";
 import { applyTrainingResult } from "../../src/core/training/gains";
 import { TRAINING_MODES } from "../../src/core/training/game";
 import { judgeTraining } from "../../src/core/training/judge";
@@ -18,7 +22,6 @@ import type { LoadedPet, Pets } from "./pets";
 
 /** A training that was begun may be finished for so long, also after a reload or a lost connection. */
 const OPEN_MS = 24 * 3_600_000;
-const FIRST_STAGE = 2;
 const LARGEST_SEED = 2 ** 31 - 1;
 
 /** No two clocks run alike: a game may seem this much shorter than it was. */
@@ -117,7 +120,7 @@ function refuseUnfit(creature: VPet, { mode, rulesVersion }: TrainingRequest): v
   if (rulesVersion !== TRAINING_RULES_VERSION) {
     throw refusal("TRAINING_RULES_CHANGED", "The game has been updated. Reload the page.");
   }
-  const isFit = creature.stage >= FIRST_STAGE && !creature.isDead;
+  const isFit = creature.stage >= FIRST_TRAINING_STAGE && !creature.isDead;
   if (!isFit || (mode === "zurgo") !== isCrossoverDevicePet(creature)) {
     throw refusal("TRAINING_NOT_POSSIBLE", "This Ombrix cannot train like this");
   }

@@ -22,11 +22,11 @@ const SCORE_WEIGHTS = {
   hunger: 2,
 };
 
-const FULL_TRAINING_MASTERY = 64;
+export const FULL_TRAINING_MASTERY = 64;
 const TRAININGS_PER_EFFORT = 4;
 const FULL_STAGE_BATTLES = 20;
 const TOP_ROLL_LEVEL = 10;
-const FULL_KELSITE_POINTS = 472;
+export const FULL_KELSITE_POINTS = 472;
 
 /** From here on training and won battles open the mastery bonus. */
 const MASTERY_SCORE = 85;

@@ -1,6 +1,6 @@
 import { clamp, wrapIndex } from "./numbers";
 
-const MINUTE_MS = 60_000;
+export const MINUTE_MS = 60_000;
 export const DAY_MINUTES = 1440;
 export const DAY_SECONDS = 86_400;
 

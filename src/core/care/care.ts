@@ -13,7 +13,7 @@ const OVERFEED_LIMIT = 10;
 const LONG_MEAL_SECONDS = 3600;
 
 const PROTEINS_PER_OVERDOSE = 4;
-const MOST_OVERDOSE = 7;
+export const MOST_OVERDOSE = 7;
 
 const NEGLECTED_CARE_SCORE = 20;
 const COMFORT = 15;

@@ -1,9 +1,8 @@
 import type { Pet } from "../../data/pet";
 import type { SleepFields, VitalFields } from "../../data/pet-fields";
-import { DAY_SECONDS, hoursMinutes, localTime } from "../../shared/time";
+import { DAY_SECONDS, hoursMinutes, localTime, MINUTE_MS } from "../../shared/time";
 
 const DAY_MS = DAY_SECONDS * 1000;
-const MINUTE_MS = 60_000;
 
 /** The hour of the game clock, 0 to 23. */
 export function gameHour(pet: SleepFields): number {

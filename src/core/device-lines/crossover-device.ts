@@ -1,9 +1,11 @@
 import { countBattle, hasWonBattle } from "../../battle/outcome";
 import type { PendingEncounter } from "../../data/device-line-fields";
 import type { Pet } from "../../data/pet";
+import { FIRST_ENCOUNTER_STAGE } from "../../events/built-in/device-events";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, numberOrZero, wrapIndex } from "../../shared/numbers";
 import { DAY_MINUTES, hoursMinutes } from "../../shared/time";
+import { MOST_OVERDOSE } from "../care/care";
 import { die } from "../care/death";
 import { beInjured } from "../care/droppings";
 import { emitGameEvent } from "../game-events/game-events";
@@ -15,12 +17,10 @@ const OLD_STAGE = 6;
 const OLD_AGE_SECONDS = 172_800;
 export const FATAL_CARE_MISTAKES = 5;
 
-const FIRST_ENCOUNTER_STAGE = 3;
 const DEFAULT_OPPONENT_POWER = 10;
 
 /** Battles injure with so many chances in sixteen: one, and after a loss one more for each overdose of protein. */
 const INJURY_CHANCES = 16;
-const MOST_OVERDOSE = 7;
 
 /** Repairs the fields of a creature that was built or loaded. */
 export function normalizeCrossoverState(pet: Pet): void {

@@ -1,8 +1,7 @@
+import { FULL_KELSITE_POINTS } from "../../battle/power";
 import type { PetFields } from "../../data/pet-fields";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, numberOrZero } from "../../shared/numbers";
-
-const MOST_POINTS = 472;
 
 const POINT_CHANGES = {
   "encounter-won": 12,
@@ -37,13 +36,13 @@ export interface CellMeter {
 /** Counts an event into the Kelsite points; other device lines have none. */
 export function scoreKelsites(pet: PetFields, event: keyof typeof POINT_CHANGES): void {
   if (!isCrossoverDevicePet(pet)) return;
-  const points = clamp(pet.zurgoKelsitePoints + POINT_CHANGES[event], 0, MOST_POINTS);
+  const points = clamp(pet.zurgoKelsitePoints + POINT_CHANGES[event], 0, FULL_KELSITE_POINTS);
   if (points !== pet.zurgoKelsitePoints) pet._needsSave = true;
   pet.zurgoKelsitePoints = points;
 }
 
 export function cellMeter({ zurgoKelsitePoints }: Partial<PetFields>): CellMeter {
-  const points = clamp(numberOrZero(zurgoKelsitePoints), 0, MOST_POINTS);
+  const points = clamp(numberOrZero(zurgoKelsitePoints), 0, FULL_KELSITE_POINTS);
   return {
     points,
     blue: Math.min(14, Math.floor(points / 8)),

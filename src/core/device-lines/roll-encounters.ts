@@ -2,15 +2,13 @@ import { countBattle, hasWonBattle } from "../../battle/outcome";
 import type { Pet } from "../../data/pet";
 import type { QuestEncounter } from "../../data/quests";
 import type { RandomEncounter } from "../../data/rosters";
+import { ACTIVITIES_PER_ENCOUNTER } from "../../events/built-in/device-events";
 import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
 import { trimmedKey } from "../../shared/names";
 import { addCareScore } from "../care/care-score";
 import { ensureQuestRoll, rollRewardMultiplier } from "./daily-roll";
 import { findSpeciesInRoster, previewEncounter, restartQuestArea } from "./device-encounters";
 import { gainRollExperience } from "./roll-levels";
-
-/** Trainings and quest battles before a special encounter may appear. */
-const ACTIVITIES_PER_ENCOUNTER = 3;
 
 const ENCOUNTER_EXPERIENCE = 100;
 const QUEST_EXPERIENCE = 50;

@@ -1,4 +1,5 @@
 import { normalizeMemoryInventory } from "../../battle/memory-records";
+import { FULL_TRAINING_MASTERY } from "../../battle/power";
 import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetSaveRecord } from "../../data/save-record";
@@ -27,8 +28,6 @@ import { carryFields } from "./stored-fields";
 
 /** A record as it comes from storage or from the server. */
 export type StoredRecord = Readonly<Record<string, unknown>>;
-
-const MOST_INFERRED_MASTERY = 64;
 
 /** Names that earlier versions of the game used, and fields that it no longer knows. */
 const RETIRED_FIELDS: ReadonlySet<string> = new Set([
@@ -113,7 +112,7 @@ function readOlderForms(stored: StoredRecord): PetSaveRecord {
   const conditionHearts = readConditionHearts(stored);
   if (conditionHearts !== null) newer.conditionHearts = conditionHearts;
   if (finiteOr(stored.trainingMastery, null) === null && stored.trainingCount !== undefined) {
-    newer.trainingMastery = clamp(numberOrZero(stored.trainingCount), 0, MOST_INFERRED_MASTERY);
+    newer.trainingMastery = clamp(numberOrZero(stored.trainingCount), 0, FULL_TRAINING_MASTERY);
   }
   if ("sleepMode" in stored || "automaticSleepEnabled" in stored || "automaticLightsEnabled" in stored) {
     newer.sleepMode = sleepModeOf(stored);

@@ -4,6 +4,9 @@ import { clamp } from "../../shared/numbers";
 export const TRAINING_PROTOCOL_VERSION = "zelvo-training-1";
 export const TRAINING_RULES_VERSION = "zelvo-training-rules-1";
 
+/** The youngest that train. */
+export const FIRST_TRAINING_STAGE = 2;
+
 /** Much more than the quickest fingers enter into the longest game. */
 export const MAX_TRANSCRIPT_EVENTS = 512;
 

@@ -14,11 +14,14 @@ import { hasCareQueueRoom } from "../saving/care-queue";
 import { hasProgressionQueueRoom } from "../saving/progression-queue";
 import { prepareForUserAction } from "../sleep/sleep-actions";
 import { validateTrainingChallenge } from "./challenge";
-import { patternIndexFromSeed, SHOOT_PATTERNS, TRAINING_RULES_VERSION } from "./constants";
+import {
+  FIRST_TRAINING_STAGE,
+  patternIndexFromSeed,
+  SHOOT_PATTERNS,
+  TRAINING_RULES_VERSION,
+} from "./constants";
 import { setUpTrainingGame, TRAINING_MODES, type TrainingSetup } from "./game";
 import { gameScreenOf, isReadyToTrain } from "./screens";
-
-const FIRST_TRAINING_STAGE = 2;
 
 /** Opens the choice of trainings; the crossover device line has only one and begins it. */
 export function openTraining(pet: Pet): boolean {

@@ -9,8 +9,10 @@ type Device = "gilov" | "zurgo";
 
 /** Encounters wait until the creature is at home or in the battle menus. */
 const PROMPT_SCREENS = ["GAME", "BATTLE_MODE_SELECT", "BATTLE_SELECT"];
-const ACTIVITIES_PER_ENCOUNTER = 3;
-const FIRST_ENCOUNTER_STAGE = 3;
+/** Trainings and quest battles before a special encounter of the daily-roll line may appear. */
+export const ACTIVITIES_PER_ENCOUNTER = 3;
+/** The youngest that opponents of the crossover device line challenge. */
+export const FIRST_ENCOUNTER_STAGE = 3;
 
 /** The encounters that a device line brings by itself. */
 export function deviceEvents(pet: Pet): EventContent {
