@@ -31,12 +31,12 @@ const MARKUP = `
         <button type="button" value="Enter" aria-label="B: choose"></button>
         <button type="button" value="ArrowLeft" aria-label="C: back"></button>
       </div>
-      <input id="canvas-roster-search-input" type="search" tabindex="-1" autocomplete="off" autocapitalize="off"
+      <input id="canvas-roster-search-input" type="search" tabindex="-1" aria-hidden="true" autocomplete="off" autocapitalize="off"
         spellcheck="false" enterkeyhint="search" aria-label="Search rosters">
     </div>
   </div>
   <p id="device-keys" class="for-screen-readers">
-    Right arrow chooses the next entry, Enter confirms, left arrow goes back.
+    Right arrow chooses the next entry, Enter confirms, Escape goes back.
   </p>
   <p id="device-status" class="for-screen-readers" role="status"></p>`;
 

@@ -15,6 +15,7 @@ export function beginCanvasTextEntry(
 ): void {
   input.value = value;
   input.classList.add(ACTIVE_CLASS);
+  input.ariaHidden = "false";
   input.focus({ preventScroll: true });
   placeCaretAtEnd(input);
   event.preventDefault();
@@ -28,6 +29,7 @@ export function beginCanvasTextEntry(
 export function endCanvasTextEntry(input: HTMLInputElement): void {
   input.classList.remove(ACTIVE_CLASS);
   input.blur();
+  input.ariaHidden = "true";
 }
 
 /** The canvas shows no caret: whatever moved it, typing goes on at the end. A word being composed is left alone. */
