@@ -18,7 +18,7 @@ import { createPanelController } from "../panels/overlays/panel-controller";
 import { openAlbumAt } from "../panels/status/status-window";
 import { CanvasRenderer } from "../render/canvas-renderer";
 import { createAppDialog } from "../render/page/dialog";
-import { preloadCommon } from "../render/pictures/preload";
+import { preloadCommon } from "../render/preload";
 import { createSoundPlayer } from "../render/sounds/sounds";
 import { webAudio } from "../render/sounds/web-audio";
 import { createKeyValueStore } from "../shared/storage";

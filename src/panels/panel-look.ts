@@ -1,10 +1,10 @@
 import type { RosterRecord } from "../data/rosters";
 import type { CanvasRenderer } from "../render/canvas-renderer";
+import { drawArrow, drawBox, fillPixelRoundedRect } from "../render/pixel-shapes";
 import { drawCenteredFittedText, drawFittedText } from "../render/text/text-fitting";
+import { THEME } from "../render/theme";
 import { drawCloseButton, headerCloseBox } from "../render/widgets/close-button";
 import { HEADER_HEIGHT } from "../render/widgets/menu-layouts";
-import { drawArrow, drawBox, fillPixelRoundedRect } from "../render/widgets/pixel-shapes";
-import { THEME } from "../render/widgets/theme";
 import type { LayoutRect } from "../shared/rects";
 import { drawCover, publicPicture, rosterPicture } from "./panel-pictures";
 

@@ -1,6 +1,6 @@
 import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { THEME } from "../../render/widgets/theme";
+import { THEME } from "../../render/theme";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import { drawContained, publicPicture } from "../panel-pictures";
 import { isConfirmKey, type Panel } from "./panel";

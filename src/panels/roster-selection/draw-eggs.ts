@@ -1,9 +1,9 @@
 import type { EggOption } from "../../core/eggs/egg-options";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { drawBox, fillPixelRoundedRect } from "../../render/pixel-shapes";
 import { drawCenteredFittedText } from "../../render/text/text-fitting";
+import { THEME } from "../../render/theme";
 import { HEADER_HEIGHT } from "../../render/widgets/menu-layouts";
-import { drawBox, fillPixelRoundedRect } from "../../render/widgets/pixel-shapes";
-import { THEME } from "../../render/widgets/theme";
 import { drawEggPicture } from "../egg-picture";
 import { drawEvolutionParade } from "../evolution-parade";
 import {

@@ -1,10 +1,10 @@
 import type { RosterRecord } from "../../data/rosters";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { drawBox } from "../../render/pixel-shapes";
 import { clipped, drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
-import { drawBox } from "../../render/widgets/pixel-shapes";
+import { THEME } from "../../render/theme";
 import { drawListPosition } from "../../render/widgets/scrolling";
 import { drawSearchBox } from "../../render/widgets/search-box";
-import { THEME } from "../../render/widgets/theme";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import { choiceFill, drawPanelHeader, drawPlainBackground } from "../panel-look";

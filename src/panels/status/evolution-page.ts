@@ -2,10 +2,10 @@ import type { VPet } from "../../core/vpet";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { spriteDrawBox } from "../../render/pictures/sprite-sizing";
 import { drawPart } from "../../render/pictures/sprites";
+import { drawBox } from "../../render/pixel-shapes";
 import { deviceText } from "../../render/text/languages";
 import { drawCenteredFittedText, drawFittedText, drawInkCenteredText } from "../../render/text/text-fitting";
-import { drawBox } from "../../render/widgets/pixel-shapes";
-import { THEME } from "../../render/widgets/theme";
+import { THEME } from "../../render/theme";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import { speciesCell } from "../panel-pictures";
 import {

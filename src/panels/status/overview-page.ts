@@ -5,7 +5,7 @@ import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawPose, frameFacing, petPose } from "../../render/pictures/creature-sprites";
 import { spriteDrawBox } from "../../render/pictures/sprite-sizing";
 import { drawCenteredFittedText, drawPingPongText } from "../../render/text/text-fitting";
-import { THEME } from "../../render/widgets/theme";
+import { THEME } from "../../render/theme";
 import type { LayoutRect } from "../../shared/rects";
 import { recruitedFriends } from "./friends";
 import { drawSpeciesGrid, speciesGridHeight } from "./species-grid";

@@ -1,9 +1,9 @@
 import type { SpeciesEntry } from "../../data/rosters";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawSilhouette } from "../../render/pictures/creature-sprites";
+import { strokePixelRoundedRect } from "../../render/pixel-shapes";
 import { clipped, drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
-import { strokePixelRoundedRect } from "../../render/widgets/pixel-shapes";
-import { THEME } from "../../render/widgets/theme";
+import { THEME } from "../../render/theme";
 import type { LayoutRect } from "../../shared/rects";
 import { drawContained, speciesCell } from "../panel-pictures";
 

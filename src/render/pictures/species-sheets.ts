@@ -6,11 +6,11 @@ import { detectSpriteFormat, spriteCellRect } from "../../core/sprites/sheet-for
 import type { SpriteProfile } from "../../data/sprites";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { drawMenuSign } from "../widgets/menu-signs";
-import { drawBox } from "../widgets/pixel-shapes";
-import { THEME } from "../widgets/theme";
+import { drawBox } from "../pixel-shapes";
+import { THEME } from "../theme";
 import type { Picture } from "./assets";
 import { drawSilhouette } from "./creature-sprites";
+import { drawMenuSign } from "./menu-signs";
 import { spriteDrawBox } from "./sprite-sizing";
 import { drawPart, firstCell, fitIntoSquare } from "./sprites";
 

@@ -7,13 +7,13 @@ import type { VPet } from "../../core/vpet";
 import { insideRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
+import { drawBox } from "../pixel-shapes";
 import { drawFittedText } from "../text/text-fitting";
+import { THEME } from "../theme";
 import type { CanvasSize } from "../view-modes";
 import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
 import { type CardMenuLayout, cardMenu, type MenuOption, type OptionCard } from "../widgets/menu-layouts";
-import { drawBox } from "../widgets/pixel-shapes";
-import { THEME } from "../widgets/theme";
 
 /** What a young creature can do with the player. */
 export const activityMenu: DeviceScreen = {

@@ -4,13 +4,13 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
 import { DONE } from "../menu-actions";
+import type { MenuSign } from "../pictures/menu-signs";
 import { drawCenteredFittedText } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { closeBoxOf, hitsCloseBox } from "../widgets/close-button";
 import { drawMenuCard, drawTitledPanel } from "../widgets/menu-controls";
 import { ACTION_ROW, largePanel } from "../widgets/menu-layouts";
-import type { MenuSign } from "../widgets/menu-signs";
-import { THEME } from "../widgets/theme";
 
 interface BattleMode {
   card: "online" | "ranked" | "quest";

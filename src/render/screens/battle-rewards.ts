@@ -4,11 +4,11 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { pressed } from "../menu-actions";
 import { ITEM_ICON_PATHS, REWARD_ICON_PATHS } from "../pictures/item-icons";
+import { drawBox } from "../pixel-shapes";
 import { shownName, truncateWithDot } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { drawPrimaryButton, drawTitledPanel } from "../widgets/menu-controls";
-import { drawBox } from "../widgets/pixel-shapes";
-import { THEME } from "../widgets/theme";
 
 /** What a won quest battle has brought. */
 export const battleRewards: DeviceScreen = {

@@ -4,7 +4,7 @@ import type { RollPresentation } from "../../data/device-line-fields";
 import { clamp } from "../../shared/numbers";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
-import { drawTriangle } from "../widgets/pixel-shapes";
+import { drawTriangle } from "../pixel-shapes";
 
 /** The die of seven sides that the daily-roll line rolls. */
 export const diceRoll: DeviceScreen = { draw: drawDiceRoll, hit: () => "B" };

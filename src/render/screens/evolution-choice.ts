@@ -7,10 +7,10 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { hitIndex } from "../menu-actions";
 import { drawOpponent } from "../pictures/species-sheets";
+import { drawBox } from "../pixel-shapes";
 import { drawCenteredFittedText, drawFittedText, toPixelFontText } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
-import { drawBox } from "../widgets/pixel-shapes";
-import { THEME } from "../widgets/theme";
 
 /** Lets the player choose what the creature becomes. */
 export const evolutionChoice: DeviceScreen = {

@@ -2,12 +2,12 @@ import type { VPet } from "../../core/vpet";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
+import { drawBox } from "../pixel-shapes";
+import { THEME } from "../theme";
 import type { CanvasSize } from "../view-modes";
 import { closeBoxOf, hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
 import { smallPanel } from "../widgets/menu-layouts";
-import { drawBox } from "../widgets/pixel-shapes";
-import { THEME } from "../widgets/theme";
 
 const AMBER = "#f1c96b";
 const MEAT_PAGE = 0;

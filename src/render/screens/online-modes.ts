@@ -2,10 +2,10 @@ import { openInviteList } from "../../core/battles/online-menus";
 import { insideRectClosed } from "../../shared/rects";
 import type { DeviceScreen } from "../device-screen";
 import { DONE } from "../menu-actions";
+import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { drawMenuCard, drawTitledPanel } from "../widgets/menu-controls";
 import { largePanel } from "../widgets/menu-layouts";
-import { THEME } from "../widgets/theme";
 
 /** The one way there is to fight other players at once. */
 export const onlineModes: DeviceScreen = {

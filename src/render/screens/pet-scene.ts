@@ -13,11 +13,11 @@ import { drawEvolutionBlackout, drawEvolutionMorph } from "../scene/evolution-mo
 import { getEvolutionBackgroundFade } from "../scene/evolution-timeline";
 import { drawGrave, drawRebirth } from "../scene/rebirth-morph";
 import { drawFittedText } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { petSpriteBox, reviveBackupBar } from "../touch/creature-taps";
 import { drawGlassLabel } from "../widgets/glass";
 import { menuFeedbackText } from "../widgets/menu-controls";
 import { drawActionButton, drawListButton } from "../widgets/popup-widgets";
-import { THEME } from "../widgets/theme";
 
 /** The creature's home. Its icons are the care bar's, so it has no controls of its own. */
 export const petScene: DeviceScreen = { draw: drawPetScene };

@@ -8,12 +8,12 @@ import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
 import { hitIndex } from "../menu-actions";
 import { drawPose, petPose } from "../pictures/creature-sprites";
+import { drawBox, strokePixelRoundedRect } from "../pixel-shapes";
 import { drawCenteredFittedText, drawInkCenteredText } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { drawGlass, drawGlassLabel } from "../widgets/glass";
 import { centred } from "../widgets/menu-layouts";
-import { drawBox, strokePixelRoundedRect } from "../widgets/pixel-shapes";
-import { THEME } from "../widgets/theme";
 
 /** Bubbles to pop, level after level. */
 export const playScene: DeviceScreen = {

@@ -9,14 +9,14 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { DONE, hitIndex } from "../menu-actions";
 import { drawBanner } from "../pictures/banners";
+import { strokePixelRoundedRect } from "../pixel-shapes";
 import { clipped, drawFittedText } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { headerCloseBox, hitsCloseBox } from "../widgets/close-button";
 import { drawHeaderBar } from "../widgets/menu-controls";
 import { HEADER_HEIGHT, wholeScreen } from "../widgets/menu-layouts";
-import { strokePixelRoundedRect } from "../widgets/pixel-shapes";
 import { drawListPosition } from "../widgets/scrolling";
-import { THEME } from "../widgets/theme";
 
 /** The campaigns, each with its banner. */
 export const questList: DeviceScreen = {

@@ -13,9 +13,9 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import { DONE } from "../menu-actions";
 import { drawPannedPicture } from "../pictures/panned-pictures";
 import { areaBackground, areaFocus } from "../scene/quest-scenes";
+import { THEME } from "../theme";
 import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/picture-labels";
 import { pictureMenu, tellsBlock } from "../widgets/picture-menus";
-import { THEME } from "../widgets/theme";
 
 /** The areas of a map. */
 export const questStageMenu = pictureMenu({

@@ -15,6 +15,7 @@ import type { MenuHitId } from "../hits";
 import { DONE, hitIndex } from "../menu-actions";
 import { drawPartner } from "../pictures/species-sheets";
 import { clipped, drawFittedText, shownName } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { closeBoxOf, drawCloseButton, hitsCloseBox } from "../widgets/close-button";
 import {
   type RankedLadderLayout,
@@ -26,7 +27,6 @@ import { drawPrimaryButton } from "../widgets/menu-controls";
 import { drawPlayerRow, scrollRows } from "../widgets/player-lists";
 import { drawRankedCard } from "../widgets/ranked-card";
 import { drawListPosition } from "../widgets/scrolling";
-import { THEME } from "../widgets/theme";
 
 /** The ranking of all players: three on a podium, the others in a list below it. */
 export const rankedLadder: DeviceScreen = {

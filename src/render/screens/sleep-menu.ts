@@ -6,11 +6,11 @@ import { hoursMinutes } from "../../shared/time";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { drawCenteredFittedText } from "../text/text-fitting";
+import { THEME } from "../theme";
 import type { CanvasSize } from "../view-modes";
 import { closeBoxOf, hitsCloseBox } from "../widgets/close-button";
 import { drawPrimaryButton, drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
 import { smallPanel } from "../widgets/menu-layouts";
-import { THEME } from "../widgets/theme";
 
 /** Tells how the creature sleeps, and sends it to bed or wakes it. */
 export const sleepMenu: DeviceScreen = {

@@ -3,12 +3,12 @@ import { insideRectClosed } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { hitIndex } from "../menu-actions";
+import { drawBox } from "../pixel-shapes";
+import { THEME } from "../theme";
 import type { CanvasSize } from "../view-modes";
 import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
 import { type CardMenuLayout, cardMenu, type MenuOption, type OptionCard } from "../widgets/menu-layouts";
-import { drawBox } from "../widgets/pixel-shapes";
-import { THEME } from "../widgets/theme";
 
 /** The kinds of training, and then how hard the chosen one shall be. */
 export const trainingMenu: DeviceScreen = {

@@ -1,6 +1,6 @@
 import type { Picture } from "../pictures/assets";
 import { createSurface, tintSurface } from "../surfaces";
-import { THEME } from "../widgets/theme";
+import { THEME } from "../theme";
 import { type CellMetrics, cutCells, cutGlyphs, type Glyph, type PixelData } from "./glyphs";
 
 /** A glyph and the sheet it stands on. */

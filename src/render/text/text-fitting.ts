@@ -1,6 +1,6 @@
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { THEME } from "../widgets/theme";
+import { THEME } from "../theme";
 import type { BitmapFont } from "./fonts";
 
 const MARQUEE_GAP = 24;

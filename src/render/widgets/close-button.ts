@@ -1,7 +1,7 @@
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { fillPixelRoundedRect } from "./pixel-shapes";
-import { THEME } from "./theme";
+import { fillPixelRoundedRect } from "../pixel-shapes";
+import { THEME } from "../theme";
 
 const CLOSE_SIZE = 8;
 

@@ -1,6 +1,6 @@
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { fillPixelRoundedRect } from "./pixel-shapes";
+import { fillPixelRoundedRect } from "../pixel-shapes";
 
 const GLASS = "rgba(5, 9, 14, 0.78)";
 

@@ -1,7 +1,7 @@
 import { clamp } from "../../shared/numbers";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { strokePixelRoundedRect } from "./pixel-shapes";
-import { THEME } from "./theme";
+import { strokePixelRoundedRect } from "../pixel-shapes";
+import { THEME } from "../theme";
 
 const HEART_COUNT = 4;
 

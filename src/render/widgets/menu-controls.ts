@@ -2,12 +2,12 @@ import type { ScreenFields } from "../../data/pet-fields";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
+import { drawMenuSign, type MenuSign, SIGN_SIZE } from "../pictures/menu-signs";
+import { drawArrow, drawBox, fillPixelRoundedRect } from "../pixel-shapes";
 import { drawFittedText, drawInkCenteredText, drawPingPongText } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { closeBoxOf, drawCloseButton, headerCloseBox } from "./close-button";
 import { HEADER_HEIGHT } from "./menu-layouts";
-import { drawMenuSign, type MenuSign, SIGN_SIZE } from "./menu-signs";
-import { drawArrow, drawBox, fillPixelRoundedRect } from "./pixel-shapes";
-import { THEME } from "./theme";
 
 const PLAIN = "#ffffff";
 const SELECTED = "#eaf8f4";

@@ -1,8 +1,8 @@
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
+import { drawBox, fillPixelRoundedRect } from "../pixel-shapes";
 import { drawInkCenteredText } from "../text/text-fitting";
 import { HEADER_HEIGHT } from "./menu-layouts";
-import { drawBox, fillPixelRoundedRect } from "./pixel-shapes";
 
 /** The screen without its header, where a full-screen menu has its picture. */
 export function belowHeader({ bufferCanvas: { width, height } }: CanvasRenderer): LayoutRect {

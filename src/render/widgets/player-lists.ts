@@ -8,14 +8,14 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
 import { drawPartner, PARTNER_SIZE } from "../pictures/species-sheets";
+import { drawBox } from "../pixel-shapes";
 import { drawCenteredFittedText, drawPingPongText } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { drawPrimaryButton, drawSecondaryButton, drawTitledPanel } from "./menu-controls";
 import { ACTION_ROW, largePanel } from "./menu-layouts";
-import { drawBox } from "./pixel-shapes";
 import { drawListPosition } from "./scrolling";
 import { drawSearchBox } from "./search-box";
-import { THEME } from "./theme";
 
 export interface RowTexts {
   title: string;

@@ -1,8 +1,8 @@
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
+import { drawBox } from "../pixel-shapes";
 import { clipped, drawCenteredFittedText } from "../text/text-fitting";
-import { drawBox } from "./pixel-shapes";
-import { THEME } from "./theme";
+import { THEME } from "../theme";
 
 /** One or more centred lines. */
 export function drawPopupTitle(

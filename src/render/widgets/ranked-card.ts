@@ -4,12 +4,12 @@ import type { RankedEntry } from "../../data/online-battles";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawPartner } from "../pictures/species-sheets";
+import { drawBox, drawTriangle, fillPixelRoundedRect } from "../pixel-shapes";
 import { clipped, drawPingPongText, shownName } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { drawCloseButton } from "./close-button";
 import type { RankedLadderLayout } from "./ladder-layout";
-import { drawBox, drawTriangle, fillPixelRoundedRect } from "./pixel-shapes";
 import { OWN_COLOUR } from "./player-lists";
-import { THEME } from "./theme";
 
 /** What the ladder knows of a player, two things at a time, over the ladder. */
 export function drawRankedCard(

@@ -1,8 +1,8 @@
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { drawTriangle, fillPixelRoundedRect } from "./pixel-shapes";
-import { THEME } from "./theme";
+import { drawTriangle, fillPixelRoundedRect } from "../pixel-shapes";
+import { THEME } from "../theme";
 
 export interface ScrollbarOptions {
   x: number;

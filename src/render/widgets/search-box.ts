@@ -1,8 +1,8 @@
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
+import { fillPixelRoundedRect, strokePixelRoundedRect } from "../pixel-shapes";
 import { toPixelFontText, truncateToWidth } from "../text/text-fitting";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "./pixel-shapes";
-import { THEME } from "./theme";
+import { THEME } from "../theme";
 
 export interface SearchBoxOptions {
   query?: string;

@@ -3,11 +3,11 @@ import type { PetFields } from "../../data/pet-fields";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
+import { drawBox } from "../pixel-shapes";
 import { attackView } from "../scene/training-stage";
 import { drawCenteredFittedText } from "../text/text-fitting";
+import { THEME } from "../theme";
 import { drawGlass } from "./glass";
-import { drawBox } from "./pixel-shapes";
-import { THEME } from "./theme";
 
 const GAUGE_WIDTH = 42;
 const GAUGE_HEIGHT = 6;

@@ -1,5 +1,5 @@
-import { clamp } from "../../shared/numbers";
-import type { LayoutRect } from "../../shared/rects";
+import { clamp } from "../shared/numbers";
+import type { LayoutRect } from "../shared/rects";
 
 /** Fills a box whose corners lack 1 or 2 pixels; any other radius gives a plain rectangle. */
 export function fillPixelRoundedRect(

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { testRoster } from "../../core/testing";
-import { createAssets, type Picture } from "./assets";
+import { testRoster } from "../core/testing";
+import { createAssets, type Picture } from "./pictures/assets";
 import { type PreloadDeps, preloadCommon, preloadRoster } from "./preload";
 
 /** A site that lacks the pictures whose address matches. */

@@ -1,12 +1,12 @@
-import { skillEffectAssetPath } from "../../battle/skill-effects";
-import type { RosterBackgrounds } from "../../data/backgrounds";
-import type { RosterRecord } from "../../data/rosters";
-import { PET_SOUNDS } from "../../data/screens";
-import type { CanvasRenderer } from "../canvas-renderer";
-import { rosterFrameConfig } from "../device-frame";
-import type { SoundPlayer } from "../sounds/sounds";
-import { MENU_ICON_NAMES } from "../widgets/care-bar";
-import type { SpriteFallbacks } from "./assets";
+import { skillEffectAssetPath } from "../battle/skill-effects";
+import type { RosterBackgrounds } from "../data/backgrounds";
+import type { RosterRecord } from "../data/rosters";
+import { PET_SOUNDS } from "../data/screens";
+import type { CanvasRenderer } from "./canvas-renderer";
+import { rosterFrameConfig } from "./device-frame";
+import type { SpriteFallbacks } from "./pictures/assets";
+import type { SoundPlayer } from "./sounds/sounds";
+import { MENU_ICON_NAMES } from "./widgets/care-bar";
 
 export interface AssetBatchResult {
   loaded: number;
@@ -65,34 +65,23 @@ export async function preloadRoster(
   spriteFallbacks?: SpriteFallbacks,
 ): Promise<AssetBatchResult> {
   deps.renderer.setRosterSettings(roster, spriteFallbacks);
-  const effects = skillPictures(roster);
-  const awaited = [
-    ...COMMON_PICTURES,
-    ...rosterPictures(roster),
-    ...(deps.isReleaseCandidate ? effects : []),
-  ];
-  const result = await loadPictures(deps, awaited);
-  // Nobody has to wait at home for what a battle shows.
-  void loadPictures(deps, effects);
+  const result = await loadPictures(deps, [...COMMON_PICTURES, ...rosterPictures(roster)]);
   return requireComplete(deps, result, `roster ${roster.id}`);
 }
 
-/** The logical paths of everything that a roster shows of its own at home and on its quests. */
+/** The logical paths of everything that a roster shows of its own. */
 function rosterPictures(roster: RosterRecord): string[] {
   const { asset, background } = rosterFrameConfig(roster);
   const species = roster.ombrixData.filter(({ asset = "" }) => asset.endsWith(".png"));
+  const attackers = roster.ombrixData.filter(
+    ({ skill, skillId, effectAssetRef }) => skill || skillId || effectAssetRef,
+  );
   const own = [
     ...backgroundFiles(roster.settings?.backgrounds),
     ...species.map(({ asset = "" }) => asset),
     ...(roster.questsData ?? []).flatMap((quest) => quest.background ?? []),
   ];
-  return [asset, background, ...own.map((path) => `assets/${path}`)];
-}
-
-function skillPictures({ ombrixData }: RosterRecord): string[] {
-  return ombrixData
-    .filter(({ skill, skillId, effectAssetRef }) => skill || skillId || effectAssetRef)
-    .map(skillEffectAssetPath);
+  return [asset, background, ...own.map((path) => `assets/${path}`), ...attackers.map(skillEffectAssetPath)];
 }
 
 function backgroundFiles(backgrounds: RosterBackgrounds = {}): string[] {
