@@ -65,23 +65,34 @@ export async function preloadRoster(
   spriteFallbacks?: SpriteFallbacks,
 ): Promise<AssetBatchResult> {
   deps.renderer.setRosterSettings(roster, spriteFallbacks);
-  const result = await loadPictures(deps, [...COMMON_PICTURES, ...rosterPictures(roster)]);
+  const effects = skillPictures(roster);
+  const awaited = [
+    ...COMMON_PICTURES,
+    ...rosterPictures(roster),
+    ...(deps.isReleaseCandidate ? effects : []),
+  ];
+  const result = await loadPictures(deps, awaited);
+  // Nobody has to wait at home for what a battle shows.
+  void loadPictures(deps, effects);
   return requireComplete(deps, result, `roster ${roster.id}`);
 }
 
-/** The logical paths of everything that a roster shows of its own. */
+/** The logical paths of everything that a roster shows of its own at home and on its quests. */
 function rosterPictures(roster: RosterRecord): string[] {
   const { asset, background } = rosterFrameConfig(roster);
   const species = roster.ombrixData.filter(({ asset = "" }) => asset.endsWith(".png"));
-  const attackers = roster.ombrixData.filter(
-    ({ skill, skillId, effectAssetRef }) => skill || skillId || effectAssetRef,
-  );
   const own = [
     ...backgroundFiles(roster.settings?.backgrounds),
     ...species.map(({ asset = "" }) => asset),
     ...(roster.questsData ?? []).flatMap((quest) => quest.background ?? []),
   ];
-  return [asset, background, ...own.map((path) => `assets/${path}`), ...attackers.map(skillEffectAssetPath)];
+  return [asset, background, ...own.map((path) => `assets/${path}`)];
+}
+
+function skillPictures({ ombrixData }: RosterRecord): string[] {
+  return ombrixData
+    .filter(({ skill, skillId, effectAssetRef }) => skill || skillId || effectAssetRef)
+    .map(skillEffectAssetPath);
 }
 
 function backgroundFiles(backgrounds: RosterBackgrounds = {}): string[] {
