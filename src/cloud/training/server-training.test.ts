@@ -87,6 +87,15 @@ describe("asking for a training", () => {
     expect(told).toEqual(isKept ? [] : ["low energy"]);
   });
 
+  it("without a connection is refused for good: nothing begins by itself later", async () => {
+    const { ask, keys, connection, training } = await setUp();
+    connection.isOnline = false;
+    await expect(ask(POWER)).rejects.toMatchObject({ code: "ONLINE_REQUIRED" });
+    connection.isOnline = true;
+    await training.recover();
+    expect(keys("/challenges")).toEqual([]);
+  });
+
   it("needs the server, which has no part in it while the creature is lent to this device", async () => {
     const { ask, pet, keys } = await setUp({ isLent: true });
     expect(pet.shouldAuthorizeTraining?.()).toBe(false);

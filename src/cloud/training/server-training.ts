@@ -42,6 +42,7 @@ export interface ServerTrainingDeps {
   storage: KeyValueStore;
   page: Pick<PetPage, "applyEconomy" | "openLowEnergyPopup">;
   now(): number;
+  isOnline(): boolean;
   logger: Logger;
 }
 
@@ -67,9 +68,7 @@ export function createServerTraining(deps: ServerTrainingDeps) {
 
   async function request(wanted: TrainingRequest): Promise<TrainingChallenge> {
     const petId = session.getCurrentPetId();
-    if (petId === null || !isJudgedByServer()) {
-      throw new CloudRequestError("ONLINE REQUIRED", { code: "ONLINE_REQUIRED" });
-    }
+    if (petId === null || !isJudgedByServer()) throw onlineRequired();
     const entry = readJournal(petId);
     if (entry?.kind === "completion") {
       void recover();
@@ -78,6 +77,8 @@ export function createServerTraining(deps: ServerTrainingDeps) {
     }
     const isRepeated = entry !== null && stableStringify(entry.request) === stableStringify(wanted);
     if (isRepeated && entry.kind === "issued" && !isOver(entry.challenge)) return entry.challenge;
+    // What has been refused here must not begin, and cost energy, when the connection returns.
+    if (!deps.isOnline()) throw onlineRequired();
     const requestKey =
       isRepeated && entry.kind === "issue" ? entry.requestKey : newRequestKey("training:issue");
     const open = { petId, request: wanted, requestKey, generationChangedAt: generation() };
@@ -211,6 +212,10 @@ function readChallenge(answer: TrainingChallengeAnswer, petId: number): Training
   const { economy: _, pet: __, status = "issued", ...issued } = answer;
   if (status !== "issued") throw new Error("Server returned an invalid training challenge");
   return validateTrainingChallenge({ petId, status, ...issued });
+}
+
+function onlineRequired(): CloudRequestError {
+  return new CloudRequestError("ONLINE REQUIRED", { code: "ONLINE_REQUIRED" });
 }
 
 function staleIdentity(message: string): CodedError {
