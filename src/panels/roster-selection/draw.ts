@@ -104,6 +104,10 @@ function drawRows(
       const hovered = hoverHit?.type === "row" && hoverHit.index === index;
       const plain = index % 2 === 1 ? "#f3f5f7" : "#ffffff";
       drawRow(renderer, roster, { ...rect, y }, hovered, choiceFill(hovered, index === chosen, plain));
+      if (index !== chosen) return;
+      // Who goes through the list by keys must see where they are.
+      renderer.ctx.fillStyle = THEME.accent;
+      renderer.ctx.fillRect(0, y, 2, LIST_ROW_HEIGHT - 1);
     });
   });
   const height = rosters.length * LIST_ROW_HEIGHT;
