@@ -27,7 +27,7 @@ import { dismissDailyRollPresentation, showRollPresentation } from "./device-lin
 import { clearPendingEncounter, prepareRandomEncounterOpponent } from "./device-lines/roll-encounters";
 import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/selection";
 import { EVOLUTION_PAGE, requestManualEvolution } from "./evolution/step";
-import { showMenuFeedback, startTransition } from "./presentation/presentation";
+import { showMenuFeedback, startTransition } from "./presentation/screens";
 import { cycleQuestFamily, cycleQuestMap } from "./quests/navigation";
 import {
   enterSelectedArea,

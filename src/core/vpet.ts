@@ -59,10 +59,9 @@ import {
   handleAnimationEnd,
   playAction,
   recalculateDimensions,
-  showMenuFeedback,
-  startTransition,
   triggerHappyState,
-} from "./presentation/presentation";
+} from "./presentation/actions";
+import { showMenuFeedback, startTransition } from "./presentation/screens";
 import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./presentation/sounds";
 import { ensureQuestState } from "./quests/quest-state";
 import { completeQuestEncounter } from "./quests/quest-wins";

@@ -5,7 +5,7 @@ import type { Random } from "../../shared/random";
 import { settleCareCalls } from "../care/care-calls";
 import { addCareScore } from "../care/care-score";
 import { emitGameEvent } from "../game-events/game-events";
-import { checkState, triggerHappyState } from "../presentation/presentation";
+import { checkState, triggerHappyState } from "../presentation/actions";
 import { queueSound } from "../presentation/sounds";
 import { prepareForUserAction } from "../sleep/sleep-actions";
 import { newBubble, stepBubbles } from "./bubbles";

@@ -1,7 +1,7 @@
 import type { OnlineAction, OnlineBattleState } from "../../data/online-battles";
 import type { Pet } from "../../data/pet";
 import { clamp, wrapIndex } from "../../shared/numbers";
-import { startTransition } from "../presentation/presentation";
+import { startTransition } from "../presentation/screens";
 import { defenderRows, inviteRows, pendingSentInvitations, rankedButton, rankedRows } from "./player-lists";
 
 /**

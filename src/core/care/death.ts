@@ -2,7 +2,7 @@ import type { Pet } from "../../data/pet";
 import { abandonEncounterScene } from "../../events/scenes/encounter-scene";
 import { leaveEggTrait } from "../evolution/generations";
 import { emitGameEvent } from "../game-events/game-events";
-import { playAction } from "../presentation/presentation";
+import { playAction } from "../presentation/actions";
 import { queueSound } from "../presentation/sounds";
 import { resetSleep } from "../sleep/sleep";
 

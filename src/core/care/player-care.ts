@@ -4,13 +4,8 @@ import type { CareActionPreview } from "../../data/queues";
 import type { GameSignalName, SignalPayload } from "../../data/signals";
 import type { Random } from "../../shared/random";
 import { emitGameEvent } from "../game-events/game-events";
-import {
-  centre,
-  playAction,
-  recalculateDimensions,
-  showMenuFeedback,
-  triggerHappyState,
-} from "../presentation/presentation";
+import { centre, playAction, recalculateDimensions, triggerHappyState } from "../presentation/actions";
+import { showMenuFeedback } from "../presentation/screens";
 import { queueSound } from "../presentation/sounds";
 import { careActionRandom, hasCareQueueRoom, previewCareAction } from "../saving/care-queue";
 import { hasProgressionQueueRoom } from "../saving/progression-queue";

@@ -1,7 +1,7 @@
 import type { Pet } from "../../data/pet";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { drawWhole } from "../../shared/random";
-import { showAction } from "../presentation/presentation";
+import { showAction } from "../presentation/actions";
 import { isTraining } from "../training/screens";
 import { updateCareCalls } from "./care-calls";
 import { addCareScore } from "./care-score";

@@ -1,7 +1,7 @@
 import type { Pet, PetUpdateResult } from "../../data/pet";
 import { isCrossoverBirth } from "../device-lines/alien-lineage";
 import { emitGameEvent } from "../game-events/game-events";
-import { centre, checkState, playAction, showAction } from "../presentation/presentation";
+import { centre, checkState, playAction, showAction } from "../presentation/actions";
 import { queueSound } from "../presentation/sounds";
 import { EVOLUTION_SECONDS, REBIRTH_SECONDS } from "./timing";
 import { clearEvolutionWait } from "./waits";

@@ -3,7 +3,7 @@ import type { Pet } from "../../data/pet";
 import { errorMessage } from "../../shared/errors";
 import { isRecord } from "../../shared/records";
 import { previewOpponent } from "../battles/opponent-preview";
-import { showMenuFeedback } from "../presentation/presentation";
+import { showMenuFeedback } from "../presentation/screens";
 
 /** Starts the battle that an event asks for; false when there is none to fight. */
 export function startEventBattle(pet: Pet, command: EventCommand, instance: GameEventInstance): boolean {

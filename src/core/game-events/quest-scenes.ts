@@ -1,7 +1,7 @@
 import type { Pet } from "../../data/pet";
 import type { EventScene } from "../../data/scenes";
 import { type EncounterSceneOptions, startEncounterScene } from "../../events/scenes/encounter-scene";
-import { showMenuFeedback } from "../presentation/presentation";
+import { showMenuFeedback } from "../presentation/screens";
 
 const LOADING_MS = 5000;
 const FAILURE_MS = 1800;

@@ -5,7 +5,7 @@ import { refreshBattlePreview } from "../battles/opponent-preview";
 import { hasActivityEnergy } from "../care/activity-energy";
 import { startGameEvent } from "../game-events/event-engine";
 import { startQuestEncounterScene } from "../game-events/quest-scenes";
-import { showMenuFeedback } from "../presentation/presentation";
+import { showMenuFeedback } from "../presentation/screens";
 import { areaEncounters, isNonBattleEncounter } from "./encounters";
 import { cycleQuestArea, enterSelectedQuestMap, syncQuestMapIndex } from "./navigation";
 import {

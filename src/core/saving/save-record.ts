@@ -18,7 +18,7 @@ import {
   needsEvolutionTimingMigration,
 } from "../evolution/timing";
 import { closedPopups } from "../new-pet";
-import { centre, checkState, recalculateDimensions, showAction } from "../presentation/presentation";
+import { centre, checkState, recalculateDimensions, showAction } from "../presentation/actions";
 import { normalizeSleep, SLEEP_VERSION, sleepModeOf } from "../sleep/sleep";
 import { setupAnimations } from "../sprites/pet-animations";
 import { CARE_CONTRACT_VERSION } from "./care-queue";

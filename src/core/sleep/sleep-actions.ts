@@ -3,7 +3,8 @@ import type { SleepMode } from "../../data/pet-fields";
 import { settleCareCalls } from "../care/care-calls";
 import { refreshMood } from "../care/emotion-balloon";
 import { emitGameEvent } from "../game-events/game-events";
-import { checkState, playAction, showMenuFeedback } from "../presentation/presentation";
+import { checkState, playAction } from "../presentation/actions";
+import { showMenuFeedback } from "../presentation/screens";
 import { forceSave } from "../saving/save-request";
 import { isTraining } from "../training/screens";
 import {

@@ -1,6 +1,7 @@
 import type { Pet } from "../../data/pet";
 import type { TrainingAction, TrainingInput } from "../../data/training";
-import { playAction, showMenuFeedback, startTransition } from "../presentation/presentation";
+import { playAction } from "../presentation/actions";
+import { showMenuFeedback, startTransition } from "../presentation/screens";
 import { queueSound } from "../presentation/sounds";
 import { MAX_TRANSCRIPT_EVENTS } from "./constants";
 import { acceptsTrainingInput, advanceTrainingGame, applyTrainingInput } from "./game";

@@ -1,12 +1,10 @@
 import type { Pet } from "../../data/pet";
 import type { BodyFields } from "../../data/pet-fields";
-import type { PetAction, PetAnimationName, PetScreen } from "../../data/screens";
+import type { PetAction, PetAnimationName } from "../../data/screens";
 import { isTrainingGame } from "../training/screens";
 import { queueSound } from "./sounds";
 
 const HAPPY_SECONDS = 5;
-const FEEDBACK_MS = 650;
-const FADES_PER_SECOND = 2;
 
 /** Actions that happen wherever the creature stands; all others are shown in the middle. */
 const ACTIONS_IN_PLACE: ReadonlySet<PetAction> = new Set(["WALKING", "IDLE", "BATTLE_WALKING", "ATTACK"]);
@@ -93,34 +91,4 @@ export function handleAnimationEnd(pet: Pet): void {
     if (triggerHappyState(pet)) return;
   }
   if (["EATING", "HAPPY", "ANGRY"].includes(pet.currentAction)) checkState(pet);
-}
-
-export function showMenuFeedback(pet: Pet, text: string, durationMs = FEEDBACK_MS): void {
-  pet.menuFeedback = text;
-  pet.menuFeedbackUntil = pet.environment.now() + Math.max(0, durationMs || 0);
-  queueSound(pet, "Event");
-}
-
-/** Fades to a screen. A fade back in turns round towards a new target; a fade out goes on. */
-export function startTransition(pet: Pet, screen: PetScreen): void {
-  if (pet.transitionDirection === 1) return;
-  if (pet.transitionDirection === -1 && pet.transitionTarget === screen) return;
-  if (pet.transitionDirection === 0) pet.transitionAlpha = 0;
-  pet.transitionTarget = screen;
-  pet.transitionDirection = 1;
-}
-
-export function advanceTransition(pet: Pet, dt: number): void {
-  if (pet.transitionDirection === 0) return;
-  pet.transitionAlpha += pet.transitionDirection * dt * FADES_PER_SECOND;
-  if (pet.transitionDirection === 1 && pet.transitionAlpha >= 1) {
-    pet.transitionAlpha = 1;
-    pet.transitionDirection = -1;
-    if (pet.transitionTarget) pet.screen = pet.transitionTarget;
-    checkState(pet);
-  } else if (pet.transitionDirection === -1 && pet.transitionAlpha <= 0) {
-    pet.transitionAlpha = 0;
-    pet.transitionDirection = 0;
-    pet.transitionTarget = null;
-  }
 }

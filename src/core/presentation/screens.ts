@@ -1,0 +1,37 @@
+import type { Pet } from "../../data/pet";
+import type { PetScreen } from "../../data/screens";
+import { checkState } from "./actions";
+import { queueSound } from "./sounds";
+
+const FEEDBACK_MS = 650;
+const FADES_PER_SECOND = 2;
+
+export function showMenuFeedback(pet: Pet, text: string, durationMs = FEEDBACK_MS): void {
+  pet.menuFeedback = text;
+  pet.menuFeedbackUntil = pet.environment.now() + Math.max(0, durationMs || 0);
+  queueSound(pet, "Event");
+}
+
+/** Fades to a screen. A fade back in turns round towards a new target; a fade out goes on. */
+export function startTransition(pet: Pet, screen: PetScreen): void {
+  if (pet.transitionDirection === 1) return;
+  if (pet.transitionDirection === -1 && pet.transitionTarget === screen) return;
+  if (pet.transitionDirection === 0) pet.transitionAlpha = 0;
+  pet.transitionTarget = screen;
+  pet.transitionDirection = 1;
+}
+
+export function advanceTransition(pet: Pet, dt: number): void {
+  if (pet.transitionDirection === 0) return;
+  pet.transitionAlpha += pet.transitionDirection * dt * FADES_PER_SECOND;
+  if (pet.transitionDirection === 1 && pet.transitionAlpha >= 1) {
+    pet.transitionAlpha = 1;
+    pet.transitionDirection = -1;
+    if (pet.transitionTarget) pet.screen = pet.transitionTarget;
+    checkState(pet);
+  } else if (pet.transitionDirection === -1 && pet.transitionAlpha <= 0) {
+    pet.transitionAlpha = 0;
+    pet.transitionDirection = 0;
+    pet.transitionTarget = null;
+  }
+}
