@@ -88,6 +88,19 @@ describe("taps", () => {
     expect(pet.isRebirthing).toBe(true);
   });
 
+  it("close the album of a dead creature before they reach its grave", () => {
+    const pet = testPet("Gallowan", { state: { isDead: true, screen: "STATUS", menuPage: 3 } });
+    const { press } = play(pet);
+    for (const [x, y] of [
+      [48, 48],
+      [0, 0],
+    ] as const) {
+      const held = press(x, y);
+      if (typeof held === "object") held.tap?.();
+    }
+    expect(pet).toMatchObject({ screen: "GAME", isRebirthing: false });
+  });
+
   it.each([
     ["another device plays the creature", { isPlayedElsewhere: true }, {}],
     ["it evolves", {}, { isEvolving: true }],

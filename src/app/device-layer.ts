@@ -214,9 +214,9 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
       const popup = openPopup(pet);
       if (popup) return pressPopup(pet, popup, press);
       if (!isButtonBAvailable(pet)) return true;
+      if (pet.screen !== "GAME") return pressMenu(pet, press);
       if (pet.isDead) pressDead(pet, press);
-      else if (pet.screen === "GAME") pressHome(pet, press);
-      else return pressMenu(pet, press);
+      else pressHome(pet, press);
       return true;
     },
 
@@ -226,8 +226,8 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
       if (!pet || pet.isPaused) return false;
       const popup = openPopup(pet);
       if (popup) renderer.hoverMenuHint = popup.hit?.(point, pet, renderer) ?? null;
-      else if (pet.isDead) renderer.hoverMenuHint = deathScreenHit(point, pet);
       else if (pet.screen !== "GAME") renderer.hoverMenuHint = hitTestScreen(screens, point, pet, renderer);
+      else if (pet.isDead) renderer.hoverMenuHint = deathScreenHit(point, pet);
       else {
         renderer.hoverIndex = pet.stage > 0 ? getIconAt(renderer, point.x, point.y) : -1;
         if (renderer.hoverIndex < 0) renderer.hoverMenuHint = petStatusHit(point, pet);

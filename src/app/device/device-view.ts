@@ -33,6 +33,8 @@ export function createDeviceView(deps: DeviceViewDeps) {
     openFieldGuide(): void {
       const pet = playedPet(state);
       if (!pet) return void deps.openGuideWithoutPet();
+      // Nothing may cover an evolution: it is seen once.
+      if (pet.isEvolving) return;
       Object.assign(pet, { screen: "STATUS", menuPage: ALBUM_PAGE });
       deps.playSound("Decision");
       showDevice();
