@@ -1,3 +1,4 @@
+import { isTrainingGame } from "../../core/training/screens";
 import type { PanelController } from "../../panels/overlays/panel-controller";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { type PageState, playedPet } from "../state";
@@ -33,8 +34,8 @@ export function createDeviceView(deps: DeviceViewDeps) {
     openFieldGuide(): void {
       const pet = playedPet(state);
       if (!pet) return void deps.openGuideWithoutPet();
-      // Nothing may cover an evolution: it is seen once.
-      if (pet.isEvolving) return;
+      // An evolution is seen only once, and a training that is left is never ended.
+      if (pet.isEvolving || isTrainingGame(pet.screen)) return;
       Object.assign(pet, { screen: "STATUS", menuPage: ALBUM_PAGE });
       deps.playSound("Decision");
       showDevice();
