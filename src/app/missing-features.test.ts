@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import { advanceTransition } from "../core/presentation/presentation";
+import { advanceTransition } from "../core/presentation/screens";
 import { testPet } from "../core/testing";
 import { createMissingFeatures } from "./missing-features";
 
