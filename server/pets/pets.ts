@@ -22,6 +22,8 @@ export interface PetAuthority {
   /** The highest sequence that was settled in each queue. */
   careSequence: number;
   eventSequence: number;
+  /** The last care action of each of the latest saves that brought some: tabs of one browser may share sequences. */
+  settledCare: string[];
   /** After a chance that failed, in milliseconds since the epoch. */
   nextEvolutionAt: number;
   /** The last save by a page, while nothing else has changed the creature since. */
@@ -186,7 +188,9 @@ export function createPets(database: Database, purses: Purses, now: () => number
 
 function readPet(row: Omit<PetRow, "state">): StoredPet {
   const { id, account_id: accountId, revision, saved_at: savedAt } = row;
-  return { id, accountId, revision, savedAt, authority: JSON.parse(row.authority) };
+  // Creatures that were stored earlier have no list yet.
+  const authority = { settledCare: [], ...JSON.parse(row.authority) };
+  return { id, accountId, revision, savedAt, authority };
 }
 
 function readLoadedPet(row: PetRow, energy: PetSaveRecord): LoadedPet {
@@ -198,7 +202,7 @@ function withAuthority(
   state: StoredRecord,
   id: number,
   revision: number,
-  { identity, simulationRevision, memories, careSequence }: PetAuthority,
+  { identity, simulationRevision, memories, careSequence, settledCare }: PetAuthority,
 ): StoredRecord {
   const { _serverProgression: _, ...own } = state;
   return {
@@ -208,7 +212,7 @@ function withAuthority(
     _serverStateRevision: revision,
     _serverSimulationRevision: simulationRevision,
     _serverCompetitiveIdentity: { ...identity },
-    _serverCareAuthority: { lastSequence: careSequence },
+    _serverCareAuthority: { lastSequence: careSequence, settledActionIds: settledCare },
     ombriMemoryInventory: memories,
     _pendingCareActions: [],
     _pendingProgressionEvents: [],

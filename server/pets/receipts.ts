@@ -1,13 +1,21 @@
-import { CARE_CONTRACT_VERSION, normalizePendingCareActions } from "../../src/core/saving/care-queue";
+import {
+  CARE_CONTRACT_VERSION,
+  careAfter,
+  normalizePendingCareActions,
+} from "../../src/core/saving/care-queue";
 import { normalizePendingProgressionEvents } from "../../src/core/saving/progression-queue";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import { highestSequence } from "../../src/core/saving/server-queue";
 import type { CareReceipt, ProgressionReceipt, QueueEntry } from "../../src/data/queues";
 import { isRecord } from "../../src/shared/records";
 import { distinctTexts, listOf, trimmedText } from "../../src/shared/stored-values";
+import type { PetAuthority } from "./pets";
 
 /** The form of receipts that leaves evolutions to the creature's own counters. */
 const PROGRESSION_VERSION = 2;
+
+/** So many saves with care later a page may still ask whether its own has arrived. */
+const REMEMBERED_SAVES = 100;
 
 /** How the entries of one queue were settled, by id. */
 interface Settlement {
@@ -19,10 +27,11 @@ interface Settlement {
 
 export function settleCareActions(
   state: StoredRecord,
-  lastSequence: number,
+  { careSequence, settledCare }: Pick<PetAuthority, "careSequence" | "settledCare">,
 ): Required<Omit<CareReceipt, "state">> {
   const sent = state._pendingCareActions;
-  const settlement = settle(idsOf(sent), normalizePendingCareActions(sent), lastSequence);
+  const actions = normalizePendingCareActions(sent);
+  const settlement = settle(idsOf(sent), actions, careAfter(actions, settledCare), careSequence);
   return {
     acceptedActionIds: settlement.accepted,
     duplicateActionIds: settlement.duplicate,
@@ -38,7 +47,9 @@ export function settleProgressionEvents(
   now: number,
 ): Required<Omit<ProgressionReceipt, "counters" | "competitiveCounters">> {
   const sent = state._pendingProgressionEvents;
-  const settlement = settle(idsOf(sent), normalizePendingProgressionEvents(sent), lastSequence);
+  const events = normalizePendingProgressionEvents(sent);
+  const isNew = ({ sequence }: QueueEntry) => sequence > lastSequence;
+  const settlement = settle(idsOf(sent), events, events.filter(isNew), lastSequence);
   return {
     serverNow: new Date(now).toISOString(),
     acceptedEventIds: settlement.accepted,
@@ -50,12 +61,17 @@ export function settleProgressionEvents(
 }
 
 /** The page waits for word on every entry it has sent, also on one that no game can have written. */
-function settle(ids: readonly string[], readable: readonly QueueEntry[], lastSequence: number): Settlement {
+function settle(
+  ids: readonly string[],
+  readable: readonly QueueEntry[],
+  fresh: readonly QueueEntry[],
+  lastSequence: number,
+): Settlement {
   const known = new Set(readable.map(({ id }) => id));
-  const isNew = ({ sequence }: QueueEntry) => sequence > lastSequence;
+  const accepted = new Set(fresh.map(({ id }) => id));
   return {
-    accepted: readable.filter(isNew).map(({ id }) => id),
-    duplicate: readable.filter((entry) => !isNew(entry)).map(({ id }) => id),
+    accepted: [...accepted],
+    duplicate: [...known].filter((id) => !accepted.has(id)),
     rejected: ids.filter((id) => !known.has(id)),
     lastSequence: highestSequence(readable, lastSequence),
   };
@@ -63,6 +79,11 @@ function settle(ids: readonly string[], readable: readonly QueueEntry[], lastSeq
 
 function idsOf(queue: unknown): string[] {
   return distinctTexts(listOf(queue, (entry) => (isRecord(entry) ? trimmedText(entry.id) : "")));
+}
+
+/** The list of settled care with what this save has brought. */
+export function rememberCare(settledCare: readonly string[], { acceptedActionIds }: CareReceipt): string[] {
+  return [...settledCare, ...acceptedActionIds.slice(-1)].slice(-REMEMBERED_SAVES);
 }
 
 /** The newest entry of each queue: a page that never got an answer still has them when it saves again. */

@@ -58,6 +58,10 @@ describe("a save", () => {
     const { acceptedEventIds = [], rejectedEventIds = [] } = second.progressionReceipt ?? {};
     expect([...acceptedEventIds, ...rejectedEventIds]).toEqual(["e1"]);
     expect(second.state).toMatchObject({ _pendingCareActions: [], _pendingProgressionEvents: [] });
+
+    const inOtherTab = { ...cleaned, id: "b2" };
+    const third = await page.save({ _pendingCareActions: [inOtherTab] });
+    expect(third.careReceipt).toMatchObject({ acceptedActionIds: ["b2"], duplicateActionIds: [] });
   });
 
   it("decides nothing that is the server's", async () => {

@@ -9,7 +9,13 @@ import { staleCopy } from "../refusals";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
 import type { Identity, PetAnswer, Pets, SaveMark, StoredPet } from "./pets";
-import { holdsEntries, newestEntries, settleCareActions, settleProgressionEvents } from "./receipts";
+import {
+  holdsEntries,
+  newestEntries,
+  rememberCare,
+  settleCareActions,
+  settleProgressionEvents,
+} from "./receipts";
 
 export interface SaveRequest {
   accountId: number;
@@ -45,14 +51,15 @@ export function createSave({ pets, purses, devices, identities, now }: SaveDeps)
     refuseOlder(pet, { state, rebirth }, lastSave);
     const identity = identityAfter(pet, state, rebirth);
 
-    const { careSequence, eventSequence } = pet.authority;
-    const careReceipt = settleCareActions(state, careSequence);
+    const { settledCare, eventSequence } = pet.authority;
+    const careReceipt = settleCareActions(state, pet.authority);
     const progressionReceipt = settleProgressionEvents(state, eventSequence, now());
     const economy = purses.followCreature(accountId, state);
     const answer = pets.write(pet, state, {
       identity,
       nextEvolutionAt: identity === pet.authority.identity ? pet.authority.nextEvolutionAt : 0,
       careSequence: careReceipt.lastSequence,
+      settledCare: rememberCare(settledCare, careReceipt),
       eventSequence: progressionReceipt.lastSequence,
       lastSave,
     });

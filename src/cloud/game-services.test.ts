@@ -173,6 +173,32 @@ it("what two devices do for a creature adds up", async () => {
   expect(first.play.pet).toMatchObject({ hunger: 3 });
 });
 
+it.each([
+  { answers: "heard", lostAnswers: null },
+  { answers: "lost", lostAnswers: "PATCH" },
+])(
+  "what two tabs of one browser do for a creature adds up, with answers that are $answers",
+  async ({ lostAnswers }) => {
+    const older = await hatchedPlayer("ada");
+    if (older.play.pet) older.play.pet.hunger = 0;
+    await older.saveGame(true);
+    const weight = older.play.pet?.weight ?? 0;
+    const newer = await openAgain(older);
+    newer.cable.lostAnswers = lostAnswers;
+    newer.play.pet?.feedMeat();
+    await newer.saveGame(true);
+    older.play.pet?.feedMeat();
+    await older.saveGame(true);
+    newer.cable.lostAnswers = null;
+    await newer.saveGame(true);
+
+    const fedTwice = { hunger: 2, weight: weight + 2, _pendingCareActions: [] };
+    expect(older.play.pet).toMatchObject(fedTwice);
+    expect(newer.play.pet).toMatchObject(fedTwice);
+    expect((await newer.client.getActivePet()).state).toMatchObject(fedTwice);
+  },
+);
+
 it("a page that only lost its connection leaves the creature to the device that plays it now", async () => {
   const [first, second] = [await hatchedPlayer("ada"), openPage()];
   await signIn(second, "ada");

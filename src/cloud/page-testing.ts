@@ -2,6 +2,7 @@ import { findRosterEntry } from "../core/catalogue/find-species";
 import { testEnvironment } from "../core/testing";
 import type { EvolutionMode } from "../data/pet-fields";
 import type { RosterRecord } from "../data/rosters";
+import { createUuid } from "../shared/ids";
 import type { KeyValueStore } from "../shared/storage";
 import type { CloudClientDeps } from "./client/cloud-client";
 import { createGameServices } from "./game-services";
@@ -19,7 +20,7 @@ export interface GamePageOptions extends Partial<Pick<CloudClientDeps, "fetch" |
 
 /** A page without a screen: the game as a player's device runs it, and what the player was told. */
 export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...network }: GamePageOptions) {
-  const environment = { ...testEnvironment(), now };
+  const environment = { ...testEnvironment(), now, createId: createUuid };
   const connection = { isOnline: true };
   const isOnline = () => connection.isOnline;
   const client = testClient({ storage, now, isOnline, ...network });

@@ -297,7 +297,12 @@ export interface ServerAndEventFields {
   _serverSimulationRevision?: number;
   _serverCompetitiveIdentity?: CompetitiveIdentity;
   _serverProgression?: ServerProgression;
-  _serverCareAuthority?: { lastSequence?: number; [field: string]: unknown };
+  _serverCareAuthority?: {
+    lastSequence?: number;
+    /** The last care action of each of the latest saves that brought some. */
+    settledActionIds?: string[];
+    [field: string]: unknown;
+  };
 }
 
 /** The server's word on which species the creature is and when it may evolve. */

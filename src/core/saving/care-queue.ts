@@ -94,6 +94,15 @@ export function normalizePendingCareActions(stored: unknown): CareAction[] {
   return readQueue(stored, CARE_ACTION_TYPES);
 }
 
+/**
+ * The actions that a copy of the creature lacks, given some that it is known to have. The server takes a queue whole, so
+ * it has what stands before one of these, too.
+ */
+export function careAfter(queue: readonly CareAction[], settledIds: readonly string[]): CareAction[] {
+  const settled = new Set(settledIds);
+  return queue.slice(queue.findLastIndex(({ id }) => settled.has(id)) + 1);
+}
+
 /** Whether the queue takes another action and keeps `reserve` places free. */
 export function hasCareQueueRoom(pet: ServerAndEventFields, { reserve = 0 } = {}): boolean {
   return pet._pendingCareActions.length < QUEUE_LIMIT - reserve;

@@ -63,6 +63,28 @@ describe("a local state on a newer server copy", () => {
     expect(reconcileStaleState({ id: 7, ...here }, { id: 7, ...there }).state).toMatchObject(there);
   });
 
+  it.each([
+    { care: ["feed-meat"], settled: [], there: { hunger: 3, weight: 9 }, merged: { hunger: 4, weight: 10 } },
+    { care: ["feed-meat"], settled: [], there: { hunger: 4, weight: 9 }, merged: { hunger: 4, weight: 10 } },
+    { care: ["feed-protein", "feed-protein"], settled: [], there: { strength: 1 }, merged: { strength: 3 } },
+    { care: ["feed-meat", "feed-meat"], settled: ["1"], there: { hunger: 2 }, merged: { hunger: 2 } },
+    { care: ["feed-meat", "feed-meat"], settled: ["0"], there: { hunger: 2 }, merged: { hunger: 3 } },
+  ])(
+    "gives $care again unless the server has settled $settled: $there",
+    ({ care, settled, there, merged }) => {
+      const actions = care.map((type, place) => ({
+        id: String(place),
+        sequence: place + 1,
+        type,
+        occurredAt: 1,
+        payload: {},
+      }));
+      const local = { id: 7, hunger: 1, strength: 1, weight: 1, _pendingCareActions: actions };
+      const remote = { id: 7, ...there, _serverCareAuthority: { settledActionIds: settled } };
+      expect(reconcileStaleState(local, remote)).toMatchObject({ shouldRetry: true, state: merged });
+    },
+  );
+
   it("needs no new save when only the screen differs", () => {
     const result = reconcileStaleState(
       { id: 7, waveX: 3, battleArea: 2 },

@@ -1,10 +1,11 @@
-import type { CareActionType } from "../../data/queues";
+import { FULL_HEARTS } from "../../data/pet-fields";
+import type { CareAction, CareActionType } from "../../data/queues";
 import type { PetSaveRecord } from "../../data/save-record";
 import { finiteOr, numberOrZero } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
-import { nonNegative, trimmedText } from "../../shared/stored-values";
-import { normalizePendingCareActions } from "./care-queue";
+import { distinctTexts, nonNegative, trimmedText } from "../../shared/stored-values";
+import { careAfter, normalizePendingCareActions } from "./care-queue";
 import { FIELDS_IN_FLIGHT } from "./queue-receipts";
 import type { StoredRecord } from "./save-record";
 
@@ -71,6 +72,16 @@ const CARED_FIELDS: Partial<Record<CareActionType, Readonly<Record<string, Merge
   "wake-for-action": keepAllLocal(FIELDS_IN_FLIGHT["wake-for-action"]),
 };
 
+/** What each care adds to the creature, whoever else has cared for it. */
+const CARE_GAINS: Partial<
+  Record<CareActionType, (payload: CareAction["payload"]) => Readonly<Record<string, number>>>
+> = {
+  "feed-meat": ({ overfeedDelta }) => ({ hunger: 1, weight: 1, overfeedCount: nonNegative(overfeedDelta) }),
+  "feed-protein": () => ({ strength: 1, weight: 2 }),
+  "play-level": ({ special }) => ({ strength: special === true ? 1 : 0 }),
+};
+const MOST: Readonly<Record<string, number>> = { hunger: FULL_HEARTS, strength: FULL_HEARTS };
+
 /** What is on the screen just now. */
 const PRESENTATION_FIELDS = [
   "poopAnimationTimer",
@@ -109,10 +120,12 @@ export function reconcileStaleState(local: StoredRecord, remote: StoredRecord): 
       state[key] = copyData(value);
       if (differs(value, remote[key])) changed?.push(key);
     };
-    const care = normalizePendingCareActions(local._pendingCareActions).map(({ type }) => CARED_FIELDS[type]);
+    const actions = normalizePendingCareActions(local._pendingCareActions);
+    Object.assign(state, addUnseenCare(remote, actions));
+    const care = actions.map(({ type }) => CARED_FIELDS[type]);
     const merges: Record<string, Merge> = Object.assign({}, COMMAND_FIELDS, ...care);
     for (const [key, merge] of Object.entries(merges)) {
-      if (Object.hasOwn(local, key)) carry(key, merge(local[key], remote[key]), rebasedCommandKeys);
+      if (Object.hasOwn(local, key)) carry(key, merge(local[key], state[key]), rebasedCommandKeys);
     }
     for (const key of PRESENTATION_FIELDS) {
       if (Object.hasOwn(local, key)) carry(key, local[key], preservedPresentationKeys);
@@ -122,6 +135,20 @@ export function reconcileStaleState(local: StoredRecord, remote: StoredRecord): 
   }
   const shouldRetry = rebasedCommandKeys.length > 0;
   return { state, samePet, shouldRetry, rebasedCommandKeys, preservedPresentationKeys };
+}
+
+/** What care that the server's copy lacks makes of its figures; nothing when the copy does not tell which it has. */
+function addUnseenCare(remote: StoredRecord, actions: readonly CareAction[]): Record<string, number> {
+  const { _serverCareAuthority: authority } = remote;
+  if (!isRecord(authority) || !Array.isArray(authority.settledActionIds)) return {};
+  const figures: Record<string, number> = {};
+  for (const { type, payload } of careAfter(actions, distinctTexts(authority.settledActionIds))) {
+    for (const [field, gain] of Object.entries(CARE_GAINS[type]?.(payload) ?? {})) {
+      const sum = (figures[field] ?? numberOrZero(remote[field])) + gain;
+      figures[field] = Math.min(sum, MOST[field] ?? sum);
+    }
+  }
+  return figures;
 }
 
 /** Both queues' entries by their sequence; where both have one, the local entry counts. */
