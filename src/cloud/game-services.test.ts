@@ -199,6 +199,25 @@ it.each([
   },
 );
 
+it("a meal given just before one of two tabs was closed is there at the next start", async () => {
+  const older = await hatchedPlayer("ada");
+  if (older.play.pet) older.play.pet.hunger = 0;
+  await older.saveGame(true);
+  const newer = await openAgain(older);
+  newer.play.pet?.feedMeat();
+  await newer.saveGame(true);
+  older.play.pet?.feedMeat();
+  older.lifecycle.install();
+  older.window.dispatchEvent(new Event("pagehide"));
+  await vi.waitUntil(() => requests === 0);
+  newer.cable.isPlugged = false;
+
+  for (const visit of ["first", "second"]) {
+    const { play } = await openAgain(older);
+    expect(play.pet, `the ${visit} start`).toMatchObject({ hunger: 2, _pendingCareActions: [] });
+  }
+});
+
 it("a page that only lost its connection leaves the creature to the device that plays it now", async () => {
   const [first, second] = [await hatchedPlayer("ada"), openPage()];
   await signIn(second, "ada");

@@ -38,3 +38,15 @@ export function isDeviceConflict(error: unknown): boolean {
   const namesOtherDevice = /another device/i.test(errorMessage(error));
   return DEVICE_CODES.has(errorCode(error)) || (errorStatus(error) === 409 && namesOtherDevice);
 }
+
+const STALE_CODES: ReadonlySet<string | null> = new Set([
+  "STALE_PET_STATE",
+  "STALE_SIMULATION_STATE",
+  "PET_EVOLUTION_AUTHORIZATION_REQUIRED",
+  "PET_SPECIES_TRANSITION_CONFLICT",
+]);
+
+/** Whether the server's copy of the creature has moved on; the player's part is carried over to it. */
+export function isStaleCopy(error: unknown): boolean {
+  return STALE_CODES.has(errorCode(error));
+}

@@ -1,13 +1,14 @@
 import type { LocalSaveStore } from "../../core/saving/local-save";
+import { reconcileStaleState } from "../../core/saving/reconciliation";
 import type { PetSaveRecord } from "../../data/save-record";
 import { errorStatus, isRetryableFailure } from "../../shared/errors";
 import type { PetAnswer, PetListAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { isDeviceConflict, isFinalRefusal } from "../client/request-error";
+import { isDeviceConflict, isFinalRefusal, isStaleCopy } from "../client/request-error";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
-import type { UnsentSaveStore } from "../saving/unsent-save";
+import type { UnsentSave, UnsentSaveStore } from "../saving/unsent-save";
 
 /** Where the creature of a start comes from, and what the player sees first. */
 export type Hydration =
@@ -40,13 +41,29 @@ export function createHydration(deps: HydrationDeps): () => Promise<Hydration> {
   async function makeUpForSave(): Promise<void> {
     const save = unsent.read();
     if (!save) return;
-    try {
-      await client.savePetState(save.petId, save.state, save.change);
-    } catch (error) {
-      // Another device has gone on with the creature since.
-      if (!isFinalRefusal(error)) throw error;
+    if ((await sendAgain(save)) === "stale") {
+      const rebased = await joinNewerCopy(save);
+      if (rebased) await sendAgain(rebased);
     }
     unsent.forget();
+  }
+
+  async function sendAgain({ petId, state, change }: UnsentSave): Promise<"saved" | "stale" | "refused"> {
+    try {
+      await client.savePetState(petId, state, change);
+      return "saved";
+    } catch (error) {
+      if (!isFinalRefusal(error)) throw error;
+      return isStaleCopy(error) ? "stale" : "refused";
+    }
+  }
+
+  /** Another page has gone on with the creature: what was done here is added to that. */
+  async function joinNewerCopy({ petId, state: done }: UnsentSave): Promise<UnsentSave | null> {
+    const { id, state: copy } = await client.getActivePet();
+    if (id !== petId || copy.name !== done.name) return null;
+    const { state, shouldRetry } = reconcileStaleState(done, { ...copy, id, cloudPetId: id });
+    return shouldRetry ? { petId, state, change: {} } : null;
   }
 
   async function hydrateFromServer(): Promise<Hydration> {

@@ -6,7 +6,7 @@ import type { Logger } from "../../shared/logger";
 import { isRecord } from "../../shared/records";
 import type { PetAnswer, SaveAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { isDeviceConflict, isFinalRefusal } from "../client/request-error";
+import { isDeviceConflict, isFinalRefusal, isStaleCopy } from "../client/request-error";
 import type { SaveOptions } from "../client/save-request";
 import { raiseDeviceControl, readAccountSelection } from "../device-events";
 import type { OfflinePlay } from "../offline/offline-play";
@@ -20,14 +20,6 @@ import { isInTimedScene } from "./timed-scene";
 import type { UnsentSaveStore } from "./unsent-save";
 
 const DEFERRAL_MS = 500;
-
-/** The server's copy has moved on; the player's part is carried over to it. */
-const STALE_STATE_CODES: ReadonlySet<string | null> = new Set([
-  "STALE_PET_STATE",
-  "STALE_SIMULATION_STATE",
-  "PET_EVOLUTION_AUTHORIZATION_REQUIRED",
-  "PET_SPECIES_TRANSITION_CONFLICT",
-]);
 
 const LOST_ATTEMPT_CODES: ReadonlySet<string | null> = new Set([
   "STALE_EVOLUTION_ATTEMPT",
@@ -230,7 +222,7 @@ export function createSavePath(deps: SavePathDeps) {
       showStatus("error", "In another device");
       const selection = readAccountSelection(isRecord(error) ? error.details : null);
       raiseDeviceControl(deps.events, { status: "another-device", petId, ...selection });
-    } else if (STALE_STATE_CODES.has(code) && !isRecovering) {
+    } else if (isStaleCopy(error) && !isRecovering) {
       showStatus("saving", "Resyncing");
       return recover(error);
     } else {
@@ -264,8 +256,9 @@ export function createSavePath(deps: SavePathDeps) {
     const { cloudPetId: petId, state } = record;
     const change = unsavedChange(petId, state);
     const isChanged = Object.keys(change).length > 0;
-    // This one may be lost as well, and nobody will be here to notice.
-    if (lastFailure && !isFinalRefusal(lastFailure)) unsent.keep({ petId, state, change });
+    // This one may be lost or refused, and nobody will be here to notice.
+    const hasNews = (lastFailure && !isFinalRefusal(lastFailure)) || state._pendingCareActions?.length;
+    if (hasNews) unsent.keep({ petId, state, change });
     try {
       if (offline.lease) await offline.queueSnapshot(state);
       // Giving up control brings the record along, but cannot tell of a change of species.
