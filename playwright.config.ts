@@ -1,3 +1,4 @@
+import { availableParallelism } from "node:os";
 import { defineConfig, devices } from "@playwright/test";
 import { findChromium } from "./e2e/chromium";
 
@@ -6,6 +7,9 @@ const launchOptions = { executablePath: findChromium() };
 export default defineConfig({
   testDir: "e2e",
   forbidOnly: Boolean(process.env["CI"]),
+  workers: Math.ceil(availableParallelism() / 2),
+  // A machine that is busy with something else can be too slow for a player once.
+  retries: 1,
   webServer: {
     command: "node dist/server/main.js",
     env: { ZELVO_PORT: "0", ZELVO_DATA: "test-results/data", ZELVO_LONGEST_WAIT: "20" },

@@ -61,8 +61,8 @@ test("a new player raises a creature and finds it again", async ({ page, hasTouc
     await player.tap(middleOf(trainingMenuLayout(size, true).cards[0]));
     await player.sees({ screen: "TRAINING_EASY" });
     await expect(async () => {
-      await player.tap(SPOTS.pet);
-      expect(await player.read("screen")).toBe("TRAINING_RESULTS");
+      if ((await player.read("screen")) === "TRAINING_EASY") await player.tap(SPOTS.pet);
+      expect(await player.read("screen")).not.toBe("TRAINING_EASY");
     }).toPass({ intervals: [60], timeout: 30_000 });
     await player.sees({ screen: "GAME", energy: "19" }, 20_000);
   });

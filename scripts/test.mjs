@@ -32,7 +32,7 @@ if (!failures.includes("build")) {
 
 const unit = readJson(UNIT_REPORT);
 const browser = readJson(BROWSER_REPORT)?.stats;
-const passed = (unit?.numPassedTests ?? 0) + (browser?.expected ?? 0);
+const passed = (unit?.numPassedTests ?? 0) + (browser?.expected ?? 0) + (browser?.flaky ?? 0);
 const failed = (unit?.numFailedTests ?? 0) + (browser?.unexpected ?? 0);
 if (failures.length > 0) console.log(`\nNot in order: ${failures.join(", ")}`);
 console.log(`\n${passed} passed, ${failed} failed`);
