@@ -38,6 +38,7 @@ export class Player {
   }
 
   async tap([x, y]: Spot): Promise<void> {
+    await this.canvas.waitFor();
     const box = await this.canvas.boundingBox();
     const size = await this.canvas.evaluate((canvas: HTMLCanvasElement) => [canvas.width, canvas.height]);
     if (!box || !size[0] || !size[1]) throw new Error("The device's screen is not to be seen.");

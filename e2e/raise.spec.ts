@@ -40,6 +40,24 @@ test("a new player raises a creature and finds it again", async ({ page, hasTouc
     await player.sees({ screen: "GAME", petName, hunger });
   });
 
+  await test.step("cleans up after it and heals it", async () => {
+    const isLoaded = (url: URL) => url.pathname === "/api/pets/active";
+    // What would take the creature an hour.
+    await page.route(isLoaded, async (route) => {
+      const answer = await route.fetch();
+      const pet = await answer.json();
+      const neglect = { poopCount: 2, poopPositions: [{ x: 10 }, { x: 60 }], isSick: true };
+      await route.fulfill({ response: answer, json: { ...pet, state: { ...pet.state, ...neglect } } });
+    });
+    await page.reload();
+    await player.sees({ screen: "GAME", poopCount: "2", isSick: "true" });
+    await page.unroute(isLoaded);
+    await player.tap(SPOTS.clean);
+    await player.sees({ poopCount: "0", isCleaning: "false" });
+    await player.tap(SPOTS.heal);
+    await player.sees({ isSick: "false" });
+  });
+
   await test.step("uses the buttons of the device", async () => {
     await page.getByRole("button", { name: "A: next" }).click();
     await expect(page.locator("#device-status")).toHaveText("Status");
