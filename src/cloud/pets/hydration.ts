@@ -1,5 +1,4 @@
 import type { LocalSaveStore } from "../../core/saving/local-save";
-import { reconcileStaleState } from "../../core/saving/reconciliation";
 import type { PetSaveRecord } from "../../data/save-record";
 import { errorStatus, isRetryableFailure } from "../../shared/errors";
 import type { PetAnswer, PetListAnswer } from "../client/answers";
@@ -7,7 +6,7 @@ import type { CloudClient } from "../client/cloud-client";
 import { isDeviceConflict, isFinalRefusal, isStaleCopy } from "../client/request-error";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage } from "../pet-page";
-import type { PetSession } from "../saving/pet-session";
+import { joinServerCopy, type PetSession, recordOf } from "../saving/pet-session";
 import type { UnsentSave, UnsentSaveStore } from "../saving/unsent-save";
 
 /** Where the creature of a start comes from, and what the player sees first. */
@@ -59,11 +58,9 @@ export function createHydration(deps: HydrationDeps): () => Promise<Hydration> {
   }
 
   /** Another page has gone on with the creature: what was done here is added to that. */
-  async function joinNewerCopy({ petId, state: done }: UnsentSave): Promise<UnsentSave | null> {
-    const { id, state: copy } = await client.getActivePet();
-    if (id !== petId || copy.name !== done.name) return null;
-    const { state, shouldRetry } = reconcileStaleState(done, { ...copy, id, cloudPetId: id });
-    return shouldRetry ? { petId, state, change: {} } : null;
+  async function joinNewerCopy({ petId, state }: UnsentSave): Promise<UnsentSave | null> {
+    const { record, hasUnsent } = joinServerCopy(state, recordOf(await client.getActivePet()));
+    return hasUnsent ? { petId, state: record, change: {} } : null;
   }
 
   async function hydrateFromServer(): Promise<Hydration> {
@@ -129,7 +126,7 @@ export function createHydration(deps: HydrationDeps): () => Promise<Hydration> {
     if (snapshot) {
       const { petId: id, lease } = snapshot;
       session.setCurrentPetId(id);
-      const state = session.keepState({ ...snapshot.state, id, cloudPetId: id });
+      const state = session.keepState(recordOf({ id, state: snapshot.state }));
       return { source: "offline-snapshot", pet: { id, state }, lease };
     }
     try {

@@ -17,7 +17,7 @@ import type { CloudClient } from "../client/cloud-client";
 import type { EvolutionController } from "../evolution/evolution-controller";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage, PlayState } from "../pet-page";
-import type { PetSession } from "../saving/pet-session";
+import { type PetSession, recordOf } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
 import type { BuildPet } from "./pet-builder";
@@ -69,7 +69,7 @@ export function createSuccessions(deps: SuccessionDeps) {
   function takeCommitted(next: VPet, old: VPet, committed: PetAnswer): void {
     const { receipt = {} } = evolution.authorization ?? {};
     session.setCurrentPetId(committed.id);
-    const record = { ...committed.state, id: committed.id, cloudPetId: committed.id };
+    const record = recordOf(committed);
     next.fromState(record);
     applyCareReceipt(next, receipt.careReceipt);
     applyProgressionReceipt(next, receipt.progressionReceipt);

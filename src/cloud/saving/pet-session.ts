@@ -21,11 +21,23 @@ export interface SaveSnapshot {
   state: PetSaveRecord;
 }
 
-/** A creature as the server has it, made the active record. */
+/** A creature as the server has it, with what was done here. */
 export interface ServerPet {
   record: PetSaveRecord;
   /** Whether the server has yet to hear of something in it. */
   hasUnsent: boolean;
+}
+
+/** The creature of an answer as a record of this page. */
+export function recordOf({ id, state }: Pick<PetAnswer, "id" | "state">): PetSaveRecord {
+  return { ...state, id, cloudPetId: id };
+}
+
+/** The server's copy, with what was done here and has not been sent. What was done in another form does not concern it. */
+export function joinServerCopy(done: PetSaveRecord | null, copy: PetSaveRecord): ServerPet {
+  if (!done || done.name !== copy.name) return { record: copy, hasUnsent: false };
+  const { state: record, shouldRetry: hasUnsent } = reconcileStaleState(done, copy);
+  return { record, hasUnsent };
 }
 
 export type PetSession = ReturnType<typeof createPetSession>;
@@ -72,15 +84,13 @@ export function createPetSession({ client, activeState, play, page }: PetSession
      * Makes the creature of an answer the one that is played, with what was done here and has not been sent. Null when
      * the creature on the page is ahead of the answer, unless that is to count whatever its age.
      */
-    takeServerPet({ id, state }: PetAnswer, { force = false } = {}): ServerPet | null {
-      const live = play.pet && getCurrentPetId() === id ? toSaveRecord(play.pet) : null;
-      setCurrentPetId(id);
-      const copy = { ...state, id, cloudPetId: id };
+    takeServerPet(answer: PetAnswer, { force = false } = {}): ServerPet | null {
+      const live = play.pet && getCurrentPetId() === answer.id ? toSaveRecord(play.pet) : null;
+      setCurrentPetId(answer.id);
+      const copy = recordOf(answer);
       if (live && !force && !canReplaceState(copy, live, { preserveLocal: true })) return null;
-      // What was done in another form does not concern this one.
-      if (!live || live.name !== copy.name) return { record: activeState.set(copy), hasUnsent: false };
-      const { state: merged, shouldRetry } = reconcileStaleState(live, copy);
-      return { record: activeState.set(merged), hasUnsent: shouldRetry };
+      const { record, hasUnsent } = joinServerCopy(live, copy);
+      return { record: activeState.set(record), hasUnsent };
     },
 
     /** No creature is played any more. Those of the account stay on the server. */

@@ -25,7 +25,7 @@ import { CloudRequestError, isFinalRefusal } from "../client/request-error";
 import { newRequestKey } from "../client/request-keys";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage, PlayState } from "../pet-page";
-import type { PetSession } from "../saving/pet-session";
+import { type PetSession, recordOf } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 
 export type ServerTraining = ReturnType<typeof createServerTraining>;
@@ -166,7 +166,7 @@ export function createServerTraining(deps: ServerTrainingDeps) {
 
   /** The creature as its training has left it. The game that it has just played stays on the screen. */
   function learn(pet: VPet, trained: PetAnswer): void {
-    if (!isSamePetIdentity(pet, { ...trained.state, id: trained.id, cloudPetId: trained.id })) {
+    if (!isSamePetIdentity(pet, recordOf(trained))) {
       throw staleIdentity("Training receipt changed partner identity");
     }
     const taken = session.takeServerPet(trained);
