@@ -1,5 +1,4 @@
 import { hasBattleStart } from "../../battle/pending-starts";
-import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
@@ -25,7 +24,7 @@ export interface RecoveryDeps {
 export function createRecovery(deps: RecoveryDeps): () => Promise<PetAnswer | null> {
   const { play, savePath, setSyncStatus, logger } = deps;
 
-  return singleFlight(async () => {
+  return async () => {
     logger.warn("The server's copy of the creature has moved on; taking it over.");
     try {
       const answer = await deps.client.getActivePet();
@@ -43,5 +42,5 @@ export function createRecovery(deps: RecoveryDeps): () => Promise<PetAnswer | nu
       logger.warn("Cloud state recovery failed:", error);
       return null;
     }
-  });
+  };
 }

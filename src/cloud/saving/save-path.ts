@@ -3,6 +3,7 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { errorCode, errorStatus, isRetryableFailure } from "../../shared/errors";
 import { latestOnly } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
+import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 import type { PetAnswer, SaveAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
@@ -142,7 +143,8 @@ export function createSavePath(deps: SavePathDeps) {
   /** How the creature became what it is, while the server has yet to see it. */
   function unsavedChange(petId: number, { name }: PetSaveRecord): SaveOptions {
     const { authorization } = evolution;
-    const isAllowed = authorization?.petId === petId && isSameName(authorization.targetName, name);
+    const isAllowed =
+      authorization?.petId === petId && trimmedKey(authorization.targetName) === trimmedKey(name);
     return {
       ...(isAllowed && { evolutionAttemptId: authorization.id }),
       ...(reborn && reborn === session.getPet() && { rebirth: true }),
@@ -289,8 +291,4 @@ export function createSavePath(deps: SavePathDeps) {
     /** Why the newest record has not reached the server; null when it has, or is on its way. */
     getLastFailure: () => lastFailure,
   };
-}
-
-function isSameName(a: string, b = ""): boolean {
-  return a.toLowerCase() === b.toLowerCase();
 }
