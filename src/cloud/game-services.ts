@@ -75,26 +75,17 @@ export function createGameServices(deps: GameServicesDeps) {
 
   // These need each other: a save may find that the creature has to be loaded anew, and a load may have to save.
   const shared = { ...deps, session, unsent, setSyncStatus, now };
+  const evolution = createEvolutionController({
+    ...shared,
+    savePath: { ensureSaved: () => savePath.ensureSaved(), isSaving: () => savePath.isSaving() },
+    playPet: (answer, options) => loader.playPet(answer, options),
+  });
   const savePath = createSavePath({
     ...shared,
     saver,
     events: window,
-    evolution: {
-      get judgement() {
-        return evolution.judgement;
-      },
-      hasCommittedTransition: () => evolution.hasCommittedTransition(),
-      get authorization() {
-        return evolution.authorization;
-      },
-      clearAuthorization: (id) => evolution.clearAuthorization(id),
-    },
+    evolution,
     recoverStaleState: () => recoverStaleState(),
-  });
-  const evolution = createEvolutionController({
-    ...shared,
-    savePath,
-    playPet: (answer, options) => loader.playPet(answer, options),
   });
   const training = createServerTraining({ ...shared, savePath });
   const settings = createGameplaySettingsSync(deps);
