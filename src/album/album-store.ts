@@ -74,9 +74,13 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     return current;
   }
 
-  function unlocksOf({ confirmed, unsent, backup }: Account, rosterId: string): string[] {
-    const waiting = [...backup.read(rosterId), ...(unsent[rosterId] ?? [])];
-    return distinctTexts([...(confirmed[rosterId] ?? []), ...waiting]);
+  /** What lies on this device only. */
+  function waitingOf({ unsent, backup }: Account, rosterId: string): string[] {
+    return distinctTexts([...backup.read(rosterId), ...(unsent[rosterId] ?? [])]);
+  }
+
+  function unlocksOf(owner: Account, rosterId: string): string[] {
+    return distinctTexts([...(owner.confirmed[rosterId] ?? []), ...waitingOf(owner, rosterId)]);
   }
 
   function publish(owner: Account): void {
@@ -105,8 +109,7 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
 
   /** Sends what waits for the server. One entry that it refuses does not hold up the others. */
   async function sendUnsent(owner: Account, rosterId: string): Promise<void> {
-    const waiting = distinctTexts([...owner.backup.read(rosterId), ...(owner.unsent[rosterId] ?? [])]);
-    for (const entry of waiting) {
+    for (const entry of waitingOf(owner, rosterId)) {
       if (owner !== account()) return;
       try {
         await send(owner, rosterId, entry);
