@@ -1,10 +1,12 @@
-import { colour, createPicture, type Picture, setPixel } from "../drawing/picture";
+import { type Colour, colour, createPicture, fillRect, type Picture, setPixel } from "../drawing/picture";
 import { INK } from "../drawing/ramps";
 import { BATTLE_GLYPHS, GLYPHS, type Glyph, LOOKALIKES } from "./glyphs";
 
 /** The renderer cuts the text sheet wherever the top row shows this colour. */
 const KEY = colour("#ff00ff");
 const TEXT_HEIGHT = 7;
+/** Columns between two words. */
+export const SPACE_WIDTH = 2;
 const FIRST_CODE = 33;
 const LAST_CODE = 122;
 const BATTLE_CELL = { width: 4, height: 8 };
@@ -24,10 +26,23 @@ export function textGlyph(character: string): Glyph {
   return glyph;
 }
 
-function drawGlyph(sheet: Picture, glyph: Glyph, x: number, y: number): void {
+/** Columns of a letter with the empty one that keeps it from the next. */
+export function glyphAdvance(glyph: Glyph): number {
+  return Math.max(...glyph.map((row) => row.length)) + 1;
+}
+
+/** Draws every pixel of a letter as a square of `scale` pixels. */
+export function drawGlyph(
+  picture: Picture,
+  glyph: Glyph,
+  x: number,
+  y: number,
+  ink: Colour,
+  scale = 1,
+): void {
   glyph.forEach((row, dy) => {
     [...row].forEach((letter, dx) => {
-      if (letter === "#") setPixel(sheet, x + dx, y + dy, INK.black);
+      if (letter === "#") fillRect(picture, x + dx * scale, y + dy * scale, scale, scale, ink);
     });
   });
 }
@@ -35,7 +50,7 @@ function drawGlyph(sheet: Picture, glyph: Glyph, x: number, y: number): void {
 /** One row of letters of different widths; each ends in an empty column, its distance to the next letter. */
 export function drawTextFont(): Picture {
   const glyphs = TEXT_CHARACTERS.map(textGlyph);
-  const widths = glyphs.map((glyph) => Math.max(...glyph.map((row) => row.length)) + 1);
+  const widths = glyphs.map(glyphAdvance);
   const sheet = createPicture(
     widths.reduce((sum, width) => sum + width + 1, 1),
     TEXT_HEIGHT,
@@ -43,7 +58,7 @@ export function drawTextFont(): Picture {
   setPixel(sheet, 0, 0, KEY);
   let x = 1;
   glyphs.forEach((glyph, index) => {
-    drawGlyph(sheet, glyph, x, 1);
+    drawGlyph(sheet, glyph, x, 1, INK.black);
     x += widths[index] ?? 0;
     setPixel(sheet, x, 0, KEY);
     x += 1;
@@ -54,7 +69,7 @@ export function drawTextFont(): Picture {
 export function drawBattleFont(): Picture {
   const sheet = createPicture(BATTLE_CHARACTERS.length * BATTLE_CELL.width, BATTLE_CELL.height);
   [...BATTLE_CHARACTERS].forEach((character, index) => {
-    drawGlyph(sheet, BATTLE_GLYPHS[character] ?? [], index * BATTLE_CELL.width, 1);
+    drawGlyph(sheet, BATTLE_GLYPHS[character] ?? [], index * BATTLE_CELL.width, 1, INK.black);
   });
   return sheet;
 }

@@ -1,8 +1,6 @@
-import { type Colour, fillRect, type Picture, setPixel } from "../drawing/picture";
+import type { Colour, Picture } from "../drawing/picture";
 import { BATTLE_GLYPHS } from "./glyphs";
-import { textGlyph } from "./sheets";
-
-const SPACE = 2;
+import { drawGlyph, glyphAdvance, SPACE_WIDTH, textGlyph } from "./sheets";
 
 /** Width of a text without the empty column after its last letter. */
 export function measureText(text: string): number {
@@ -10,20 +8,14 @@ export function measureText(text: string): number {
 }
 
 function advance(character: string): number {
-  return character === " " ? SPACE : Math.max(...textGlyph(character).map((row) => row.length)) + 1;
+  return character === " " ? SPACE_WIDTH : glyphAdvance(textGlyph(character));
 }
 
 /** Writes text into a picture in the letters that the game writes with; `y` is the top of the capitals. */
 export function writeText(picture: Picture, text: string, x: number, y: number, ink: Colour): void {
   let left = x;
   for (const character of text) {
-    if (character !== " ") {
-      textGlyph(character).forEach((row, dy) => {
-        [...row].forEach((letter, dx) => {
-          if (letter === "#") setPixel(picture, left + dx, y + dy, ink);
-        });
-      });
-    }
+    if (character !== " ") drawGlyph(picture, textGlyph(character), left, y, ink);
     left += advance(character);
   }
 }
@@ -38,11 +30,6 @@ export function writeHeadline(
   ink: Colour,
 ): void {
   [...text].forEach((character, index) => {
-    BATTLE_GLYPHS[character]?.forEach((row, dy) => {
-      [...row].forEach((letter, dx) => {
-        if (letter === "#")
-          fillRect(picture, x + (index * 5 + dx) * scale, y + dy * scale, scale, scale, ink);
-      });
-    });
+    drawGlyph(picture, BATTLE_GLYPHS[character] ?? [], x + index * 5 * scale, y, ink, scale);
   });
 }

@@ -1,6 +1,6 @@
 import type { Glyph } from "./glyphs";
 import { outlineGlyph } from "./outlines";
-import { TEXT_CHARACTERS, textGlyph } from "./sheets";
+import { glyphAdvance, SPACE_WIDTH, TEXT_CHARACTERS, textGlyph } from "./sheets";
 
 /** Eight pixels are one em: at 16 CSS pixels each pixel of a letter is two wide. */
 const PIXEL = 128;
@@ -9,7 +9,6 @@ const ASCENT = 6;
 const DESCENT = EM_PIXELS - ASCENT;
 /** Rows of ink above the letter line. */
 const LETTER_ROWS = 5;
-const SPACE_PIXELS = 2;
 /** Seconds since 1904; every build writes the same file. */
 const MADE_AT = 3_800_000_000;
 
@@ -64,9 +63,8 @@ function drawLetter(glyph: Glyph): Letter {
     Buffer.alloc(points.length, ON_CURVE),
     shorts(...steps(xs), ...steps(ys)),
   ]);
-  const columns = Math.max(...glyph.map((row) => row.length));
   return {
-    width: (columns + 1) * PIXEL,
+    width: glyphAdvance(glyph) * PIXEL,
     left: Math.min(...xs),
     data: padded(data),
     points: points.length,
@@ -129,7 +127,7 @@ function joinTables(tables: Readonly<Record<string, Buffer>>): Buffer {
 export function buildWebFont(): Buffer {
   const glyphs = [...new Set(TEXT_CHARACTERS.map(textGlyph))];
   const space: Letter = {
-    width: SPACE_PIXELS * PIXEL,
+    width: SPACE_WIDTH * PIXEL,
     left: 0,
     data: Buffer.alloc(0),
     points: 0,
