@@ -1,17 +1,9 @@
+import { clamp } from "../../../src/shared/numbers";
 import type { Random } from "../../../src/shared/random";
 import { drawLetters } from "../../drawing/letters";
-import {
-  type Colour,
-  colour,
-  createPicture,
-  fillRect,
-  type Picture,
-  pixelAt,
-  setPixel,
-  stamp,
-} from "../../drawing/picture";
+import { type Colour, colour, fillRect, type Picture, pixelAt, setPixel, stamp } from "../../drawing/picture";
 import { RAMPS, type RampName } from "../../drawing/ramps";
-import { mix } from "../../drawing/tint";
+import { mix, recoloured } from "../../drawing/tint";
 
 export const SCREEN = 96;
 export const PANORAMA = 2 * SCREEN;
@@ -23,18 +15,14 @@ const HAZE = colour("#c4e2e2");
 export function toneOf(ramp: RampName, brightness: number, distance = 0): Colour {
   const { outline, dark, mid, light, highlight } = RAMPS[ramp];
   const tones = [outline, dark, mid, light, highlight];
-  const at = Math.max(0, Math.min(3.999, brightness * 4));
+  const at = clamp(brightness * 4, 0, 3.999);
   const tone = mix(tones[Math.floor(at)] ?? mid, tones[Math.floor(at) + 1] ?? light, at % 1);
   return mix(tone, HAZE, distance);
 }
 
 /** The same picture, paler with distance. */
 export function hazed(picture: Picture, distance: number): Picture {
-  const result = createPicture(picture.width, picture.height);
-  picture.pixels.forEach((value, index) => {
-    if (value !== 0) result.pixels[index] = mix(value, HAZE, distance);
-  });
-  return result;
+  return recoloured(picture, (value) => mix(value, HAZE, distance));
 }
 
 /** A thing of the scenery, drawn once and paler with distance. */
@@ -57,6 +45,16 @@ export function along<Place extends readonly number[]>(scene: Picture, places: r
   return Array.from({ length: screens }, (_, screen) =>
     places.map(([x = 0, ...rest]) => [x + screen * SCREEN, ...rest]),
   ).flat();
+}
+
+/** Plants one thing at the same places of every screen. */
+export function plantAlong(
+  scene: Picture,
+  thing: Picture,
+  places: readonly (readonly [x: number, y: number])[],
+  mirrored = false,
+): void {
+  for (const [x = 0, y = 0] of along(scene, places)) plant(scene, thing, x, y, mirrored);
 }
 
 export function rollingHills(random: Random, top: number, swell: number): Skyline {

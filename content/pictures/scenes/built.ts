@@ -8,6 +8,7 @@ import {
   hazed,
   peaks,
   plant,
+  plantAlong,
   prop,
   rollingHills,
   strew,
@@ -36,14 +37,12 @@ export const castle: Scenery = (land, lamps, random) => {
     fillRect(land, left, 34, 48, 24, stone);
     for (let x = left; x < left + 48; x += 4) fillRect(land, x, 32, 2, 2, stone);
   }
-  for (const [x = 0, y = 0] of along(land, [
+  plantAlong(land, prop(TOWER, ["violet", "coal", "rose"]), [
     [24, 48],
     [72, 48],
     [40, 38],
     [57, 42],
-  ])) {
-    plant(land, prop(TOWER, ["violet", "coal", "rose"], 0), x, y);
-  }
+  ]);
   lightWindows(land, lamps, random);
   pushBack(land, 0.42);
   fillLand(land, rollingHills(random, 53, 2), toneOf("leaf", 0.5, 0.4));
@@ -78,8 +77,10 @@ export const town: Scenery = (land, lamps, random) => {
   pushBack(land, 0.35);
   fillRect(land, 0, 54, land.width, 42, toneOf("leaf", 0.6, 0.3));
   fillGround(land, random, 57, toneOf("cream", 0.5, 0.2), toneOf("cream", 0.6, 0.28));
-  for (const [x = 0] of along(land, [[6], [90]]))
-    plant(land, prop(SMALL_TREE, ["leaf", "bark"], 0.15), x, 60);
+  plantAlong(land, prop(SMALL_TREE, ["leaf", "bark"], 0.15), [
+    [6, 60],
+    [90, 60],
+  ]);
   strew(
     land,
     random,
@@ -111,7 +112,10 @@ export const factories: Scenery = (land, lamps, random) => {
   pushBack(land, 0.42);
   fillGround(land, random, 57, toneOf("steel", 0.46, 0.25), toneOf("steel", 0.56, 0.35));
   strew(land, random, [prop(PEBBLE, ["bark"], 0.3), prop(PEBBLE, ["steel"], 0.2)], 18);
-  for (const [x = 0] of along(land, [[6], [90]])) plant(land, prop(FENCE, ["steel"], 0.2), x, 61);
+  plantAlong(land, prop(FENCE, ["steel"], 0.2), [
+    [6, 61],
+    [90, 61],
+  ]);
 };
 
 export const ruins: Scenery = (land, _lamps, random) => {

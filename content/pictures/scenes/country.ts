@@ -9,6 +9,7 @@ import {
   glitter,
   peaks,
   plant,
+  plantAlong,
   prop,
   rollingHills,
   strew,
@@ -43,11 +44,10 @@ export const forest: Scenery = (land, _lamps, random) => {
   fillLand(land, rollingHills(random, 50, 1), toneOf("leaf", 0.38, 0.42));
   fillGround(land, random, 56, toneOf("leaf", 0.38, 0.12), toneOf("leaf", 0.5, 0.25));
   const near = prop(ROUND_TREE, ["leaf", "bark"], 0.16);
-  for (const [x = 0, y = 0] of along(land, [
+  plantAlong(land, near, [
     [5, 59],
     [90, 58],
-  ]))
-    plant(land, near, x, y);
+  ]);
   strew(
     land,
     random,
@@ -64,11 +64,10 @@ export const mountains: Scenery = (land, _lamps, random) => {
   fillLand(land, rollingHills(random, 51, 3), toneOf("lagoon", 0.42, 0.4));
   fillGround(land, random, 58, toneOf("bark", 0.55, 0.3), toneOf("bark", 0.66, 0.4));
   const rock = prop(ROCK, ["steel"], 0.2);
-  for (const [x = 0, y = 0] of along(land, [
+  plantAlong(land, rock, [
     [6, 61],
     [92, 63],
-  ]))
-    plant(land, rock, x, y);
+  ]);
   strew(
     land,
     random,
@@ -90,11 +89,10 @@ export const desert: Scenery = (land, _lamps, random) => {
   fillLand(land, rollingHills(random, 51, 4), toneOf("corn", 0.6, 0.42), toneOf("corn", 0.75, 0.4));
   fillGround(land, random, 58, toneOf("corn", 0.55, 0.28), toneOf("corn", 0.7, 0.35));
   const cactus = prop(CACTUS, ["leaf"], 0.25);
-  for (const [x = 0, y = 0] of along(land, [
+  plantAlong(land, cactus, [
     [8, 61],
     [89, 60],
-  ]))
-    plant(land, cactus, x, y);
+  ]);
   strew(land, random, [prop(PEBBLE, ["bark"], 0.3), prop(PEBBLE, ["amber"], 0.3)], 14);
 };
 
@@ -115,8 +113,7 @@ export const beach: Scenery = (land, _lamps, random) => {
     setPixel(land, x, y, colour("#f4fbf6"));
     setPixel(land, x, y + 1, mix(toneOf("cream", 0.5), toneOf("sky", 0.6), 0.4));
   }
-  for (const [x = 0] of along(land, [[88]]))
-    plant(land, prop(PALM, ["leaf", "bark", "amber"], 0.12), x, 62, true);
+  plantAlong(land, prop(PALM, ["leaf", "bark", "amber"], 0.12), [[88, 62]], true);
   strew(
     land,
     random,

@@ -10,7 +10,7 @@ import {
 } from "../../drawing/picture";
 import { INK } from "../../drawing/ramps";
 import { fillEllipse } from "../../drawing/shapes";
-import { mix } from "../../drawing/tint";
+import { mix, recoloured } from "../../drawing/tint";
 
 export type Period = "day" | "dusk" | "night";
 
@@ -49,11 +49,7 @@ function brightness(value: Colour): number {
 function inLight(picture: Picture, period: Period, place: Place): Picture {
   const { strength, shadow, shine } = LIGHTS[place][period];
   if (strength === 0) return picture;
-  const result = createPicture(picture.width, picture.height);
-  picture.pixels.forEach((value, index) => {
-    if (value !== 0) result.pixels[index] = mix(value, mix(shadow, shine, brightness(value)), strength);
-  });
-  return result;
+  return recoloured(picture, (value) => mix(value, mix(shadow, shine, brightness(value)), strength));
 }
 
 const SKIES: Readonly<Record<Period, readonly string[]>> = {

@@ -9,6 +9,7 @@ import {
   glitter,
   peaks,
   plant,
+  plantAlong,
   prop,
   rollingHills,
   strew,
@@ -67,8 +68,8 @@ export const underwater: Scenery = (land, lamps, random) => {
     [93, 63],
   ]))
     plant(land, prop(KELP, ["lagoon"], 0.1), x, y, x > 48);
-  for (const [x = 0] of along(land, [[22]])) plant(land, prop(CORAL, ["rose"], 0.2), x, 60);
-  for (const [x = 0] of along(land, [[76]])) plant(land, prop(CORAL, ["amber"], 0.25), x, 59, true);
+  plantAlong(land, prop(CORAL, ["rose"], 0.2), [[22, 60]]);
+  plantAlong(land, prop(CORAL, ["amber"], 0.25), [[76, 59]], true);
   strew(
     land,
     random,
@@ -96,7 +97,7 @@ export const island: Scenery = (land, _lamps, random) => {
     plant(land, prop(SMALL_TREE, ["leaf", "bark"], 0.45), x + 3, 41);
   }
   fillGround(land, random, 58, toneOf("leaf", 0.6, 0.15), toneOf("corn", 0.66, 0.35));
-  for (const [x = 0] of along(land, [[7]])) plant(land, prop(PALM, ["leaf", "bark", "amber"], 0.12), x, 62);
+  plantAlong(land, prop(PALM, ["leaf", "bark", "amber"], 0.12), [[7, 62]]);
   strew(
     land,
     random,
@@ -131,8 +132,11 @@ export const swamp: Scenery = (land, lamps, random) => {
     fillRect(land, x - 5, y - 1, 7, 1, toneOf("lagoon", 0.6, 0.1));
     plant(land, prop(LILY, ["leaf", "leaf", "rose"], 0.1), x + 4, y + 1);
   }
-  for (const [x = 0] of along(land, [[4], [88], [94]]))
-    plant(land, prop(REEDS, ["leaf", "bark"], 0.1), x, 60);
+  plantAlong(land, prop(REEDS, ["leaf", "bark"], 0.1), [
+    [4, 60],
+    [88, 60],
+    [94, 60],
+  ]);
   for (let spark = 0; spark < 12; spark++) {
     setPixel(lamps, Math.floor(random() * land.width), 30 + Math.floor(random() * 50), colour("#e6f7a0"));
   }

@@ -7,6 +7,7 @@ import {
   fillPeaks,
   peaks,
   plant,
+  plantAlong,
   prop,
   rollingHills,
   strew,
@@ -87,15 +88,13 @@ export const cave: Scenery = (land, lamps, random) => {
   fillLand(land, rollingHills(random, 50, 3), toneOf("coal", 0.44));
   fillGround(land, random, 57, toneOf("coal", 0.5), toneOf("coal", 0.56));
   const glow = prop(MUSHROOM, ["lagoon", "cream"]);
-  for (const [x = 0, y = 0] of along(land, [
-    [5, 60],
-    [13, 62],
-    [84, 61],
-    [92, 63],
-  ])) {
-    plant(land, glow, x, y);
-    plant(lamps, glow, x, y);
-  }
+  for (const picture of [land, lamps])
+    plantAlong(picture, glow, [
+      [5, 60],
+      [13, 62],
+      [84, 61],
+      [92, 63],
+    ]);
   strew(land, random, [prop(PEBBLE, ["coal"]), prop(PEBBLE, ["steel"], 0.1)], 18);
   for (let crystal = 0; crystal < 7; crystal++) {
     const [x, y] = [Math.floor(random() * land.width), 22 + Math.floor(random() * 26)];
@@ -146,7 +145,7 @@ export const canyon: Scenery = (land, _lamps, random) => {
   }
   fillLand(land, rollingHills(random, 52, 2), toneOf("amber", 0.5, 0.42));
   fillGround(land, random, 58, toneOf("amber", 0.52, 0.28), toneOf("amber", 0.62, 0.38));
-  for (const [x = 0] of along(land, [[88]])) plant(land, prop(ROCK, ["ember"], 0.35), x, 62);
+  plantAlong(land, prop(ROCK, ["ember"], 0.35), [[88, 62]]);
   strew(
     land,
     random,
