@@ -1,11 +1,19 @@
 import { DARK_STEP, OUTLINE_STEP, TONES } from "../drawing/tones";
-import { createFigure, extentOf, type Figure, finish, fitOf, type Placing, place, setTone } from "./figure";
+import {
+  createFigure,
+  extentOf,
+  type Figure,
+  FLOOR,
+  finish,
+  fitOf,
+  type Placing,
+  place,
+  setTone,
+} from "./figure";
 import type { CreatureLook } from "./look";
 import { type Expression, POSES, type Pose, type PoseName } from "./poses";
 import { type Point, type Stamp, type StampBook, type StampKind, stampNamed } from "./stamps";
 
-/** The lowest row of a figure: feet stand here. */
-const FLOOR = 14;
 /** Bodies without legs up to this height rest by sinking, not by folding. */
 const LOW_BODY = 7;
 /** So many columns at the right keep the shape of a back. */

@@ -1,9 +1,8 @@
 import { DARK_STEP, EMPTY, inRampOf, TONES } from "../drawing/tones";
-import { createFigure, type Figure, finish, place, setTone, toneAt } from "./figure";
+import { createFigure, type Figure, FLOOR, finish, place, setTone, toneAt } from "./figure";
 import type { CreatureLook } from "./look";
 import { type Stamp, type StampBook, stampNamed } from "./stamps";
 
-const FLOOR = 14;
 const LEFT = 3;
 /** The lid of a cracked egg ends here; the edge runs in teeth. */
 const CRACK = 5;

@@ -8,6 +8,8 @@ const SIDE = CELL + 2 * MARGIN;
 /** The fill keeps one pixel of the cell free on every side for the outline. */
 const FIRST = 1;
 const LAST = CELL - 2;
+/** The lowest row of a figure: feet stand here. */
+export const FLOOR = LAST;
 
 /** Tones of a creature in the making, addressed in the coordinates of its cell. */
 export type Figure = Uint8Array;

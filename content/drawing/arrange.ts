@@ -18,6 +18,11 @@ export function placed(picture: Picture, width: number, height: number, x: numbe
   return ground;
 }
 
+/** A picture with a free pixel on every side, where an outline finds room. */
+export function padded(picture: Picture): Picture {
+  return placed(picture, picture.width + 2, picture.height + 2, 1, 1);
+}
+
 /** Part of a picture. */
 export function cut(picture: Picture, x: number, y: number, width: number, height: number): Picture {
   return placed(picture, width, height, -x, -y);

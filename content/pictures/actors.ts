@@ -24,16 +24,20 @@ function dyed(layer: Layer, hair: string): Layer {
   return { ...layer, colours: shades };
 }
 
+function drawDressed(...layers: readonly (Layer | undefined)[]): Picture {
+  return drawPerson(layers.filter((layer) => layer !== undefined));
+}
+
 function person([skin, bottom, top, hair, eyes, hairColour]: Outfit): () => Picture {
   const hairLayer = HAIR_LAYERS[hair];
-  const layers = [
-    SKIN_LAYERS[skin],
-    BOTTOM_LAYERS[bottom],
-    TOP_LAYERS[top],
-    hairLayer && dyed(hairLayer, hairColour),
-    EYE_LAYERS[eyes],
-  ];
-  return () => drawPerson(layers.filter((layer) => layer !== undefined));
+  return () =>
+    drawDressed(
+      SKIN_LAYERS[skin],
+      BOTTOM_LAYERS[bottom],
+      TOP_LAYERS[top],
+      hairLayer && dyed(hairLayer, hairColour),
+      EYE_LAYERS[eyes],
+    );
 }
 
 const VISOR_SUIT: Layer = {
@@ -91,11 +95,7 @@ const CROSSOVER = "rosters/original/alien-crossover";
 
 export const ACTOR_PICTURES: PictureTable = {
   [`${TAMERS}/Lorvek.png`]: () =>
-    drawPerson(
-      [SKIN_LAYERS["Base4"], SUIT_LAYERS["Lorvek"], EYE_LAYERS["Eyes_purple"]].filter(
-        (layer) => layer !== undefined,
-      ),
-    ),
+    drawDressed(SKIN_LAYERS["Base4"], SUIT_LAYERS["Lorvek"], EYE_LAYERS["Eyes_purple"]),
   ...Object.fromEntries(
     Object.entries(CAST).map(([name, outfit]) => [`${TAMERS}/${name}.png`, person(outfit)]),
   ),

@@ -1,10 +1,25 @@
-import { randomFromKey } from "../../src/shared/random";
+import { type Random, randomFromKey } from "../../src/shared/random";
 import { type Colour, createPicture, fillRect, type Picture, setPixel } from "../drawing/picture";
 import { RAMPS, type RampName } from "../drawing/ramps";
 import { mix } from "../drawing/tint";
 import type { PictureTable } from "./table";
 
 const FLOOR = 58;
+
+/** One of a crowd: a round head, now and then a pixel higher, on a body down to `bottom`. Gives the head's top row. */
+export function drawOnlooker(
+  picture: Picture,
+  random: Random,
+  x: number,
+  y: number,
+  bottom: number,
+  value: Colour,
+): number {
+  const top = random() < 0.3 ? y - 1 : y;
+  fillRect(picture, x + 2, top, 4, 1, value);
+  fillRect(picture, x + 1, top + 1, 6, bottom - y, value);
+  return top;
+}
 
 /** An open ring with rows of onlookers, in the light of one ramp. */
 function drawArena(light: RampName, sand: RampName, banner: RampName): Picture {
@@ -16,12 +31,8 @@ function drawArena(light: RampName, sand: RampName, banner: RampName): Picture {
   }
   for (let row = 0; row < 3; row++) {
     const y = 27 + row * 6;
-    const seat: Colour = mix(night, RAMPS[light].dark, 0.2 + row * 0.2);
-    for (let x = -(row % 2) * 4; x < 96; x += 8) {
-      const hop = random() < 0.3 ? 1 : 0;
-      fillRect(picture, x + 2, y - hop, 4, 1, seat);
-      fillRect(picture, x + 1, y + 1 - hop, 6, FLOOR - y, seat);
-    }
+    const seat = mix(night, RAMPS[light].dark, 0.2 + row * 0.2);
+    for (let x = -(row % 2) * 4; x < 96; x += 8) drawOnlooker(picture, random, x, y, FLOOR, seat);
   }
   const wall = mix(RAMPS[light].dark, RAMPS[light].mid, 0.4);
   fillRect(picture, 0, 46, 96, 12, wall);

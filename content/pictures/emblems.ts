@@ -1,4 +1,4 @@
-import { enlarge, placed } from "../drawing/arrange";
+import { enlarge, padded, placed } from "../drawing/arrange";
 import { drawLetters, outlined } from "../drawing/letters";
 import { type Picture, stamp } from "../drawing/picture";
 import { drawQuestBanner, QUEST_CARD } from "./quest-maps";
@@ -25,7 +25,7 @@ const EGG = `
   .....mmmdddd.....`;
 
 function drawEgg(): Picture {
-  return outlined(placed(drawLetters(EGG, "cream", "cream", "lagoon"), 19, 19, 1, 1));
+  return outlined(padded(drawLetters(EGG, "cream", "cream", "lagoon")));
 }
 
 /** Stands for a roster that has no picture of its own: an egg in the grass. */

@@ -1,5 +1,5 @@
 import { type Random, randomFromKey } from "../../src/shared/random";
-import { placed } from "../drawing/arrange";
+import { padded, placed } from "../drawing/arrange";
 import { outlined } from "../drawing/letters";
 import { type Colour, createPicture, type Picture, setPixel } from "../drawing/picture";
 import { mix } from "../drawing/tint";
@@ -125,7 +125,7 @@ function drawMap({ seed, size, lands }: Island): Picture {
       plant(picture, MARKS[land], left, bottom);
     }
   }
-  plant(picture, outlined(placed(prop(KEEP, ["steel", "cream", "ember"]), 8, 7, 1, 1)), 70, 50);
+  plant(picture, outlined(padded(prop(KEEP, ["steel", "cream", "ember"]))), 70, 50);
   return picture;
 }
 

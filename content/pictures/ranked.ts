@@ -4,6 +4,7 @@ import { type Colour, createPicture, fillRect, type Picture, setPixel } from "..
 import { INK, RAMPS, type RampName } from "../drawing/ramps";
 import { mix } from "../drawing/tint";
 import { measureText, writeHeadline, writeText } from "../fonts/text";
+import { drawOnlooker } from "./arena";
 import type { PictureTable } from "./table";
 
 const { coal, corn, sky, steel, violet } = RAMPS;
@@ -46,11 +47,9 @@ function drawCrowd(picture: Picture, top: number, bottom: number): void {
     const value = mix(violet.dark, NIGHT, row / rows);
     const y = top + row * 5;
     for (let x = -(row % 2) * 4; x < 96; x += 8) {
-      const hop = random() < 0.3 ? 1 : 0;
-      fillRect(picture, x + 2, y - hop, 4, 1, value);
-      fillRect(picture, x + 1, y + 1 - hop, 6, bottom - y, value);
+      const head = drawOnlooker(picture, random, x, y, bottom, value);
       if (random() < 0.3)
-        setPixel(picture, x + 3, y - 2 - hop, [corn.mid, sky.mid, RAMPS.rose.mid][row % 3] ?? corn.mid);
+        setPixel(picture, x + 3, head - 2, [corn.mid, sky.mid, RAMPS.rose.mid][row % 3] ?? corn.mid);
     }
   }
 }

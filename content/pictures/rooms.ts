@@ -1,5 +1,5 @@
 import { randomFromKey } from "../../src/shared/random";
-import { placed } from "../drawing/arrange";
+import { padded, placed } from "../drawing/arrange";
 import { drawLetters, outlined } from "../drawing/letters";
 import { type Colour, createPicture, fillRect, type Picture, stamp } from "../drawing/picture";
 import { INK, RAMPS, type RampName } from "../drawing/ramps";
@@ -119,10 +119,6 @@ function drawWelcomeRoom(): Picture {
   fillEllipse(picture, 48, 87, 34, 5, mix(RAMPS.rose.dark, bark.mid, 0.4));
   fillEllipse(picture, 48, 87, 30, 4, mix(RAMPS.rose.mid, bark.mid, 0.35));
   return picture;
-}
-
-function padded(picture: Picture): Picture {
-  return placed(picture, picture.width + 2, picture.height + 2, 1, 1);
 }
 
 export const ROOM_PICTURES: PictureTable = {
