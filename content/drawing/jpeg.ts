@@ -1,3 +1,4 @@
+import { clamp } from "../../src/shared/numbers";
 import { type Picture, pixelAt } from "./picture";
 
 /**
@@ -28,11 +29,11 @@ function codeTable(id: number, codes: readonly string[]): number[] {
 /** Brightness and two colour parts, each around zero. */
 function colourParts(value: number): [number, number, number] {
   const [red, green, blue] = [value >>> 24, (value >>> 16) & 0xff, (value >>> 8) & 0xff];
-  const clamp = (part: number) => Math.max(-128, Math.min(127, Math.round(part)));
+  const signedByte = (part: number) => clamp(Math.round(part), -128, 127);
   return [
-    clamp(0.299 * red + 0.587 * green + 0.114 * blue - 128),
-    clamp(-0.168736 * red - 0.331264 * green + 0.5 * blue),
-    clamp(0.5 * red - 0.418688 * green - 0.081312 * blue),
+    signedByte(0.299 * red + 0.587 * green + 0.114 * blue - 128),
+    signedByte(-0.168736 * red - 0.331264 * green + 0.5 * blue),
+    signedByte(0.5 * red - 0.418688 * green - 0.081312 * blue),
   ];
 }
 

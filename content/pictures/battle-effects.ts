@@ -1,3 +1,4 @@
+import { wrapIndex } from "../../src/shared/numbers";
 import { randomFromKey } from "../../src/shared/random";
 import { sheetOf } from "../drawing/arrange";
 import { type Colour, createPicture, fillRect, type Picture, setPixel } from "../drawing/picture";
@@ -53,7 +54,7 @@ function drawStreaks(frame: number, ramp: Ramp, direction: 1 | -1, height = 56):
       [ramp.dark, mix(ramp.dark, ramp.mid, 0.5), ramp.mid, mix(ramp.mid, ramp.light, 0.4)][streak % 4] ??
       ramp.mid;
     for (let x = start; x < start + length; x++)
-      fillRect(picture, ((x % 96) + 96) % 96, y, 1, streak % 5 ? 1 : 2, value);
+      fillRect(picture, wrapIndex(x, 96), y, 1, streak % 5 ? 1 : 2, value);
   }
   return picture;
 }

@@ -1,5 +1,6 @@
+import { deviceEffectReference } from "../../src/battle/skill-effects";
 import type { RosterRecord, SpeciesEntry, SpeciesMove } from "../../src/data/rosters";
-import { isRecord } from "../../src/shared/records";
+import { stableStringify } from "../../src/shared/stable-json";
 
 const EGG_SECONDS = 5;
 const EGG_LABEL = "Bovella";
@@ -7,7 +8,7 @@ const EGG_LABEL = "Bovella";
 /** Names an attack of which only the picture's number is known: 5 gives "vpet-effect-004". */
 function attackIdentity(skill: number): Partial<SpeciesEntry> {
   const figures = String(skill - 1).padStart(3, "0");
-  const [skillId, effectAssetRef] = [`vpet-effect-${figures}`, `skill/vpet/${figures}`];
+  const [skillId, effectAssetRef] = [`vpet-effect-${figures}`, deviceEffectReference(skill)];
   const move: SpeciesMove = {
     effectAssetRef,
     legacyAssetId: skill,
@@ -36,15 +37,8 @@ function compileRoster({ questAdventures: _, ...roster }: RosterRecord): RosterR
   return { ...roster, ombrixData: roster.ombrixData.map((species) => compileSpecies(species, canonStatus)) };
 }
 
-function withSortedKeys(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(withSortedKeys);
-  if (!isRecord(value)) return value;
-  const keys = Object.keys(value).sort();
-  return Object.fromEntries(keys.map((key) => [key, withSortedKeys(value[key])]));
-}
-
 /** One canonical form for the rosters of every source: by id, every record's keys in order, adventures apart. */
 export function compileRosters(rosters: readonly RosterRecord[]): RosterRecord[] {
   const compiled = rosters.map(compileRoster).sort((a, b) => (a.id < b.id ? -1 : 1));
-  return withSortedKeys(compiled) as RosterRecord[];
+  return JSON.parse(stableStringify(compiled));
 }
