@@ -84,6 +84,25 @@ export function buildChartRoster({ id, name, family, startOmbrix, entries, timer
   };
 }
 
+/** The Color line from its egg to the second baby, whose care decides between two children. */
+function youngEntries(
+  egg: string,
+  baby: string,
+  secondBaby: string,
+  [child1 = "", child2 = ""]: readonly string[],
+): SpeciesEntry[] {
+  return [
+    { name: egg, stage: 0, ...YOUNG, nextEvolutions: [to(baby)] },
+    { name: baby, stage: 1, ...YOUNG, nextEvolutions: [to(secondBaby)] },
+    {
+      name: secondBaby,
+      stage: 2,
+      ...SECOND_BABY,
+      nextEvolutions: [to(child1, { careMistakes: [0, 3] }), to(child2, { careMistakes: [4, 999] })],
+    },
+  ];
+}
+
 /** The hand-made chart of the first Color roster. */
 export function buildManualChart(
   name: string,
@@ -101,14 +120,7 @@ export function buildManualChart(
     nextEvolutions: [promoteTo(target)],
   });
   const entries: SpeciesEntry[] = [
-    { name: egg, stage: 0, ...YOUNG, nextEvolutions: [to(baby)] },
-    { name: baby, stage: 1, ...YOUNG, nextEvolutions: [to(secondBaby)] },
-    {
-      name: secondBaby,
-      stage: 2,
-      ...SECOND_BABY,
-      nextEvolutions: [to(child1, { careMistakes: [0, 3] }), to(child2, { careMistakes: [4, 999] })],
-    },
+    ...youngEntries(egg, baby, secondBaby, [child1, child2]),
     {
       name: child1,
       stage: 3,
@@ -178,16 +190,8 @@ export function buildFiveStageGeneratedRoster(
   egg: string,
   [, [baby = ""] = [], [secondBaby = ""] = [], children = [], adults = [], perfects = []]: ChartNames,
 ): RosterRecord {
-  const [child1 = "", child2 = ""] = children;
   const entries: SpeciesEntry[] = [
-    { name: egg, stage: 0, ...YOUNG, nextEvolutions: [to(baby)] },
-    { name: baby, stage: 1, ...YOUNG, nextEvolutions: [to(secondBaby)] },
-    {
-      name: secondBaby,
-      stage: 2,
-      ...SECOND_BABY,
-      nextEvolutions: [to(child1, { careMistakes: [0, 3] }), to(child2, { careMistakes: [4, 999] })],
-    },
+    ...youngEntries(egg, baby, secondBaby, children),
     ...children.map((child, index) => ({
       name: child,
       stage: 3,

@@ -1,23 +1,21 @@
 import { createHash } from "node:crypto";
+import { deviceEffectReference } from "../../src/battle/skill-effects";
 import type { SkillEffectAsset } from "../../src/data/battle";
 import { foldedSlug, speciesKey } from "../../src/shared/names";
 import type { BookMove, BookSpecies, SpeciesBook } from "../species/book";
 
-/** Nine effects belong to an element, and three small attacks: one for the young, the grown and the great. */
 const EFFECTS_PER_ELEMENT = 9;
-const SMALL_ATTACK_BY_STAGE = [0, 0, 0, 0, 1, 1, 2, 2];
-const STRIKE_BY_STAGE = [0, 0, 0, 0, 1, 1, 2, 2];
+/** An element has three small attacks and three strikes: one each for the young, the grown and the great. */
+const RANK_BY_STAGE = [0, 0, 0, 0, 1, 1, 2, 2];
 
 const inOrder = <Value>(entries: readonly (readonly [string, Value])[]): [string, Value][] =>
   entries.map(([key, value]): [string, Value] => [key, value]).sort(([a], [b]) => (a < b ? -1 : 1));
-
-const effectReference = (effect: number) => `skill/vpet/${String(effect - 1).padStart(3, "0")}`;
 
 /** The picture of every named move. */
 export function buildSkillEffects({ moves }: SpeciesBook): Record<string, SkillEffectAsset> {
   const rows = moves.map(({ name, effect }) => {
     const asset: SkillEffectAsset = {
-      effectAssetRef: effectReference(effect),
+      effectAssetRef: deviceEffectReference(effect),
       fallbackAssetRef: null,
       legacyAssetId: String(effect),
       path: `public/assets/Skills/${effect}.png`,
@@ -33,7 +31,7 @@ export function buildSmallAttacks({ species }: SpeciesBook): [string, number][] 
     species.flatMap(({ name, stage, special }) => {
       if (special?.kind !== "projectile") return [];
       const element = Math.floor((special.effect - 1) / EFFECTS_PER_ELEMENT);
-      const attack = stage < 3 ? stage - 1 : 3 * element + (SMALL_ATTACK_BY_STAGE[stage] ?? 0);
+      const attack = stage < 3 ? stage - 1 : 3 * element + (RANK_BY_STAGE[stage] ?? 0);
       return [[speciesKey(name), attack] as const];
     }),
   );
@@ -44,7 +42,7 @@ function strikeOf({ element, stage, special }: BookSpecies, moves: readonly Book
   const strikes = moves.filter(
     (move) => move.kind === "physical" && move.element === element && move !== special,
   );
-  return strikes.slice(Math.min(STRIKE_BY_STAGE[stage] ?? 0, strikes.length - 1)).slice(0, 1);
+  return strikes.slice(Math.min(RANK_BY_STAGE[stage] ?? 0, strikes.length - 1)).slice(0, 1);
 }
 
 /** The document from which battles take the moves of a species; it stores every text once. */
@@ -73,7 +71,7 @@ export function buildBattleSkillCatalogue({ species, moves }: SpeciesBook): unkn
   const presentations = moves.map(({ name, kind, effect }) => [
     textIndex(foldedSlug(name)),
     textIndex("authored"),
-    textIndex(effectReference(effect)),
+    textIndex(deviceEffectReference(effect)),
     textIndex(kind),
     effect,
     [],
