@@ -41,25 +41,37 @@ export type PanelAttributes = { screen: string; canvasPanel: string } & {
   [Key in keyof typeof PANEL_ATTRIBUTES]?: string | number | boolean;
 };
 
-/** Writes the canvas's attributes that have changed. */
-export function writeAttributes(
-  dataset: DOMStringMap,
-  values: Readonly<Record<string, string | number | boolean>>,
-): void {
-  for (const [key, value] of Object.entries(values)) {
-    const text = String(value);
-    if (dataset[key] !== text) dataset[key] = text;
-  }
+/** Values by the names of the canvas's data attributes. */
+export type AttributeValues = Readonly<Record<string, string | number | boolean>>;
+
+export type CanvasAttributes = ReturnType<typeof createCanvasAttributes>;
+
+/** Writes what has changed. The page is slow to tell what an attribute says, so that is remembered here. */
+export function createCanvasAttributes(dataset: DOMStringMap) {
+  const shown = new Map<string, string>();
+  return {
+    write(values: AttributeValues): void {
+      for (const [key, value] of Object.entries(values)) {
+        const text = String(value);
+        if (shown.get(key) === text) continue;
+        shown.set(key, text);
+        dataset[key] = text;
+      }
+    },
+    clear(keys: readonly string[]): void {
+      for (const key of keys) if (shown.delete(key)) delete dataset[key];
+    },
+  };
 }
 
-export function mirrorPanelDataset(dataset: DOMStringMap, attributes: PanelAttributes): void {
-  clearRosterDataset(dataset);
-  writeAttributes(dataset, { widgetReady: true, ...PANEL_ATTRIBUTES, ...attributes });
+export function mirrorPanel(canvas: CanvasAttributes, attributes: PanelAttributes): void {
+  clearRosterSelection(canvas);
+  canvas.write({ widgetReady: true, ...PANEL_ATTRIBUTES, ...attributes });
 }
 
-export function mirrorRosterSelectionDataset(dataset: DOMStringMap, state: RosterSelectState): void {
-  clearPanelDataset(dataset);
-  writeAttributes(dataset, {
+export function mirrorRosterSelection(canvas: CanvasAttributes, state: RosterSelectState): void {
+  clearPanel(canvas);
+  canvas.write({
     screen: "ROSTER_SELECT",
     menuPage: 0,
     rosterFilter: "all",
@@ -71,10 +83,10 @@ export function mirrorRosterSelectionDataset(dataset: DOMStringMap, state: Roste
   });
 }
 
-export function clearPanelDataset(dataset: DOMStringMap): void {
-  for (const key of Object.keys(PANEL_ATTRIBUTES)) delete dataset[key];
+export function clearPanel(canvas: CanvasAttributes): void {
+  canvas.clear(Object.keys(PANEL_ATTRIBUTES));
 }
 
-export function clearRosterDataset(dataset: DOMStringMap): void {
-  for (const key of ROSTER_ATTRIBUTES) delete dataset[key];
+export function clearRosterSelection(canvas: CanvasAttributes): void {
+  canvas.clear(ROSTER_ATTRIBUTES);
 }

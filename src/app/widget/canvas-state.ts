@@ -6,10 +6,9 @@ import type { OnlineBattleState } from "../../data/online-battles";
 import type { PetScreen } from "../../data/screens";
 import type { SpriteFrame } from "../../data/sprites";
 import { beatEnd } from "../../events/scenes/scene-timing";
+import type { AttributeValues as Values } from "../../panels/page-attributes";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { clamp } from "../../shared/numbers";
-
-type Values = Record<string, string | number | boolean>;
 
 const MOST_FRAMES = 64;
 const SMALL_FRAME_PICTURE = "assets/common/Frame/mini.png";

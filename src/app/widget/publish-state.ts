@@ -1,10 +1,10 @@
 import {
-  clearPanelDataset,
-  clearRosterDataset,
-  mirrorPanelDataset,
-  mirrorRosterSelectionDataset,
+  clearPanel,
+  clearRosterSelection,
+  createCanvasAttributes,
+  mirrorPanel,
+  mirrorRosterSelection,
   type PanelAttributes,
-  writeAttributes,
 } from "../../panels/page-attributes";
 import type { RosterSelectState } from "../../panels/roster-selection/roster-selection";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
@@ -20,27 +20,24 @@ export interface PublishedParts {
 
 /** Keeps the game canvas's data attributes in step with what it shows. */
 export function createStatePublisher({ state, renderer, openPanel, rosterSelection }: PublishedParts) {
-  const { dataset } = renderer.gameCanvas;
-  let hadCover = false;
+  const canvas = createCanvasAttributes(renderer.gameCanvas.dataset);
 
   return (): void => {
     const selection = rosterSelection();
     if (selection) {
-      mirrorRosterSelectionDataset(dataset, selection);
-      hadCover = true;
+      mirrorRosterSelection(canvas, selection);
       return;
     }
     const panel = openPanel();
     if (state.pet) {
       const { screen, ...values } = canvasState(state.pet, renderer, Date.now());
       // An open panel tells its own screen.
-      writeAttributes(dataset, panel ? values : { ...values, screen: screen ?? "" });
+      canvas.write(panel ? values : { ...values, screen: screen ?? "" });
     }
-    if (panel) mirrorPanelDataset(dataset, panel.attributes());
-    else if (hadCover) {
-      clearPanelDataset(dataset);
-      clearRosterDataset(dataset);
+    if (panel) mirrorPanel(canvas, panel.attributes());
+    else {
+      clearPanel(canvas);
+      clearRosterSelection(canvas);
     }
-    hadCover = panel !== null;
   };
 }
