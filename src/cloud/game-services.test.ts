@@ -218,6 +218,21 @@ it("a meal given just before one of two tabs was closed is there at the next sta
   }
 });
 
+it("a meal that came too late for a creature which another device has put away holds up no later start", async () => {
+  const [page, other] = [await hatchedPlayer("ada"), openPage()];
+  await signIn(other, "ada");
+  other.play.pet?.feedMeat();
+  await other.saveGame(true);
+  await other.client.storePet(other.session.getCurrentPetId() ?? 0);
+  page.play.pet?.feedMeat();
+  page.lifecycle.install();
+  page.window.dispatchEvent(new Event("pagehide"));
+  await vi.waitUntil(() => requests === 0);
+  // The other device has fallen silent, so this one may play again.
+  server.pass(30);
+  expect(await openPage(page.storage).hydrate()).toEqual({ source: "stored-cloud-pets", pet: null });
+});
+
 it("a page that only lost its connection leaves the creature to the device that plays it now", async () => {
   const [first, second] = [await hatchedPlayer("ada"), openPage()];
   await signIn(second, "ada");

@@ -40,27 +40,24 @@ export function createHydration(deps: HydrationDeps): () => Promise<Hydration> {
   async function makeUpForSave(): Promise<void> {
     const save = unsent.read();
     if (!save) return;
-    if ((await sendAgain(save)) === "stale") {
-      const rebased = await joinNewerCopy(save);
-      if (rebased) await sendAgain(rebased);
+    try {
+      await sendAgain(save);
+    } catch (error) {
+      // Another device plays the creature, or has put it away.
+      if (!isFinalRefusal(error)) throw error;
     }
     unsent.forget();
   }
 
-  async function sendAgain({ petId, state, change }: UnsentSave): Promise<"saved" | "stale" | "refused"> {
+  async function sendAgain({ petId, state, change }: UnsentSave): Promise<void> {
     try {
       await client.savePetState(petId, state, change);
-      return "saved";
     } catch (error) {
-      if (!isFinalRefusal(error)) throw error;
-      return isStaleCopy(error) ? "stale" : "refused";
+      if (!isStaleCopy(error)) throw error;
+      // Another page has gone on with the creature: what was done here is added to that.
+      const { record, hasUnsent } = joinServerCopy(state, recordOf(await client.getActivePet()));
+      if (hasUnsent) await client.savePetState(petId, record);
     }
-  }
-
-  /** Another page has gone on with the creature: what was done here is added to that. */
-  async function joinNewerCopy({ petId, state }: UnsentSave): Promise<UnsentSave | null> {
-    const { record, hasUnsent } = joinServerCopy(state, recordOf(await client.getActivePet()));
-    return hasUnsent ? { petId, state: record, change: {} } : null;
   }
 
   async function hydrateFromServer(): Promise<Hydration> {
