@@ -1,4 +1,5 @@
 import type { EventRuntimeContext, PetEventRuntime } from "../data/event-runtime";
+import type { GameEventInstance } from "../data/events";
 import type { Pet } from "../data/pet";
 import type { EventCreatureRules } from "./built-in/built-in-calls";
 import { buildEventRegistry } from "./creature-registry";
@@ -53,11 +54,21 @@ export function createGameEventRuntime(pet: Pet, { rules, context }: EventRuntim
     };
   }
 
-  /** The event that is under way, with all that it can reach. */
+  /** What an event can reach is gathered for a command only: a waiting event is asked in every frame. */
+  function runOf(instance: GameEventInstance): EventRun {
+    return {
+      registry,
+      instance,
+      get context() {
+        return reach();
+      },
+    };
+  }
+
+  /** The event that is under way. */
   function activeRun(): EventRun | null {
     const { activeInstance: instance } = state;
-    if (instance?.status !== "running" || instance.instanceId !== begunId) return null;
-    return { registry, instance, context: reach() };
+    return instance?.status === "running" && instance.instanceId === begunId ? runOf(instance) : null;
   }
 
   /** A failed event leaves here, so that others can begin; nothing is booked for it. */
@@ -88,7 +99,7 @@ export function createGameEventRuntime(pet: Pet, { rules, context }: EventRuntim
       dropEnded();
       const instance = scheduler.tryStartNext(context);
       if (!instance) return "idle";
-      const run = { registry, instance, context: reach() };
+      const run = runOf(instance);
       if (instance.instanceId !== begunId) {
         begunId = instance.instanceId;
         beginRun(run);
