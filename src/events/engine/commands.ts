@@ -3,7 +3,6 @@ import { clamp, numberOrZero } from "../../shared/numbers";
 import { nonNegative } from "../../shared/stored-values";
 import { followResult, runCall, saveCheckpoint } from "./calls";
 import type { CommandRun } from "./contracts";
-import { namedCommonEvent, namedEvent } from "./references";
 import { cancelRun, completeRun, holdsInRun, pushBlock } from "./run";
 import { changeVariable, divide, setSwitch } from "./variables";
 import { present } from "./waits";
@@ -63,7 +62,7 @@ export function runCommand(run: CommandRun): void {
   const { instance, command } = run;
   const { type } = command;
   if (!type) throw new Error(`Event '${instance.eventId}' contains a command without type`);
-  if (isBuiltIn(type)) {
+  if (isBuiltInCommand(type)) {
     COMMANDS[type](run);
     return;
   }
@@ -72,8 +71,17 @@ export function runCommand(run: CommandRun): void {
   followResult(run, handler(run));
 }
 
-function isBuiltIn(type: string): type is EventCommandType {
+export function isBuiltInCommand(type: string): type is EventCommandType {
   return Object.hasOwn(COMMANDS, type);
+}
+
+/** The event that "event.run" and "event.enqueue" name. */
+export function namedEvent({ eventId, eventRef, id }: Record<string, unknown>): string {
+  return String(eventId || eventRef || id || "");
+}
+
+export function namedCommonEvent({ id, eventId }: Record<string, unknown>): string {
+  return String(id || eventId || "");
 }
 
 /** Ends the event, or only the one that "event.run" has put into it. */

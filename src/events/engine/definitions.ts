@@ -1,39 +1,9 @@
-import type { EventCommandType, EventSubject } from "../../data/events";
+import type { EventSubject } from "../../data/events";
 import { numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { type ConditionRules, type DefinitionProblem, validateCondition } from "./conditions";
 import { OCCURRENCE_SCOPES } from "./instances";
 import { VARIABLE_POLICIES } from "./state";
-
-export const EVENT_COMMAND_TYPES: readonly EventCommandType[] = [
-  "event.complete",
-  "event.cancel",
-  "event.run",
-  "event.enqueue",
-  "event.checkpoint",
-  "event.reschedule",
-  "wait.seconds",
-  "flow.if",
-  "flow.loop",
-  "flow.break",
-  "flow.label",
-  "flow.jump",
-  "common.event",
-  "variable.set",
-  "variable.add",
-  "variable.subtract",
-  "variable.multiply",
-  "variable.divide",
-  "switch.set",
-  "scene.play",
-  "message.show",
-  "choice.show",
-  "input.number",
-  "pet.select",
-  "storage.select",
-  "battle.start",
-  "call",
-];
 
 const EVENT_SUBJECTS: readonly EventSubject[] = ["activePet", "storedPet", "account"];
 const EDGE_POLICIES = ["false-to-true", "always"];

@@ -1,18 +1,10 @@
 import { isRecord } from "../../shared/records";
+import { isBuiltInCommand, namedCommonEvent, namedEvent } from "./commands";
 import type { DefinitionProblem } from "./conditions";
 import type { GameEventRegistry } from "./contracts";
-import { EVENT_COMMAND_TYPES, innerBlocks } from "./definitions";
+import { innerBlocks } from "./definitions";
 
 type Command = Record<string, unknown>;
-
-/** The event that "event.run" and "event.enqueue" name. */
-export function namedEvent({ eventId, eventRef, id }: Command): string {
-  return String(eventId || eventRef || id || "");
-}
-
-export function namedCommonEvent({ id, eventId }: Command): string {
-  return String(id || eventId || "");
-}
 
 /** Lists what commands name although nobody registered it. */
 export function findBrokenReferences(
@@ -74,9 +66,7 @@ function checkReferences(registry: GameEventRegistry, command: Command, path: st
     case "call":
       return checkCall(registry, command, path);
     default:
-      return EVENT_COMMAND_TYPES.some((known) => known === type) || registry.getCommand(type)
-        ? []
-        : unknown("type", "command", type);
+      return isBuiltInCommand(type) || registry.getCommand(type) ? [] : unknown("type", "command", type);
   }
 }
 
