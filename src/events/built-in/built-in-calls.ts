@@ -1,5 +1,4 @@
 import type { EventCallContext } from "../../data/event-runtime";
-import type { GameEventInstance } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import type { PetScreen } from "../../data/screens";
 import { finiteOr, numberOrZero } from "../../shared/numbers";
@@ -7,10 +6,11 @@ import { isRecord } from "../../shared/records";
 import { trimmedText } from "../../shared/stored-values";
 import type { EventCall, GameEventRegistry } from "../engine/contracts";
 import {
-  addStoryUnlock,
   authoredCompletion,
   authoredId,
+  completeQuestMeeting,
   completeStoryRecord,
+  unlockDiscovery,
   unlockStoryBackground,
 } from "../scenes/story-progress";
 
@@ -56,7 +56,11 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
     return changed;
   };
   return {
-    "quest.completeEncounter": { handler: (_args, { event }) => completeQuestEncounter(pet, event) },
+    "quest.completeEncounter": {
+      handler(_args, { event: { locals } }) {
+        completeQuestMeeting(pet, isRecord(locals.encounter) ? locals.encounter : {});
+      },
+    },
 
     "pet.queueEvolution": {
       handler(args, { event }) {
@@ -73,8 +77,7 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
     },
 
     "event.unlockDiscovery": {
-      handler: (args) =>
-        saveWhen(addStoryUnlock(pet, trimmedText(args.rosterId) || pet.rosterId, authoredId(args))),
+      handler: (args) => saveWhen(unlockDiscovery(pet, args)),
     },
     "event.unlockBackground": {
       validateArgs: (args) => authoredId(args) !== "",
@@ -99,12 +102,6 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
         rules.checkTimedEncounter(pet, { timeGroup: Number(timeGroup), minuteOfDay: Number(minuteOfDay) }),
     },
   };
-}
-
-function completeQuestEncounter(pet: Pet, { locals: { encounter } }: GameEventInstance): void {
-  const pathProgressed = pet.completeQuestEncounter();
-  const { id = null, type = null } = isRecord(encounter) ? encounter : {};
-  pet.emitGameEvent("quest.encounter.completed", { encounterId: id, encounterType: type, pathProgressed });
 }
 
 /** The account remembers the story too, and when it was last lived through. */

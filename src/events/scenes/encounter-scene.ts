@@ -8,7 +8,7 @@ import { queueFieldGuideDiscovery } from "./discoveries";
 import { compileEventScene } from "./scene-compiler";
 import { applySceneOutcome } from "./scene-outcomes";
 import { beatHold, dialogueStart } from "./scene-timing";
-import { unlockStoryBackground } from "./story-progress";
+import { completeQuestMeeting, unlockStoryBackground } from "./story-progress";
 
 const DEFAULT_CHARACTERS_PER_SECOND = 30;
 const FRIEND_TYPES: ReadonlySet<string> = new Set(["friend", "partner"]);
@@ -148,10 +148,8 @@ function settleScene(pet: Pet, scene: QuestEncounterScene): void {
   for (const unlock of [encounter.backgroundUnlock, encounter.backgroundUnlocks].flat(2)) {
     if (isRecord(unlock)) unlockStoryBackground(pet, unlock);
   }
-  if (!completeQuest && !outcomes.some(completesEncounter)) return;
-  const pathProgressed = pet.completeQuestEncounter();
-  const { id: encounterId = null } = encounter;
-  pet.emitGameEvent("quest.encounter.completed", { encounterId, encounterType: type, pathProgressed });
+  if (completeQuest || outcomes.some(completesEncounter))
+    completeQuestMeeting(pet, { id: encounter.id, type });
 }
 
 function completesEncounter({ type }: SceneOutcome): boolean {

@@ -5,19 +5,18 @@ import { trimmedKey } from "../../shared/names";
 import { clamp, numberOrZero } from "../../shared/numbers";
 import { trimmedText } from "../../shared/stored-values";
 import {
-  addStoryUnlock,
   authoredCompletion,
-  authoredId,
   completeStoryRecord,
+  unlockDiscovery,
   unlockStoryBackground,
 } from "./story-progress";
 
 /** What scenes can leave in a creature, by the type of the outcome; each tells whether it changed something. */
 const OUTCOMES = new Map<string, (pet: Pet, outcome: SceneOutcome) => boolean>([
   ["set-lineage-tag", setLineageTag],
-  ["unlock-discovery", (pet, outcome) => unlock(pet, outcome)],
-  ["unlock-host", (pet, outcome) => unlock(pet, outcome, "host:")],
-  ["unlock-origin", (pet, outcome) => unlock(pet, outcome, "origin:")],
+  ["unlock-discovery", unlockDiscovery],
+  ["unlock-host", (pet, outcome) => unlockDiscovery(pet, outcome, "host:")],
+  ["unlock-origin", (pet, outcome) => unlockDiscovery(pet, outcome, "origin:")],
   ["unlock-background", unlockStoryBackground],
   ["complete-record", (pet, outcome) => completeStoryRecord(pet, authoredCompletion(outcome))],
   ["queue-evolution", queueEvolution],
@@ -37,11 +36,6 @@ function setLineageTag({ alienLineage }: Pet, { key, value }: SceneOutcome): boo
   if (tags[tag] === value || (tag === "host" && tags.host)) return false;
   Object.assign(alienLineage, { [tag]: value });
   return true;
-}
-
-function unlock(pet: Pet, outcome: SceneOutcome, kind = ""): boolean {
-  const id = authoredId(outcome);
-  return id !== "" && addStoryUnlock(pet, trimmedText(outcome.rosterId) || pet.rosterId, kind + id);
 }
 
 function queueEvolution(pet: Pet, { name, value }: SceneOutcome): boolean {

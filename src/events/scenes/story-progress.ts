@@ -46,12 +46,24 @@ export function addStoryUnlock(pet: Pet, rosterId: string, key: string): boolean
   return true;
 }
 
+/** Opens the discovery that an authored call or outcome names; hosts and origins have a prefix of their own. */
+export function unlockDiscovery(pet: Pet, authored: Record<string, unknown>, prefix = ""): boolean {
+  const id = authoredId(authored);
+  return id !== "" && addStoryUnlock(pet, trimmedText(authored.rosterId) || pet.rosterId, prefix + id);
+}
+
 /** Opens the background that an authored call, outcome or encounter names. */
 export function unlockStoryBackground(pet: Pet, authored: Record<string, unknown>): boolean {
   const rosterId = trimmedText(authored.rosterId) || pet.rosterId || pet.questAdventureId || "quest-path";
   if (!addStoryUnlock(pet, rosterId, backgroundKey(authoredId(authored)))) return false;
   pet._needsSave = true;
   return true;
+}
+
+/** Moves the quest on from a meeting or story, and tells of it. */
+export function completeQuestMeeting(pet: Pet, { id = null, type = null }: Record<string, unknown>): void {
+  const pathProgressed = pet.completeQuestEncounter();
+  pet.emitGameEvent("quest.encounter.completed", { encounterId: id, encounterType: type, pathProgressed });
 }
 
 /** Marks a story as lived through; false when that changes nothing. */
