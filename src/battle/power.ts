@@ -1,7 +1,8 @@
 import type { ActiveBattleForm } from "../data/battle";
 import { FULL_HEARTS } from "../data/pet-fields";
 import { isCrossoverDevicePet, usesDailyRollFields } from "../shared/device-lines";
-import { clamp, finiteOr, numberOrZero, roundHalfUp, wholePart } from "../shared/numbers";
+import { clamp, finiteOr, roundHalfUp, wholePart } from "../shared/numbers";
+import { nonNegative } from "../shared/stored-values";
 
 const POWER_BREAKDOWN_VERSION = 1;
 const LAST_STAGE = 10;
@@ -90,7 +91,7 @@ export interface PowerResult {
 
 /** Battle power: what the species brings, and what care, training and battles of this stage added. */
 export function calculatePower(state: PowerState): PowerResult {
-  const basePower = count(state.basePower);
+  const basePower = nonNegative(state.basePower);
   const formBonus = formDevelopmentBonus(state);
   if (formBonus !== null) return formPower(basePower, formBonus);
 
@@ -157,8 +158,8 @@ function stagePower(stage: number): number {
 }
 
 function powerComponents(state: PowerState): PowerComponents {
-  const trainings = clamp(count(state._effortTrainingCounter), 0, TRAININGS_PER_EFFORT - 1);
-  const effort = count(state.effort) + trainings / TRAININGS_PER_EFFORT;
+  const trainings = clamp(nonNegative(state._effortTrainingCounter), 0, TRAININGS_PER_EFFORT - 1);
+  const effort = nonNegative(state.effort) + trainings / TRAININGS_PER_EFFORT;
   return {
     training: SCORE_WEIGHTS.training * share(trainingMasteryOf(state), FULL_TRAINING_MASTERY),
     effort: SCORE_WEIGHTS.effort * share(effort, FULL_HEARTS),
@@ -179,16 +180,16 @@ function trainingMasteryOf({ trainingMastery, trainingCount }: PowerState): numb
 }
 
 function battleActivity(state: PowerState): number {
-  const battles = count(state.stageBattles);
+  const battles = nonNegative(state.stageBattles);
   if (battles === 0) return 0;
-  const winRatio = Math.min(battles, count(state.stageWins)) / battles;
+  const winRatio = Math.min(battles, nonNegative(state.stageWins)) / battles;
   return share(battles, FULL_STAGE_BATTLES) * (0.6 + 0.4 * clamp((winRatio - 0.4) / 0.4, 0, 1));
 }
 
 /** Lines with levels of their own: a high level counts like many battles. */
 function deviceLevelShare(state: PowerState): number {
   const device = { rosterSettings: state.rosterSettings, rosterId: state.deviceType || state.rosterId };
-  if (usesDailyRollFields(device)) return share(count(state.gilovLevel) - 1, TOP_ROLL_LEVEL - 1);
+  if (usesDailyRollFields(device)) return share(nonNegative(state.gilovLevel) - 1, TOP_ROLL_LEVEL - 1);
   if (isCrossoverDevicePet(device)) {
     return state.zurgoTraitActive ? 1 : share(state.zurgoKelsitePoints, FULL_KELSITE_POINTS);
   }
@@ -206,14 +207,17 @@ function weightFitness({ minWeight, weight }: PowerState): number {
 }
 
 function conditionFactor({ isSick, injuryCount }: PowerState): number {
-  return roundHalfUp((isSick ? 0.8 : 1) * (count(injuryCount) > 0 ? 0.85 : 1), 2);
+  return roundHalfUp((isSick ? 0.8 : 1) * (nonNegative(injuryCount) > 0 ? 0.85 : 1), 2);
 }
 
 /** How much of the mastery bonus is earned: by a high score, long training and many won battles at once. */
 function masteryShare(state: PowerState, score: number): number {
   const gate = clamp((score - MASTERY_SCORE) / (100 - MASTERY_SCORE), 0, 1) ** 2;
   const trainings = Math.max(0, trainingMasteryOf(state) - FULL_TRAINING_MASTERY);
-  const wins = Math.max(0, Math.min(count(state.stageBattles), count(state.stageWins)) - MASTERY_WINS);
+  const wins = Math.max(
+    0,
+    Math.min(nonNegative(state.stageBattles), nonNegative(state.stageWins)) - MASTERY_WINS,
+  );
   return gate * (trainings / (trainings + 96)) * (wins / (wins + 36));
 }
 
@@ -222,9 +226,5 @@ function rounded(components: PowerComponents): Partial<PowerComponents> {
 }
 
 function share(value: number | null | undefined, full: number): number {
-  return clamp(count(value) / full, 0, 1);
-}
-
-function count(value: number | null | undefined): number {
-  return Math.max(0, numberOrZero(value));
+  return clamp(nonNegative(value) / full, 0, 1);
 }

@@ -1,6 +1,7 @@
 import type { BattleSnapshot, BattleStats, TrainingFocus } from "../data/battle";
 import { FULL_HEARTS } from "../data/pet-fields";
 import { clamp, finiteOr, numberOrZero, roundHalfUp } from "../shared/numbers";
+import { nonNegative } from "../shared/stored-values";
 import { calculatePower } from "./power";
 
 /** The power at which health stands on the same curve as attack and defence. */
@@ -17,12 +18,12 @@ export interface Fitness {
 /** How far each training stands above or below an even third of all training. */
 export function computeTrainingFocus(snapshot: BattleSnapshot): TrainingFocus {
   const { trainingFocus } = snapshot;
-  const power = mastery(trainingFocus?.power ?? snapshot.trainingPowerMastery);
-  const shoot = mastery(trainingFocus?.shoot ?? snapshot.trainingShootMastery);
-  const reflex = mastery(trainingFocus?.reflex ?? snapshot.trainingReflexMastery);
+  const power = nonNegative(trainingFocus?.power ?? snapshot.trainingPowerMastery);
+  const shoot = nonNegative(trainingFocus?.shoot ?? snapshot.trainingShootMastery);
+  const reflex = nonNegative(trainingFocus?.reflex ?? snapshot.trainingReflexMastery);
 
   const assigned = power + shoot + reflex;
-  const total = Math.max(assigned, mastery(snapshot.trainingMastery));
+  const total = Math.max(assigned, nonNegative(snapshot.trainingMastery));
   if (total === 0) return { power: 0, shoot: 0, reflex: 0 };
 
   const unassignedThird = (total - assigned) / 3;
@@ -93,8 +94,4 @@ function bulkOf({ minWeight, weight }: BattleSnapshot): number {
 
 function heartShare(hearts: number | undefined): number {
   return clamp(numberOrZero(hearts) / FULL_HEARTS, 0, 1);
-}
-
-function mastery(value: number | undefined): number {
-  return Math.max(0, numberOrZero(value));
 }
