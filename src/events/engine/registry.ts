@@ -59,9 +59,10 @@ export function createGameEventRegistry(): GameEventRegistry {
 
     hasScene: (id) => scenes.has(id) || sceneFactories.has(id),
     resolveScene(id, request) {
-      const scene = scenes.get(id) ?? sceneFactories.get(id)?.(request);
-      if (!scene || scenes.has(id)) return scene ?? undefined;
-      return compileEventScene({ ...scene, id: scene.id ?? id });
+      const registered = scenes.get(id);
+      if (registered) return registered;
+      const made = sceneFactories.get(id)?.(request);
+      return made ? compileEventScene({ ...made, id: made.id ?? id }) : undefined;
     },
     listEventsForSignal: (signal) => [...events.values()].filter((event) => listensTo(event, signal)),
     validateReferences: () => [
