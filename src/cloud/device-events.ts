@@ -33,14 +33,15 @@ export function readAccountSelection(answer: unknown): AccountSelection | null {
   };
 }
 
-/** Whether an answer tells of a choice that the page has not followed yet. */
-export function isNewSelection(
+/** The selection that an answer tells, if the page has not followed it yet. */
+export function readNewSelection(
   answer: unknown,
   known: { petId: number | null; revision: number },
-): answer is AccountSelection {
+): AccountSelection | null {
   const selection = readAccountSelection(answer);
-  if (!selection || selection.activePetRevision < known.revision) return false;
-  return selection.activePetRevision > known.revision || selection.activePetId !== known.petId;
+  if (!selection || selection.activePetRevision < known.revision) return null;
+  const isFollowed = selection.activePetRevision === known.revision && selection.activePetId === known.petId;
+  return isFollowed ? null : selection;
 }
 
 export function raiseDeviceControl(events: Pick<EventTarget, "dispatchEvent">, detail: DeviceControl): void {

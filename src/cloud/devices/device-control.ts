@@ -3,7 +3,12 @@ import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { DEVICE_CONTROL, type DeviceControl, isNewSelection, readAccountSelection } from "../device-events";
+import {
+  type AccountSelection,
+  DEVICE_CONTROL,
+  type DeviceControl,
+  readNewSelection,
+} from "../device-events";
 import type { PetPage, PlayState } from "../pet-page";
 import type { PetLoader } from "../pets/load-game";
 import type { PetSession } from "../saving/pet-session";
@@ -26,8 +31,9 @@ export function createDeviceControl(deps: DeviceControlDeps) {
 
   function onDeviceControl(control: DeviceControl): void {
     const known = { petId: session.getCurrentPetId(), revision: client.activePetRevision };
-    if (isNewSelection(control, known)) {
-      void switchActivePet(control);
+    const selection = readNewSelection(control, known);
+    if (selection) {
+      void switchActivePet(selection, control);
     } else if (control.status === "another-device" || control.status === "unlinked") {
       play.isPlayedElsewhere = true;
       if (mirror(control)) page.refreshView();
@@ -57,20 +63,16 @@ export function createDeviceControl(deps: DeviceControlDeps) {
   });
 
   /** Another device has chosen another creature, or none. */
-  const switchActivePet = singleFlight(async (control: DeviceControl): Promise<PetAnswer | null> => {
+  const switchActivePet = singleFlight(async (selection: AccountSelection, control: DeviceControl) => {
     play.isPlayedElsewhere = true;
     setSyncStatus("saving", "Partner changed");
     try {
-      const selection = readAccountSelection(control);
-      const answer = selection?.activePetId ? await client.getActivePet({ observe: true }) : null;
-      if (answer) await follow(answer, control);
+      if (selection.activePetId) await follow(await client.getActivePet({ observe: true }), control);
       else leave();
-      if (selection) client.rememberActivePetSelection(selection);
-      return answer;
+      client.rememberActivePetSelection(selection);
     } catch (error) {
       logger.warn("Account Ombrix sync failed:", error);
       setSyncStatus("error", "Offline");
-      return null;
     }
   });
 

@@ -4,7 +4,7 @@ import type { Logger } from "../../shared/logger";
 import type { HeartbeatAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
 import type { LiveState } from "../client/endpoints";
-import { isNewSelection, raiseDeviceControl, readAccountSelection } from "../device-events";
+import { raiseDeviceControl, readNewSelection } from "../device-events";
 import type { PlayState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 
@@ -52,8 +52,8 @@ export function createHeartbeat({ client, play, session, window, logger }: Heart
     const current = session.getCurrentPetId();
     const { session: control } = answer;
     const liveState = control?.liveState ?? null;
-    if (isNewSelection(answer, { petId: current, revision: client.activePetRevision })) {
-      const selection = readAccountSelection(answer);
+    const selection = readNewSelection(answer, { petId: current, revision: client.activePetRevision });
+    if (selection) {
       raiseDeviceControl(window, { status: "active-pet-changed", ...selection, session: control, liveState });
     } else if (control && current === petId) {
       const isElsewhere = control.accepted === false || control.inAnotherDevice === true;
