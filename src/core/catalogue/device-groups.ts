@@ -2,6 +2,7 @@ import type { RosterRecord } from "../../data/rosters";
 import { withoutLeadingSlashes } from "../../shared/addresses";
 import { isOfDeviceLine } from "../../shared/device-lines";
 import { trimmedKey } from "../../shared/names";
+import { defaultAssetsPath, folderInAssets } from "./roster-assets";
 
 /** The editions of one device line, which are offered together: their eggs are the eggs of one device. */
 export interface DeviceGroup {
@@ -73,11 +74,7 @@ export function deviceIconForRosterId(rosterId: string): string {
 
 function rosterRelativeIcon({ id, assetsPath }: DeviceMember, icon: string): string {
   if (/^(?:devices|rosters|common)\//.test(icon)) return icon;
-  const folder = (assetsPath || `rosters/${trimmedKey(id)}`)
-    .trim()
-    .replace(/^\/*(?:assets\/)?/, "")
-    .replace(/\/+$/, "");
-  return folder ? `${folder}/${icon}` : icon;
+  return folderInAssets(assetsPath || defaultAssetsPath(trimmedKey(id))) + icon;
 }
 
 /** Puts one entry for each device in place of its rosters; the rosters of no device follow. */

@@ -11,6 +11,12 @@ export function defaultAssetsPath(rosterId: string): string {
   return `assets/rosters/${rosterId}/`;
 }
 
+/** A folder as seen from the assets folder, with a slash at its end; empty for the assets folder itself. */
+export function folderInAssets(path: string): string {
+  const folder = path.trim().replace(/^\/*(?:assets\/)?/, "");
+  return folder.replace(/([^/])\/*$/, "$1/");
+}
+
 /** The full path of a file that a roster names, without a leading slash. */
 export function rosterAssetPath({ id, assetsPath }: RosterFolder, asset: string | null | undefined): string {
   const path = withoutLeadingSlashes((asset ?? "").trim());

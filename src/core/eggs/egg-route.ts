@@ -1,4 +1,6 @@
 import type { RosterRecord } from "../../data/rosters";
+import { withoutLeadingSlashes } from "../../shared/addresses";
+import { defaultAssetsPath, folderInAssets, type RosterFolder } from "../catalogue/roster-assets";
 
 /** The roster as a creature sees it that hatched from another roster's egg: itself, with the egg roster's species. */
 export function eggRouteRoster(roster: RosterRecord, eggRoster: RosterRecord = roster): RosterRecord {
@@ -20,12 +22,8 @@ export function eggRouteRoster(roster: RosterRecord, eggRoster: RosterRecord = r
 }
 
 /** Where an egg's picture lies, seen from any roster: below the asset folder. */
-export function eggAssetPath(
-  { id, assetsPath }: Pick<RosterRecord, "id" | "assetsPath">,
-  asset = "",
-): string {
-  const file = asset.replace(/^\/+/, "");
+export function eggAssetPath({ id, assetsPath }: RosterFolder, asset = ""): string {
+  const file = withoutLeadingSlashes(asset);
   if (!file || /^(assets|rosters|common)\//.test(file)) return file;
-  const folder = (assetsPath || `assets/rosters/${id}`).replace(/^\/*(assets\/)?/, "").replace(/\/*$/, "/");
-  return folder + file;
+  return folderInAssets(assetsPath || defaultAssetsPath(id)) + file;
 }

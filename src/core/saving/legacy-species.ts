@@ -1,6 +1,7 @@
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
 import { alphanumericKey } from "../../shared/names";
+import { folderInAssets } from "../catalogue/roster-assets";
 
 export interface LegacyAttachment {
   rosterData: RosterRecord;
@@ -35,6 +36,5 @@ function findSpecies({ ombrixData }: RosterRecord, key: string): SpeciesEntry | 
 
 /** Pictures of archived species lie apart from those of the catalogue. */
 function legacyAssetPath({ assetsPath = "" }: RosterRecord, asset = ""): string {
-  const folder = assetsPath.replace(/^\/?assets\//, "").replace(/\/*$/, "/");
-  return `legacy/${folder === "/" ? "" : folder}${asset}`;
+  return `legacy/${folderInAssets(assetsPath)}${asset}`;
 }
