@@ -6,6 +6,7 @@ import type {
   RosterSettings,
   SpeciesEntry,
 } from "../rosters";
+import { CUSTOM_STAGE_DEFAULTS } from "./custom-rosters";
 
 const ID = "vaddorin";
 const NAME = "Vaddorin";
@@ -22,24 +23,15 @@ const NEVER = 99999;
 /** Minutes by stage, from the egg on. */
 const STAGE_MINUTES = [10, 10, 30, 1440, 2160, 2880, 4320, NEVER];
 
-type StageFields = readonly [
-  basePower: number,
-  skill: number,
-  minWeight: number,
-  stomachCapacity: number,
-  lifeExpectancy: number,
-  sleepTime?: number,
-];
-const STAGE_DEFAULTS: readonly StageFields[] = [
-  [0, 1, 5, 4, 1],
-  [0, 1, 5, 4, 24],
-  [0, 2, 10, 16, 48, 19],
-  [30, 3, 20, 24, 80, 20],
-  [52, 5, 30, 28, 112, 21],
-  [88, 7, 40, 32, 144, 22],
-  [115, 9, 50, 36, 168, 23],
-  [135, 11, 60, 40, 192, 23],
-];
+/** For the stage beyond those of custom rosters. */
+const SUPER_ULTIMATE_DEFAULTS = {
+  basePower: 135,
+  skill: 11,
+  minWeight: 60,
+  stomachCapacity: 40,
+  lifeExpectancy: 192,
+  sleepTime: 23,
+};
 
 const STAGE_LABELS = {
   egg: [0, "Bovella", "Bovella"],
@@ -73,8 +65,8 @@ interface EncyclopediaSpecies {
 
 export function buildEncyclopediaSpecies(given: EncyclopediaSpecies): SpeciesEntry {
   const { apiId, assetPlaceholder, ...fields } = given;
-  const [basePower, skill, minWeight, stomachCapacity, lifeExpectancy, sleepTime] =
-    STAGE_DEFAULTS[given.stage] ?? [];
+  const { basePower, skill, minWeight, stomachCapacity, lifeExpectancy, sleepTime } =
+    CUSTOM_STAGE_DEFAULTS[given.stage] ?? SUPER_ULTIMATE_DEFAULTS;
   return {
     skill,
     minWeight,
