@@ -44,7 +44,7 @@ const BATTLE_ITEMS: readonly BattleItem[] = [
   },
 ];
 
-const MAX_ITEMS_PER_BATTLE = 3;
+export const MAX_ITEMS_PER_BATTLE = 3;
 
 export function findBattleItem(id: string | null | undefined): BattleItem | null {
   const key = trimmedKey(id);

@@ -98,12 +98,17 @@ export function isEnergyShortage(refusal: unknown): boolean {
 
 /** Seconds of sleep for one point of energy. */
 export function secondsPerEnergyPoint(maxEnergy: number): number {
-  return FULL_REFILL_SECONDS / Math.max(1, wholePart(maxEnergy || DEFAULT_MAX_ENERGY));
+  return FULL_REFILL_SECONDS / wholePointsOf(maxEnergy);
+}
+
+/** A bar of unknown length is the usual one. */
+function wholePointsOf(maxEnergy: number): number {
+  return Math.max(1, wholePart(maxEnergy || DEFAULT_MAX_ENERGY));
 }
 
 /** "03:49:00 until full energy", without the hours or minutes that are over; empty for a full bar. */
 export function energyRefillCountdown(energy: number, maxEnergy: number, progressSeconds = 0): string {
-  const missing = Math.max(1, wholePart(maxEnergy || DEFAULT_MAX_ENERGY)) - Math.max(0, wholePart(energy));
+  const missing = wholePointsOf(maxEnergy) - Math.max(0, wholePart(energy));
   if (missing <= 0) return "";
   const left = missing * secondsPerEnergyPoint(maxEnergy) - Math.max(0, progressSeconds);
   const clock = hoursMinutesSeconds(Math.max(0, Math.ceil(left)));

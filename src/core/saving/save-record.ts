@@ -1,7 +1,7 @@
 import { normalizeMemoryInventory } from "../../battle/memory-records";
 import { FULL_TRAINING_MASTERY } from "../../battle/power";
 import type { Pet } from "../../data/pet";
-import type { PetFields } from "../../data/pet-fields";
+import { FULL_HEARTS, type PetFields } from "../../data/pet-fields";
 import type { PetSaveRecord } from "../../data/save-record";
 import { addStoryUnlock } from "../../events/scenes/story-progress";
 import { clamp, finiteOr, numberOrZero } from "../../shared/numbers";
@@ -138,7 +138,7 @@ function timerOr(value: unknown, fallback: number): number {
 export function readConditionHearts(stored: StoredRecord): number | null {
   const named = stored.conditionHearts ?? stored.condition ?? stored.condition_hearts;
   const hearts = finiteOr(named, null);
-  return hearts === null ? null : clamp(hearts, 0, 4);
+  return hearts === null ? null : clamp(hearts, 0, FULL_HEARTS);
 }
 
 /** Puts the creature into the state of a record. What the record lacks stays as it is. */

@@ -1,3 +1,4 @@
+import { MAX_ITEMS_PER_BATTLE } from "../../battle/items";
 import {
   normalizePendingEventBattleStart,
   normalizePendingQuestBattleStart,
@@ -26,7 +27,6 @@ import { normalizePendingProgressionEvents } from "./progression-queue";
 type FieldReader<Value> = (value: unknown) => Value | undefined;
 
 const MOST_PLUGINS = 2;
-const MOST_ITEMS = 3;
 
 const number: FieldReader<number> = (value) => finiteOr(value, undefined);
 const count: FieldReader<number> = (value) => Math.max(0, wholePart(value));
@@ -97,7 +97,7 @@ const SAVED_FIELDS: { readonly [Field in keyof PetFields]?: FieldReader<PetField
   stageBattleOpponents: texts,
   tagBattleCounts: (value) => mapOf(value, nonNegative),
   battlePluginLoadout: (value) => distinctTexts(itemKeys(value)).slice(0, MOST_PLUGINS),
-  battleItemLoadout: (value) => itemKeys(value).slice(0, MOST_ITEMS),
+  battleItemLoadout: (value) => itemKeys(value).slice(0, MAX_ITEMS_PER_BATTLE),
   trainingCount: number,
   trainingMastery: nonNegative,
   trainingPowerMastery: nonNegative,
@@ -303,11 +303,9 @@ function savedRosterSettings(roster: Partial<RosterRecord>): Partial<RosterRecor
 
 /** The reward of a won quest battle that nobody has claimed; null when it names no battle. */
 function normalizePendingQuestBattleReward(stored: unknown): PendingQuestBattleReward | null {
-  if (!isRecord(stored)) return null;
-  const adventureId = trimmedText(stored.adventureId);
-  const areaIndex = wholePart(stored.areaIndex);
-  const encounterIndex = wholePart(finiteOr(stored.encounterIndex, -1));
-  if (!adventureId || areaIndex < 1 || encounterIndex < 0) return null;
+  const battle = normalizePendingQuestBattleStart(stored);
+  if (!battle || !isRecord(stored)) return null;
+  const { adventureId, areaIndex, encounterIndex } = battle;
   return {
     attemptId: textOrNull(stored.attemptId),
     adventureId,
