@@ -2,7 +2,7 @@ import { array, is, looseObject, optional, string, union } from "valibot";
 import type { QuestAdventure } from "../../data/quests";
 import type { RosterRecord } from "../../data/rosters";
 import type { Logger } from "../../shared/logger";
-import { isRecord } from "../../shared/records";
+import { copyData, isRecord } from "../../shared/records";
 import type { RosterCatalogue } from "./current-catalogue";
 import { defaultAssetsPath } from "./roster-assets";
 
@@ -47,7 +47,7 @@ export function applyContentSnapshot(
       if (entryType !== type) return [];
       const isNamed = typeof key === "string" && isRecord(document) && document["id"] === key;
       // A copy, so that the catalogue holds plain data that is nobody else's.
-      if (isNamed && publish(JSON.parse(JSON.stringify(document)))) return key;
+      if (isNamed && publish(copyData(document))) return key;
       ignored.push({ type, key: key ?? null });
       return [];
     });

@@ -2,9 +2,8 @@ import type { LivePresentationSnapshot, PetIdentity } from "../../data/live-pres
 import type { Pet } from "../../data/pet";
 import type { PetSaveRecord } from "../../data/save-record";
 import { clamp, finiteOr } from "../../shared/numbers";
-import { isRecord } from "../../shared/records";
+import { copyData, isRecord } from "../../shared/records";
 import { nonNegative } from "../../shared/stored-values";
-import { carryFields } from "./stored-fields";
 
 /** What another device showed longer ago is over. */
 const LONGEST_AGE_MS = 15_000;
@@ -78,7 +77,7 @@ export function applyLivePresentation(pet: Pet, snapshot: unknown): boolean {
 
   const shown: Partial<Pet> = pickPresentation(snapshot.presentation);
   pet.playAction(shown.currentAction ?? "WALKING");
-  carryFields(pet, { ...shown });
+  Object.assign(pet, shown);
   const { currentAnimation: animation } = pet;
   if (animation) {
     const frame = nonNegative(snapshot.presentation.animationFrame);
@@ -94,7 +93,7 @@ function pickPresentation(source: Record<string, unknown>): Record<string, unkno
 }
 
 function plainCopy(value: unknown): unknown {
-  return typeof value === "number" ? finiteOr(value, 0) : JSON.parse(JSON.stringify(value));
+  return typeof value === "number" ? finiteOr(value, 0) : copyData(value);
 }
 
 export function petIdentity(pet: Pet): PetIdentity {

@@ -1,3 +1,4 @@
+import { distinctTexts, listOf } from "../../shared/stored-values";
 import type {
   EvolutionRequirement,
   EvolutionRoute,
@@ -105,9 +106,7 @@ export function buildCustomRoute(name: string, requirements: EvolutionRequiremen
 }
 
 export function normalizeArtistCredits(credits: unknown): string[] {
-  if (!Array.isArray(credits)) return [];
-  const names = credits.map((credit) => String(credit ?? "").trim());
-  return [...new Set(names)].filter(Boolean);
+  return distinctTexts(listOf(credits, (credit) => String(credit ?? "").trim()));
 }
 
 /** Checks a custom roster and gives it its fixed marks. Throws what is wrong with it. */
