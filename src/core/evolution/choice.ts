@@ -6,6 +6,7 @@ import type {
   RoutePath,
 } from "../../data/evolution";
 import type { EvolutionRequirement, ProvenanceKey, SpeciesEntry } from "../../data/rosters";
+import { matchingFirst } from "../../shared/lists";
 import { trimmedKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
 import type { Random } from "../../shared/random";
@@ -82,7 +83,7 @@ export function rollEvolution(
 function chooseAmong(state: RequirementState, routes: RoutePath[], random: Random): string | null {
   let fallback: string | null = null;
   const candidates: Candidate[] = [];
-  for (const route of areaFFirst(routes)) {
+  for (const route of matchingFirst(routes, ({ requirements }) => asksForAreaF(requirements))) {
     if (isFallback(route.requirements)) {
       fallback ??= isFallbackOpen(state, route, random) ? route.name : null;
       continue;
@@ -220,11 +221,6 @@ function scoreCheck({ label, met, blocking, progress, options }: RequirementChec
 
 function shareOf({ total, weight }: Score): number {
   return weight > 0 ? total / weight : 1;
-}
-
-function areaFFirst(routes: RoutePath[]): RoutePath[] {
-  const isFirst = ({ requirements }: RoutePath) => asksForAreaF(requirements);
-  return [...routes.filter(isFirst), ...routes.filter((route) => !isFirst(route))];
 }
 
 function asksForAreaF({ quacAreaF, anyOf = [] }: EvolutionRequirement): boolean {

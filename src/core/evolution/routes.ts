@@ -6,6 +6,7 @@ import type {
   KinvexRequirement,
   SpeciesEntry,
 } from "../../data/rosters";
+import { matchingFirst } from "../../shared/lists";
 
 const EXTERNAL_ROUTE_TYPES: ReadonlySet<unknown> = new Set<ExternalRouteType>([
   "story",
@@ -51,9 +52,9 @@ export function naturalRoutesOf(species: SpeciesEntry | undefined): RoutePath[] 
 /** The pair fusions; those that name their partner come first. */
 export function kinvexRoutesOf(species: SpeciesEntry | undefined): RoutePath[] {
   const routes = routePathsOf(species).filter(({ routeKind }) => routeKind === "kinvex");
-  const namesPartner = ({ requirements }: RoutePath) =>
-    kinvexRequirementsOf(requirements).some((asked) => asked.with);
-  return [...routes.filter(namesPartner), ...routes.filter((route) => !namesPartner(route))];
+  return matchingFirst(routes, ({ requirements }) =>
+    kinvexRequirementsOf(requirements).some((asked) => asked.with),
+  );
 }
 
 /** The partners that a tree asks for, its own first. */
