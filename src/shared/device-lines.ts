@@ -31,6 +31,11 @@ export function isCrossoverDevicePet(pet: DeviceOwner): boolean {
   return isOfDeviceLine(deviceOf(pet), "zurgo") || trimmedKey(deviceOf(pet)) === "zurg";
 }
 
+/** The line whose creatures fuse, and which has two eggs. */
+export function isFusionDevicePet(pet: DeviceOwner): boolean {
+  return isOfDeviceLine(deviceOf(pet), "wendal");
+}
+
 /** The colour line goes by several names. */
 export function isColourLinePet({ rosterSettings, rosterId }: DeviceOwner): boolean {
   const key = trimmedKey(rosterSettings?.deviceType || rosterSettings?.family || rosterId);

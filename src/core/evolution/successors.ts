@@ -2,7 +2,7 @@ import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetSaveRecord } from "../../data/save-record";
 import { startNewEventGeneration } from "../../events/engine/state";
-import { isOfDeviceLine } from "../../shared/device-lines";
+import { isFusionDevicePet } from "../../shared/device-lines";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
 import { resetRollLevel } from "../device-lines/roll-levels";
 import { restoreGameEventRuntime } from "../game-events/event-engine";
@@ -120,7 +120,7 @@ function takeOver(next: Pet, old: Pet, record: StoredRecord & PetSaveRecord): vo
   // The record is that of another species, and nothing in need of repair.
   next._speciesDefinitionMigrated = false;
   if (next.energy >= next.maxEnergy) next._sleepEnergyProgressSeconds = 0;
-  if (isOfDeviceLine(next.rosterSettings.deviceType, "wendal") && next.stage > 0) {
+  if (isFusionDevicePet(next) && next.stage > 0) {
     next.wendalAlbumUnlocks = [...new Set([...(next.wendalAlbumUnlocks ?? []), next.name])];
   }
 }
