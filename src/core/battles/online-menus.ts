@@ -91,8 +91,9 @@ export function cycleOnlineSelection(pet: Pet, step: number): void {
 export function moveOnlineSelection(pet: Pet, step: number): boolean {
   const state = onlineBattleOf(pet);
   if (state.rankedDetailIndex !== null) return scrollRankedDetail(pet, Math.sign(step));
-  const present = clamp(state.selection, 0, Math.max(0, rowsOf(pet).length - 1));
-  state.selection = clamp(present + step, 0, Math.max(0, rowsOf(pet).length - 1));
+  const last = rowsOf(pet).length - 1;
+  const present = clamp(state.selection, 0, last);
+  state.selection = clamp(present + step, 0, last);
   return state.selection !== present;
 }
 

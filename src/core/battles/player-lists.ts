@@ -121,6 +121,6 @@ export function rankedButton({ loading, rankedState }: OnlineBattleState): Ranke
 
 /** The first row in sight, so that the selected one is too: at the lower end where the list is long. */
 export function firstVisibleRow(count: number, selection: number, visible: number): number {
-  const selected = clamp(selection, 0, Math.max(0, count - 1));
-  return clamp(selected - visible + 1, 0, Math.max(0, count - visible));
+  const selected = clamp(selection, 0, count - 1);
+  return clamp(selected - visible + 1, 0, count - visible);
 }
