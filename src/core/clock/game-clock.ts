@@ -34,7 +34,7 @@ export function syncGameClock(pet: Pet, moment = pet.environment.now()): boolean
   const day = playerDay(pet, moment);
   if (pet._gameClockDay !== null && !pet.isPaused) growOlder(pet, day - pet._gameClockDay);
   pet._gameClockDay = day;
-  pet._ageTimer = localTime(moment).secondsOfDay;
+  pet._ageTimer = localTime(moment, pet._playerTimezoneOffsetMinutes).secondsOfDay;
   return true;
 }
 
