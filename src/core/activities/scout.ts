@@ -4,6 +4,7 @@ import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { friendEncounterScene } from "../../events/built-in/friend-encounter";
 import { startEncounterScene } from "../../events/scenes/encounter-scene";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
+import { drawWhole } from "../../shared/random";
 import { currentRosters } from "../catalogue/current-catalogue";
 import { rosterAssetPath } from "../catalogue/roster-assets";
 import { dayPhase, pictureOfPhase } from "../clock/lights";
@@ -21,7 +22,7 @@ interface Companion {
 /** The creature goes out and meets another young one; false when there is none to meet. */
 export function startScoutActivity(pet: Pet, rosters: readonly RosterRecord[] = currentRosters()): boolean {
   const companions = scoutCompanions(pet, rosters);
-  const companion = companions[Math.floor(pet.environment.random() * companions.length)];
+  const companion = companions[drawWhole(pet.environment.random, 0, companions.length - 1)];
   const friend = companion ? friendOf(pet, companion) : ownLikeness(pet);
   if (!friend) return false;
 

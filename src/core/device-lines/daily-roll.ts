@@ -6,6 +6,7 @@ import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lin
 import { clamp, numberOrZero } from "../../shared/numbers";
 import { drawWhole } from "../../shared/random";
 import { isRecord } from "../../shared/records";
+import { distinctTexts } from "../../shared/stored-values";
 import { localDayKey } from "../../shared/time";
 import { refreshBattlePreview } from "../battles/opponent-preview";
 import { emitGameEvent } from "../game-events/game-events";
@@ -30,8 +31,8 @@ export function normalizeDailyRollState(pet: Pet): void {
   pet.gilovExperience = Math.max(0, numberOrZero(pet.gilovExperience));
   pet.gilovActivityCount = Math.max(0, numberOrZero(pet.gilovActivityCount));
   pet.gilovQuestStageSixDefeats = Math.max(0, numberOrZero(pet.gilovQuestStageSixDefeats));
-  pet.gilovUnlockedSpecies = distinct([pet.name, ...(pet.gilovUnlockedSpecies ?? [])]);
-  pet.gilovCompletedEvents = distinct(pet.gilovCompletedEvents ?? []);
+  pet.gilovUnlockedSpecies = distinctTexts([pet.name, ...(pet.gilovUnlockedSpecies ?? [])]);
+  pet.gilovCompletedEvents = distinctTexts(pet.gilovCompletedEvents);
   pet.gilovAreasClearedAs = isRecord(pet.gilovAreasClearedAs) ? pet.gilovAreasClearedAs : {};
   pet.gilovSpecialEncounterCleared ||= pet.gilovCompletedEvents.length > 0;
   if (isDailyRollEdition(pet)) ensureDailyRoll(pet);
@@ -149,8 +150,4 @@ function isRollValue(value: number): boolean {
 function rollVariantCode(rosterId: PetFields["rosterId"]): string {
   const letter = /gilov[-_]?x?([a-f])$/i.exec(rosterId)?.[1];
   return `X${letter ?? "A"}`;
-}
-
-function distinct(names: string[]): string[] {
-  return [...new Set(names.filter(Boolean))];
 }

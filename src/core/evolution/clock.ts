@@ -4,7 +4,7 @@ import type { EvolutionBranch, RequirementState } from "../../data/evolution";
 import type { SpeciesEntry } from "../../data/rosters";
 import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
-import { DAY_SECONDS, hoursMinutes, hoursMinutesSeconds } from "../../shared/time";
+import { DAY_SECONDS, hoursMinutes, hoursMinutesSeconds, MINUTE_MS } from "../../shared/time";
 import { readProgressionCounters } from "../saving/progression-counters";
 import { evolutionBranches } from "./choice";
 import { naturalRoutesOf } from "./routes";
@@ -69,7 +69,7 @@ export function evolutionClockLabel(
   const remaining = remainingEvolutionSeconds(pet, nowMs);
   if (!hasNaturalRoutes(pet)) return "";
   if (isEvolutionParked(pet, nowMs)) {
-    const minutes = Math.ceil(((pet._evolutionParkedUntilMs ?? 0) - nowMs) / 60_000);
+    const minutes = Math.ceil(((pet._evolutionParkedUntilMs ?? 0) - nowMs) / MINUTE_MS);
     return translate("evolution.retry", { time: hoursMinutes(minutes) });
   }
   if (remaining === null) return translate("evolution.waitingServer", { time: "" });
