@@ -3,6 +3,7 @@ import type { RosterRecord } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
 import { alphanumericKey } from "../../shared/names";
 import { numberOrZero } from "../../shared/numbers";
+import { nonNegative } from "../../shared/stored-values";
 import { findDeviceGroup } from "../catalogue/device-groups";
 import { clearedCounts } from "../quests/adventures";
 import { areaEncounters, isNonBattleEncounter } from "../quests/encounters";
@@ -95,7 +96,7 @@ function questVictories(
     const counts = (isCurrent && pet.pathsProgress) || clearedCounts(pet, adventure);
     const isComplete = adventure.areas.map((area, index) => {
       const encounters = areaEncounters(area);
-      const cleared = Math.max(0, numberOrZero(counts[index]));
+      const cleared = nonNegative(counts[index]);
       for (const encounter of encounters.slice(0, cleared)) {
         if (isNonBattleEncounter(encounter)) continue;
         defeatedQuestEnemies.add(questDefeatKey(adventure.id, encounter.name));

@@ -6,6 +6,7 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { addStoryUnlock } from "../../events/scenes/story-progress";
 import { clamp, finiteOr, numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
+import { nonNegative } from "../../shared/stored-values";
 import { refreshMood } from "../care/emotion-balloon";
 import { ALIEN_CROSSOVER_ROSTER, newAlienLineage } from "../device-lines/alien-lineage";
 import { normalizeCrossoverState } from "../device-lines/crossover-device";
@@ -122,7 +123,7 @@ function readOlderForms(stored: StoredRecord): PetSaveRecord {
   if (stored.isSleeping && stored._sleepAuthorityVersion === undefined) newer._sleepAuthorityVersion = 0;
   if ("_heartDropTimers" in stored || "_heartDropTimer" in stored) {
     const { hunger, strength } = isRecord(stored._heartDropTimers) ? stored._heartDropTimers : {};
-    const single = Math.max(0, numberOrZero(stored._heartDropTimer));
+    const single = nonNegative(stored._heartDropTimer);
     newer._heartDropTimers = { hunger: timerOr(hunger, single), strength: timerOr(strength, single) };
   }
   return newer;
