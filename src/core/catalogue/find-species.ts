@@ -1,5 +1,6 @@
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { fileStem } from "../../shared/addresses";
+import { matchingFirst } from "../../shared/lists";
 import { speciesKey } from "../../shared/names";
 import { currentSpeciesIndex } from "./current-catalogue";
 import { type ListedSpecies, speciesIndexCandidates, speciesKeys } from "./species-index";
@@ -29,6 +30,5 @@ export function sameSpeciesOtherRosters({ name, speciesId, entryId }: SpeciesReq
   const names = { name: name ?? "", speciesId: speciesId ?? "", entryId: entryId ?? "" };
   const listed = speciesIndexCandidates(currentSpeciesIndex(), names).filter(({ entry }) => entry.asset);
   const key = speciesKey(name);
-  const isNamesake = ({ entry }: ListedSpecies) => speciesKey(entry.name) === key;
-  return [...listed.filter(isNamesake), ...listed.filter((species) => !isNamesake(species))];
+  return matchingFirst(listed, ({ entry }) => speciesKey(entry.name) === key);
 }

@@ -1,4 +1,5 @@
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
+import { matchingFirst } from "../../shared/lists";
 import { speciesKey } from "../../shared/names";
 
 /** A species where a roster lists it. */
@@ -87,7 +88,5 @@ export function preferDeviceTypeFirst(
   listed: readonly ListedSpecies[],
   deviceType: string | undefined,
 ): readonly ListedSpecies[] {
-  if (!deviceType) return listed;
-  const isOfDevice = ({ roster }: ListedSpecies) => roster.deviceType === deviceType;
-  return [...listed.filter(isOfDevice), ...listed.filter((species) => !isOfDevice(species))];
+  return deviceType ? matchingFirst(listed, ({ roster }) => roster.deviceType === deviceType) : listed;
 }
