@@ -70,6 +70,7 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   const sounds = createSoundPlayer(webAudio(), logger);
   const playSound = (sound: PetSound) => sounds.playSound(sound);
   const dialog = createAppDialog({ host: document.body, playSound });
+  const { token } = client;
   const [catalogue, content] = await Promise.all([
     loadGameContent({ client, fetch: pageFetch, logger }),
     loadContentAvailability({ client, logger }),
@@ -249,9 +250,12 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   const profile = loadPlayerProfile(shared);
   // The player's own device is worth a moment, but no more.
   const look = Promise.race([frames.refresh(), pause(LOOK_LIMIT_MS)]);
-  state.content = await loadContentAvailability(shared);
-  discoveries.refresh();
+  // What is offered depends on who has asked; nothing at all means that the server could not be asked.
+  const isAnswered = client.token === token && content.publicRosterIds.length > 0;
+  const offer = isAnswered ? content : loadContentAvailability(shared);
   const start = await services.hydrate();
+  state.content = await offer;
+  discoveries.refresh();
   state.player = await profile;
   await Promise.all([pictures, look]);
   services.install();
