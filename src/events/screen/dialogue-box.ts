@@ -1,12 +1,14 @@
 import type { QuestEncounterScene } from "../../data/quest-fields";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { drawBox } from "../../render/pixel-shapes";
 import { toPixelFontText } from "../../render/text/text-fitting";
+import { type MeasureText, wrapTextLines } from "../../render/text/text-wrapping";
 import type { CanvasSize } from "../../render/view-modes";
 import type { LayoutRect } from "../../shared/rects";
 
 const LINES = 3;
 const LINE_HEIGHT = 8;
-export const BOX_EDGE = "#a7c8c6";
+const BOX_EDGE = "#a7c8c6";
 export const SPEAKER_INK = "#f2c879";
 const SYSTEM_INK = "#72d9d0";
 const SPEAKER_INKS: Readonly<Record<string, string>> = {
@@ -20,43 +22,19 @@ export function sceneTextBox({ width, height }: CanvasSize): LayoutRect {
   return { x: 2, y: 2, w: width - 4, h: Math.min(40, Math.max(1, height - 4)) };
 }
 
-export function drawTextPanel(ctx: CanvasRenderingContext2D, { x, y, w, h }: LayoutRect, alpha = 0.92): void {
-  ctx.fillStyle = BOX_EDGE;
-  ctx.fillRect(x, y, w, 1);
-  ctx.fillRect(x, y + h - 1, w, 1);
-  ctx.fillRect(x, y + 1, 1, h - 2);
-  ctx.fillRect(x + w - 1, y + 1, 1, h - 2);
-  ctx.fillStyle = `rgba(5, 10, 14, ${alpha})`;
-  ctx.fillRect(x + 1, y + 1, w - 2, h - 2);
+export function drawTextPanel(ctx: CanvasRenderingContext2D, box: LayoutRect, alpha = 0.92): void {
+  drawBox(ctx, box, 0, `rgba(5, 10, 14, ${alpha})`, BOX_EDGE);
 }
 
 /** Parts a text into pages of three lines; a word that is wider than a line is broken. */
 export function paginateDialogue(
   text: string,
   width: number,
-  measure: (text: string) => number,
+  measure: MeasureText,
   linesPerPage = LINES,
 ): string[] {
-  const lines: string[] = [];
-  let line = "";
-  for (const word of text.split(/\s+/).filter(Boolean)) {
-    const longer = line ? `${line} ${word}` : word;
-    if (measure(longer) <= width) {
-      line = longer;
-      continue;
-    }
-    if (line) lines.push(line);
-    line = "";
-    for (const character of word) {
-      if (line && measure(line + character) > width) {
-        lines.push(line);
-        line = "";
-      }
-      line += character;
-    }
-  }
-  if (line || lines.length === 0) lines.push(line);
-  const pageCount = Math.ceil(lines.length / linesPerPage);
+  const lines = wrapTextLines(text, width, measure);
+  const pageCount = Math.max(1, Math.ceil(lines.length / linesPerPage));
   return Array.from({ length: pageCount }, (_, page) =>
     lines.slice(page * linesPerPage, (page + 1) * linesPerPage).join("\n"),
   );

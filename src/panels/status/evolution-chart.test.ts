@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
 import type { EvolutionBranch, RequirementCheck } from "../../data/evolution";
+import { wrapTextLines } from "../../render/text/text-wrapping";
 import { chartLayout, chartRequirementItems, sortChartBranches } from "./evolution-chart";
 import { requirementLabel } from "./requirement-text";
-import { wrapTextLines } from "./text-wrapping";
 
 const sixPixels = (text: string) => text.length * 6;
 

@@ -1,7 +1,7 @@
 import type { EvolutionBranch, RequirementCheck, RequirementOption } from "../../data/evolution";
+import { type MeasureText, wrapTextLines } from "../../render/text/text-wrapping";
 import { clamp } from "../../shared/numbers";
 import { requirementLabel } from "./requirement-text";
-import { type MeasureText, wrapTextLines } from "./text-wrapping";
 
 export interface Readiness {
   readyCount: number;

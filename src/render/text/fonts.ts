@@ -2,6 +2,7 @@ import type { Picture } from "../pictures/assets";
 import { createSurface, tintSurface } from "../surfaces";
 import { THEME } from "../theme";
 import { type CellMetrics, cutCells, cutGlyphs, type Glyph, type PixelData } from "./glyphs";
+import { fillLines } from "./text-wrapping";
 
 /** A glyph and the sheet it stands on. */
 interface Letter extends Glyph {
@@ -98,18 +99,7 @@ export class BitmapFont {
 
   /** Parts a text at its spaces; a word wider than the line stands alone and is not cut. */
   getWrappedTextLines(text: string, maxWidth: number): string[] {
-    const lines: string[] = [];
-    let line = "";
-    for (const word of text.split(" ")) {
-      const longer = line ? `${line} ${word}` : word;
-      if (line && this.getTextWidth(longer) > maxWidth) {
-        lines.push(line);
-        line = word;
-      } else {
-        line = longer;
-      }
-    }
-    return line ? [...lines, line] : lines;
+    return fillLines(text.split(" "), maxWidth, (part) => this.getTextWidth(part));
   }
 }
 

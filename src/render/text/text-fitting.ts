@@ -8,7 +8,6 @@ const MARQUEE_PIXELS_PER_SECOND = 15;
 const TITLE_PAUSE_MS = 1300;
 const TITLE_PIXELS_PER_SECOND = 8;
 const SHORTEST_TITLE_TRAVEL_MS = 1000;
-const COMBINING_MARKS = /[\u0300-\u036f]/g;
 const UNPRINTABLE = /[^\x20-\x7e]/g;
 
 /** Draws a text; one that is too wide runs through its box again and again. */
@@ -142,7 +141,7 @@ export function truncateWithDot(font: Pick<BitmapFont, "getTextWidth">, text: st
 
 /** Names from outside in the letters that the pixel font has: no accents, capitals only. */
 export function toPixelFontText(value: string | null | undefined): string {
-  return (value ?? "").normalize("NFKD").replace(COMBINING_MARKS, "").replace(UNPRINTABLE, "").toUpperCase();
+  return (value ?? "").normalize("NFKD").replace(UNPRINTABLE, "").toUpperCase();
 }
 
 /** A name from outside as the pixel font can show it; one without any of its letters gets the other text. */

@@ -3,16 +3,27 @@ export type MeasureText = (text: string) => number;
 
 /** Parts a text at its spaces; a word wider than the line is cut. */
 export function wrapTextLines(text: string, lineWidth: number, measureText: MeasureText): string[] {
+  const words = text.split(/\s+/).filter(Boolean);
+  return fillLines(words, lineWidth, measureText, (word) => cutWord(word, lineWidth, measureText));
+}
+
+/** Puts as many words on each line as it has room for; one that is wider than the line stands alone unless it is cut. */
+export function fillLines(
+  words: readonly string[],
+  lineWidth: number,
+  measureText: MeasureText,
+  cut = (word: string) => [word],
+): string[] {
   const lines: string[] = [];
   let line = "";
-  for (const word of text.split(/\s+/).filter(Boolean)) {
+  for (const word of words) {
     const longer = line ? `${line} ${word}` : word;
     if (measureText(longer) <= lineWidth) {
       line = longer;
       continue;
     }
     if (line) lines.push(line);
-    const pieces = cutWord(word, lineWidth, measureText);
+    const pieces = cut(word);
     line = pieces.pop() ?? "";
     lines.push(...pieces);
   }
