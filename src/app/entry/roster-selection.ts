@@ -1,6 +1,7 @@
 import type { EggOption } from "../../core/eggs/egg-options";
 import type { RosterRecord } from "../../data/rosters";
 import type { PetSound } from "../../data/screens";
+import { isBackKey, isConfirmKey, STEP_KEYS } from "../../panels/overlays/panel";
 import { drawRosterSelect } from "../../panels/roster-selection/draw";
 import { hitRosterSelect } from "../../panels/roster-selection/hits";
 import { rosterName, visibleRosterCategories } from "../../panels/roster-selection/roster-list";
@@ -23,16 +24,10 @@ import {
 } from "../../panels/roster-selection/roster-selection";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { Layer, ScreenPress } from "../device/layers";
-import type { CanvasSearch, SearchTarget } from "../input/canvas-search";
+import { type CanvasSearch, type SearchTarget, searchTextAfter } from "../input/canvas-search";
 import { type WheelPace, wheelStep } from "../input/wheel-step";
 
 const WHEEL: WheelPace = { share: 0.3, least: 8, most: 34 };
-const STEP_KEYS = new Map([
-  ["ArrowDown", 1],
-  ["ArrowRight", 1],
-  ["ArrowUp", -1],
-  ["ArrowLeft", -1],
-]);
 
 export interface RosterSelectionDeps {
   renderer: CanvasRenderer;
@@ -131,18 +126,18 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
   /** On the list, letters search without a tap on the search box. */
   function editSearch(state: RosterSelectState, { key }: KeyboardEvent): boolean {
     const { searchQuery } = state;
-    if (state.mode !== "list") return false;
-    if (searchQuery && (key === "Delete" || key === "Escape")) return setRosterSearchQuery(state, "");
-    if (searchQuery && key === "Backspace") return setRosterSearchQuery(state, searchQuery.slice(0, -1));
-    if ([...key].length !== 1 || (key === " " && !searchQuery)) return false;
-    state.searchFocused = true;
-    setRosterSearchQuery(state, searchQuery + key);
+    // Before the first letter, Space chooses.
+    if (state.mode !== "list" || (key === " " && !searchQuery)) return false;
+    const text = searchTextAfter(searchQuery, key);
+    if (text === null) return false;
+    if (text.length > searchQuery.length) state.searchFocused = true;
+    setRosterSearchQuery(state, text);
     return true;
   }
 
   function pressKey(state: RosterSelectState, event: KeyboardEvent): boolean {
-    const isConfirm = event.key === "Enter" || event.key === " ";
-    const isBack = event.key === "Escape" || event.key === "Backspace";
+    const isConfirm = isConfirmKey(event.key);
+    const isBack = isBackKey(event.key);
     if (state.unlockDialog) {
       if (isConfirm || isBack) perform(state, { type: "unlock-info-close" });
       return true;

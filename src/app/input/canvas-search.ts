@@ -16,6 +16,13 @@ export interface SearchTarget {
   choose(): void;
 }
 
+/** What a key outside the box makes of its text; null for a key that types and deletes nothing. */
+export function searchTextAfter(text: string, key: string): string | null {
+  if (text && (key === "Delete" || key === "Escape")) return "";
+  if (text && key === "Backspace") return text.slice(0, -1);
+  return [...key].length === 1 ? text + key : null;
+}
+
 export interface CanvasSearchDeps {
   field: HTMLInputElement;
   canvas: HTMLElement;

@@ -6,7 +6,7 @@ import {
 } from "../../core/battles/online-menus";
 import type { VPet } from "../../core/vpet";
 import type { PetScreen, PetSound } from "../../data/screens";
-import type { SearchTarget } from "./canvas-search";
+import { type SearchTarget, searchTextAfter } from "./canvas-search";
 
 const LISTS: ReadonlySet<PetScreen> = new Set<PetScreen>([
   "ONLINE_INVITE_LIST",
@@ -31,12 +31,9 @@ export function createOnlineLists(playSound: (sound: PetSound) => void) {
 
   /** Letters search without a tap on the search box. */
   function editSearch(pet: VPet, key: string): boolean {
-    const { searchQuery } = onlineBattleOf(pet);
-    if (searchQuery && (key === "Delete" || key === "Escape")) search(pet, "");
-    else if (searchQuery && key === "Backspace") search(pet, searchQuery.slice(0, -1));
-    else if ([...key].length === 1) search(pet, searchQuery + key);
-    else return false;
-    return true;
+    const text = searchTextAfter(onlineBattleOf(pet).searchQuery, key);
+    if (text !== null) search(pet, text);
+    return text !== null;
   }
 
   return {

@@ -17,7 +17,7 @@ import { insideRect, type LayoutRect } from "../../shared/rects";
 import { drawPanelButton, drawPanelHeader, drawPlainBackground } from "../panel-look";
 import { drawContained, rosterPicture, speciesCell } from "../panel-pictures";
 import { panelFailureText } from "./failure-text";
-import { isBackKey, isConfirmKey, type Panel } from "./panel";
+import { isBackKey, isConfirmKey, type Panel, STEP_KEYS } from "./panel";
 
 export interface HostPickerDeps {
   listPets(): Promise<readonly ListedPet[]>;
@@ -44,12 +44,6 @@ interface HostPickerState {
 
 const HOST_SPECIES = "pyrrel";
 const VISIBLE_ROWS = 4;
-const STEPS: ReadonlyMap<string, number> = new Map([
-  ["ArrowDown", 1],
-  ["ArrowRight", 1],
-  ["ArrowUp", -1],
-  ["ArrowLeft", -1],
-]);
 
 /** The stored creatures that can be a host. */
 function hostSpeciesPets(pets: readonly ListedPet[]): ListedPet[] {
@@ -124,7 +118,7 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
       if (hit) perform(hit);
     },
     key(key) {
-      const direction = STEPS.get(key);
+      const direction = STEP_KEYS.get(key);
       if (direction) step(direction);
       else if (isConfirmKey(key)) {
         perform(state.isAsking ? { type: "confirm-yes" } : { type: "row", index: state.selectedIndex });

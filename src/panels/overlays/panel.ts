@@ -18,6 +18,14 @@ export interface Panel {
   attributes(): PanelAttributes;
 }
 
+/** Keys that move a selection, and which way. */
+export const STEP_KEYS: ReadonlyMap<string, 1 | -1> = new Map([
+  ["ArrowDown", 1],
+  ["ArrowRight", 1],
+  ["ArrowUp", -1],
+  ["ArrowLeft", -1],
+]);
+
 export function isConfirmKey(key: string): boolean {
   return key === "Enter" || key === " ";
 }
