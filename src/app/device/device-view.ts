@@ -1,9 +1,8 @@
 import { isTrainingGame } from "../../core/training/screens";
 import type { PanelController } from "../../panels/overlays/panel-controller";
+import { ALBUM_PAGE } from "../../panels/status/status-window";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { type PageState, playedPet } from "../state";
-
-const ALBUM_PAGE = 3;
 
 export interface DeviceViewDeps {
   state: PageState;

@@ -1,7 +1,7 @@
 import { FRAME_CANVAS_SIZE } from "../../render/view-modes";
 
 /** The pattern behind the device repeats after so many of its pixels. */
-const BRICK_PIXELS = 236;
+export const BRICK_PIXELS = 236;
 
 export interface Room {
   viewportWidth?: number;

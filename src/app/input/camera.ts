@@ -1,4 +1,6 @@
+import { FRAME_CANVAS_SIZE, FRAME_SCREEN_RECT } from "../../render/view-modes";
 import { clamp, roundHalfUp } from "../../shared/numbers";
+import { BRICK_PIXELS } from "../device/frame-layout";
 
 /** How the device is looked at: its enlargement, and how far it has been pushed aside, in pixels of the page. */
 export interface CameraState {
@@ -12,11 +14,8 @@ export interface Limits {
   max: number;
 }
 
-/** The device picture, its screen and the device of the small window, in pixels of the artwork. */
-const DEVICE = 160;
-const SCREEN = 96;
+/** The device of the small window, in pixels of the artwork. */
 const SMALL_DEVICE = 128;
-const BRICK = 236;
 
 export const SMALL_WINDOW_CLASS = "quenor-pip-window";
 const GRABBING_CLASS = "ombricase-camera-grabbing";
@@ -33,8 +32,8 @@ export function createCameraState(): CameraState {
 /** Only a device can be looked at more closely; the bare screen fills its place already. */
 export function zoomLimits({ classList }: Pick<Element, "classList">): Limits {
   if (classList.contains("frameless")) return { min: 1, max: 1 };
-  const widest = classList.contains(SMALL_WINDOW_CLASS) ? SMALL_DEVICE : DEVICE;
-  return { min: 0.8, max: widest / SCREEN };
+  const widest = classList.contains(SMALL_WINDOW_CLASS) ? SMALL_DEVICE : FRAME_CANVAS_SIZE.width;
+  return { min: 0.8, max: widest / FRAME_SCREEN_RECT.width };
 }
 
 /** How far a device of this size can be pushed aside. */
@@ -75,7 +74,7 @@ export function centre(camera: CameraState): boolean {
 
 /** The size of a tile of the pattern behind the device, which grows with it. */
 export function backdropTileSize(zoom: number, isSmallWindow: boolean, brickSize: string): string {
-  if (isSmallWindow) return `${css((BRICK / SMALL_DEVICE) * 100 * zoom)}vmin`;
+  if (isSmallWindow) return `${css((BRICK_PIXELS / SMALL_DEVICE) * 100 * zoom)}vmin`;
   const pixels = Number.parseFloat(brickSize);
   return pixels > 0 ? `${css(pixels * zoom)}px` : `calc(var(--frame-brick-size) * ${css(zoom)})`;
 }

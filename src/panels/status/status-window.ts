@@ -21,6 +21,7 @@ import { vitalsPage } from "./vitals-page";
 
 /** By the creature's `menuPage`. */
 const PAGES: readonly StatusPage[] = [overviewPage, vitalsPage, evolutionPage, albumPage];
+export const ALBUM_PAGE = PAGES.indexOf(albumPage);
 
 /** All that is known of the creature, on four pages. */
 export const statusWindow: DeviceScreen = {
@@ -76,7 +77,7 @@ export const statusWindow: DeviceScreen = {
 /** Turns to the album, where a species is to be seen. */
 export function openAlbumAt(name: string, pet: VPet, renderer: CanvasRenderer): void {
   const { view } = statusWindowLayout(renderer.bufferCanvas);
-  pet.menuPage = PAGES.indexOf(albumPage);
+  pet.menuPage = ALBUM_PAGE;
   renderer.evolveScrollY = albumScrollOf(pet, name, view.w - SCROLLBAR_COLUMN);
 }
 
