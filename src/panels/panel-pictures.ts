@@ -7,6 +7,8 @@ import type { Picture } from "../render/pictures/assets";
 import { drawPart } from "../render/pictures/sprites";
 import type { LayoutRect } from "../shared/rects";
 
+export const LOCK_PICTURE = "assets/common/general/Lock_icon.png";
+
 /** A picture by its full path ("assets/devices/ombrix.png"), whatever roster is on the screen. */
 export function publicPicture({ assets }: CanvasRenderer, path: string): Picture | null {
   return path ? assets.pictureAt(assets.getPublicAssetPath(path)) : null;
@@ -50,6 +52,11 @@ export function drawContained(
   const x = box.x + Math.floor((box.w - w) / 2);
   const y = box.y + Math.floor((box.h - h) / 2);
   drawPart(context, picture, source, { x, y, w, h });
+}
+
+/** Draws all of a picture as large as it fits into a box. */
+export function drawWhole(context: CanvasRenderingContext2D, picture: Picture, box: LayoutRect): void {
+  drawContained(context, picture, { x: 0, y: 0, w: picture.width, h: picture.height }, box);
 }
 
 /** Covers a box with the middle of a picture. */

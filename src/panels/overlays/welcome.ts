@@ -2,7 +2,7 @@ import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { THEME } from "../../render/theme";
 import { insideRect, type LayoutRect } from "../../shared/rects";
-import { drawContained, publicPicture } from "../panel-pictures";
+import { drawWhole, publicPicture } from "../panel-pictures";
 import { isConfirmKey, type Panel } from "./panel";
 
 export interface WelcomeDeps {
@@ -53,9 +53,7 @@ export function createWelcomePanel({ now, playSound, onFinished }: WelcomeDeps):
       if (room) ctx.drawImage(room, 0, 0, width, height);
       const pose = Math.floor((now() - openedAt) / 1000 / POSE_SECONDS) % POSES.length;
       const hobrenn = publicPicture(renderer, POSES[pose] ?? "");
-      if (hobrenn) {
-        drawContained(ctx, hobrenn, { x: 0, y: 0, w: hobrenn.width, h: hobrenn.height }, HOBRENN);
-      }
+      if (hobrenn) drawWhole(ctx, hobrenn, HOBRENN);
       if (now() >= speaksAt) drawSpeech(renderer, lettersSaid());
     },
     hover: (point) => point !== null && insideRect(boxOf(point.width), point.x, point.y),

@@ -13,7 +13,7 @@ import {
   drawPanelHeader,
   drawRosterBackdrop,
 } from "../panel-look";
-import { drawContained, publicPicture, rosterIcon } from "../panel-pictures";
+import { drawWhole, LOCK_PICTURE, publicPicture, rosterIcon } from "../panel-pictures";
 import type { RosterSelectLayout } from "./layout";
 import { rosterName } from "./roster-list";
 import {
@@ -24,7 +24,6 @@ import {
   selectedRoster,
 } from "./roster-selection";
 
-const LOCK_PICTURE = "assets/common/general/Lock_icon.png";
 const LOCK_SIZE = 16;
 
 /** A roster that has a single egg. */
@@ -40,9 +39,7 @@ export function drawDetailPage(
   drawNamePlate(renderer, layout.name, roster ? rosterName(roster) : "NO ROSTER");
   if (!roster) return;
   const picture = rosterIcon(renderer, roster);
-  if (picture) {
-    drawContained(renderer.ctx, picture, { x: 0, y: 0, w: picture.width, h: picture.height }, icon);
-  }
+  if (picture) drawWhole(renderer.ctx, picture, icon);
   drawEvolutionParade(renderer, roster, parade);
 }
 

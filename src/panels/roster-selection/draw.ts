@@ -8,7 +8,7 @@ import { drawSearchBox } from "../../render/widgets/search-box";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import { choiceFill, drawPanelHeader, drawPlainBackground } from "../panel-look";
-import { drawContained, rosterIcon } from "../panel-pictures";
+import { drawWhole, rosterIcon } from "../panel-pictures";
 import { drawDetailPage, drawEggPage } from "./draw-eggs";
 import {
   invitesCommissions,
@@ -129,10 +129,7 @@ function drawRow(
   ctx.fillStyle = hovered ? THEME.accent : THEME.border;
   ctx.fillRect(0, y + LIST_ROW_HEIGHT - 1, w - 2, 1);
   const icon = rosterIcon(renderer, roster);
-  if (icon) {
-    const { width, height } = icon;
-    drawContained(ctx, icon, { x: 0, y: 0, w: width, h: height }, { x: 3, y: y + 2, w: 16, h: 16 });
-  }
+  if (icon) drawWhole(ctx, icon, { x: 3, y: y + 2, w: 16, h: 16 });
   const name = rosterName(roster);
   drawFittedText(renderer, name, 22, y + 7, w - 26, hovered ? THEME.accent : THEME.text);
 }

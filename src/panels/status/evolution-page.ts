@@ -7,7 +7,7 @@ import { deviceText } from "../../render/text/languages";
 import { drawCenteredFittedText, drawFittedText, drawInkCenteredText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import { insideRect, type LayoutRect } from "../../shared/rects";
-import { speciesCell } from "../panel-pictures";
+import { LOCK_PICTURE, speciesCell } from "../panel-pictures";
 import {
   CARD_LINE_HEIGHT,
   CARD_LINES_TOP,
@@ -148,7 +148,6 @@ function drawCard(
 }
 
 const PICTURE_SIZE = 16;
-const LOCK_PICTURE = "assets/common/general/Lock_icon.png";
 
 function drawBranchPicture(
   renderer: CanvasRenderer,
