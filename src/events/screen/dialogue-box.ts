@@ -40,15 +40,24 @@ export function paginateDialogue(
   );
 }
 
-/** Lays the dialogue out anew when the beat, or the letters, are others than before. */
-function layOut(scene: QuestEncounterScene, pages: string[]): void {
+/** What pages were laid out from: they stay for many frames. */
+const sources = new WeakMap<readonly string[], string>();
+
+/** Lays the dialogue out anew when the beat, the screen or the letters are others than before. */
+function layOut({ ctx, font }: CanvasRenderer, scene: QuestEncounterScene, text: string): void {
   const { dialoguePages: known, dialogueLayoutBeatIndex, beatIndex } = scene;
-  if (dialogueLayoutBeatIndex === beatIndex && known?.join("\f") === pages.join("\f")) return;
+  const { width } = ctx.canvas;
+  const isSameBeat = dialogueLayoutBeatIndex === beatIndex;
+  const source = `${width} ${font.loaded} ${text}`;
+  if (isSameBeat && known && sources.get(known) === source) return;
+  const plain = toPixelFontText(text.replace(/\s+/g, " "));
+  const pages = paginateDialogue(plain, width - 16, (part) => font.getTextWidth(part));
+  sources.set(pages, source);
+  const goesOn = isSameBeat && known?.join("\f") === pages.join("\f");
   Object.assign(scene, {
     dialoguePages: pages,
     dialogueLayoutBeatIndex: beatIndex,
-    dialoguePage: 0,
-    dialogueChars: 0,
+    ...(!goesOn && { dialoguePage: 0, dialogueChars: 0 }),
   });
 }
 
@@ -64,12 +73,7 @@ export function drawDialogueBox(renderer: CanvasRenderer, scene: QuestEncounterS
   const { speaker = "", text, fallbackText = "" } = scene.definition.beats?.[scene.beatIndex]?.dialogue ?? {};
   const { width } = ctx.canvas;
   const box = sceneTextBox(ctx.canvas);
-  layOut(
-    scene,
-    paginateDialogue(toPixelFontText((text || fallbackText).replace(/\s+/g, " ")), width - 16, (part) =>
-      font.getTextWidth(part),
-    ),
-  );
+  layOut(renderer, scene, text || fallbackText);
   drawTextPanel(ctx, box);
   const name = (speaker || "SYSTEM").toUpperCase();
   font.drawText(ctx, name, 6, box.y + 4, SPEAKER_INKS[name] ?? SPEAKER_INK);

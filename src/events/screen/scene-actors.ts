@@ -1,5 +1,5 @@
 import { BALLOON_EMOTION } from "../../core/care/emotion-balloon";
-import { resolveSpriteFrames } from "../../core/catalogue/entry-sprites";
+import { resolveSpriteFrames, type SheetFrames } from "../../core/catalogue/entry-sprites";
 import { detectSpriteFormat, spriteCellRect } from "../../core/sprites/sheet-formats";
 import type { VPet } from "../../core/vpet";
 import type { SceneActor, SceneBalloon } from "../../data/scenes";
@@ -60,19 +60,32 @@ function sheetOf(
     const found = typeof name === "string" ? speciesSheet(renderer, { name, rosterId }) : null;
     return found && { ...own, ...found };
   }
-  const wanted = frame === undefined && !frames ? cycleOf(actor) : frames;
-  const bound = resolveSpriteFrames({
-    rosterId,
-    asset,
-    ...(frame !== undefined && { frame }),
-    ...(wanted && { frames: wanted }),
-  });
+  const bound = boundSheet(actor, rosterId);
   const path = bound?.asset ?? asset;
   const sheet = isAbsoluteAddress(path)
     ? renderer.assets.pictureAt(path)
     : renderer.picture(`assets/${path.replace(/^\/?(?:assets\/)?/, "")}`);
   if (!sheet) return null;
   return { ...own, ...bound, sheet, format: bound?.format ?? actor.format ?? detectSpriteFormat(sheet) };
+}
+
+/** An actor is drawn in many frames, so its sheet is looked up once. */
+const boundSheets = new WeakMap<SceneActor, SheetFrames | null>();
+
+function boundSheet(actor: SceneActor, rosterId: string): SheetFrames | null {
+  let bound = boundSheets.get(actor);
+  if (bound === undefined) {
+    const { asset = "", frame, frames } = actor;
+    const wanted = frame === undefined && !frames ? cycleOf(actor) : frames;
+    bound = resolveSpriteFrames({
+      rosterId,
+      asset,
+      ...(frame !== undefined && { frame }),
+      ...(wanted && { frames: wanted }),
+    });
+    boundSheets.set(actor, bound);
+  }
+  return bound;
 }
 
 const cycleOf = ({ frameCount }: SceneActor) =>

@@ -1,5 +1,7 @@
+const pixels = (drawing: string) => [...drawing.replace(/\s/g, "")];
+
 const SIGNS = {
-  globe: `
+  globe: pixels(`
     ..####..
     .#.##.#.
     #..##..#
@@ -7,8 +9,8 @@ const SIGNS = {
     #..##..#
     #..##..#
     .#.##.#.
-    ..####..`,
-  cup: `
+    ..####..`),
+  cup: pixels(`
     ########
     #.####.#
     #.####.#
@@ -16,8 +18,8 @@ const SIGNS = {
     ..####..
     ...##...
     ..####..
-    .######.`,
-  flag: `
+    .######.`),
+  flag: pixels(`
     .#......
     .#####..
     .#######
@@ -25,8 +27,8 @@ const SIGNS = {
     .#......
     .#......
     .#......
-    ###.....`,
-  creature: `
+    ###.....`),
+  creature: pixels(`
     ........
     ...##...
     ..####..
@@ -34,8 +36,8 @@ const SIGNS = {
     .######.
     ..#..#..
     ........
-    ........`,
-} as const;
+    ........`),
+};
 
 /** Tells at a glance what a card of a menu is for; the creature stands in for one without a picture. */
 export type MenuSign = keyof typeof SIGNS;
@@ -51,7 +53,7 @@ export function drawMenuSign(
   colour: string,
 ): void {
   context.fillStyle = colour;
-  [...SIGNS[sign].replace(/\s/g, "")].forEach((pixel, place) => {
+  SIGNS[sign].forEach((pixel, place) => {
     if (pixel === "#") context.fillRect(x + (place % SIGN_SIZE), y + Math.floor(place / SIGN_SIZE), 1, 1);
   });
 }

@@ -48,7 +48,7 @@ export const questList: DeviceScreen = {
     return true;
   },
 
-  bounds: (size, pet) => listOf(pet, size).panel,
+  bounds: wholeScreen,
 };
 
 interface QuestListState {
