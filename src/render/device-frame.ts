@@ -1,4 +1,5 @@
 import type { RosterFrame, RosterRecord } from "../data/rosters";
+import { withoutLeadingSlashes } from "../shared/addresses";
 
 export const FRAME_IMAGE_PATH = "assets/common/Frame/frame.png";
 export const DEFAULT_BACKDROP_PATH = "assets/common/Frame/brick.png";
@@ -44,8 +45,8 @@ export function rosterRelativeAssetPath(
   path: string | undefined,
   fallback: string,
 ): string {
-  const file = (path ?? "").replace(/^\/+/, "");
+  const file = withoutLeadingSlashes(path ?? "");
   if (!file) return fallback;
-  const folder = (roster?.assetsPath ?? "").replace(/^\/+/, "").replace(/\/*$/, "/");
+  const folder = withoutLeadingSlashes(roster?.assetsPath ?? "").replace(/\/*$/, "/");
   return file.startsWith("assets/") || folder === "/" ? file : folder + file;
 }

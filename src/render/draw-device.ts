@@ -1,6 +1,6 @@
 import { lightsEffect } from "../core/clock/lights";
 import type { VPet } from "../core/vpet";
-import { decodeAssetPath } from "../shared/addresses";
+import { decodeAssetPath, withoutLeadingSlashes } from "../shared/addresses";
 import { clamp } from "../shared/numbers";
 import type { CanvasRenderer } from "./canvas-renderer";
 import type { DeviceScreen, DeviceScreens } from "./device-screen";
@@ -98,7 +98,7 @@ function drawScene(renderer: CanvasRenderer, pet: VPet): string | null {
   if (renderer.scene) ctx.drawImage(renderer.scene, 0, 0, ctx.canvas.width, ctx.canvas.height);
   if (url !== renderer.sceneUrl) {
     renderer.sceneUrl = url;
-    tellPage(renderer, "gameplayBackground", decodeAssetPath(url).replace(/^\//, ""));
+    tellPage(renderer, "gameplayBackground", withoutLeadingSlashes(decodeAssetPath(url)));
   }
   return isOnItsWay ? null : url;
 }

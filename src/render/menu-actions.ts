@@ -56,7 +56,7 @@ function performCommonControl(hit: MenuHitId, pet: VPet): MenuHitResult {
     case "NO_ENERGY":
     case "STAGE III":
       pet.showMenuFeedback(hit);
-      return { handled: true, shouldSave: false, sound: "Cursor" };
+      return { ...DONE, sound: "Cursor" };
     default:
       return { handled: false, shouldSave: false };
   }
@@ -65,7 +65,7 @@ function performCommonControl(hit: MenuHitId, pet: VPet): MenuHitResult {
 /** Leaves a menu for the creature's home. */
 export function closeMenu(pet: VPet): MenuHitResult {
   pet.screen = "GAME";
-  return { handled: true, shouldSave: false, menuIndex: -1 };
+  return { ...DONE, menuIndex: -1 };
 }
 
 /** Performs what a control does; the screens before and after tell whether the creature is saved. */

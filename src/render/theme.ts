@@ -8,4 +8,8 @@ export const THEME = {
   border: "#cdd1d7",
   danger: "#da4453",
   success: "#27ae60",
+  amber: "#d89416",
+  /** The grounds of what is selected or lies under the pointer. */
+  selected: "#eaf8f4",
+  hovered: "#e7f7ff",
 } as const;

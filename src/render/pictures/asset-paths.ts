@@ -1,5 +1,5 @@
 import type { RosterRecord } from "../../data/rosters";
-import { decodeAssetPath, isAbsoluteAddress } from "../../shared/addresses";
+import { decodeAssetPath, isAbsoluteAddress, withoutLeadingSlashes } from "../../shared/addresses";
 
 /** Version of each file by its path from the site's root. */
 export type AssetVersions = Readonly<Record<string, string>>;
@@ -18,7 +18,7 @@ const DEFAULT_COMMON_SIZE = 16;
 
 /** Turns the logical path of a picture ("assets/Poop.png") into its place on the site, without a leading slash. */
 export function locateAsset(path: string, roster: RosterFolders | null): string {
-  const plain = path.replace(/^\/+/, "").replace(/^(?:assets\/){2,}/, "assets/");
+  const plain = withoutLeadingSlashes(path).replace(/^(?:assets\/){2,}/, "assets/");
   if (!plain.startsWith("assets/")) return plain;
   const name = plain.slice("assets/".length);
   if (name.startsWith("legacy/")) return `assets/${name.slice("legacy/".length)}`;
@@ -26,7 +26,7 @@ export function locateAsset(path: string, roster: RosterFolders | null): string 
   if (COMMON_NAMES.test(name)) {
     return `assets/common/${roster?.settings?.ui?.commonAssetSize || DEFAULT_COMMON_SIZE}/${name}`;
   }
-  return roster?.assetsPath ? roster.assetsPath.replace(/^\/+/, "") + name : plain;
+  return roster?.assetsPath ? withoutLeadingSlashes(roster.assetsPath) + name : plain;
 }
 
 /** Another one with each build whose content has changed; browsers keep what is named by it. */
@@ -35,7 +35,7 @@ const CONTENT_VERSION: string = import.meta.env.VITE_CONTENT_VERSION ?? "";
 /** The address of a file on the site, with its version so that a changed file is fetched anew. */
 export function assetUrl(path: string, versions: AssetVersions = {}): string {
   if (isAbsoluteAddress(path)) return path;
-  const plain = path.replace(/^\/+/, "");
+  const plain = withoutLeadingSlashes(path);
   const version = versions[decodeAssetPath(plain)] ?? CONTENT_VERSION;
   const query = version ? `${plain.includes("?") ? "&" : "?"}v=${encodeURIComponent(version)}` : "";
   return `/${plain}${query}`;

@@ -1,7 +1,9 @@
+import { pictureOfPhase } from "../../core/clock/lights";
 import type { DayPhaseFiles } from "../../data/backgrounds";
 import type { BackgroundUnlock } from "../../data/quests";
 import type { RosterRecord } from "../../data/rosters";
 import { backgroundKey } from "../../events/scenes/story-progress";
+import { fileStem, withoutLeadingSlashes } from "../../shared/addresses";
 import { slug } from "../../shared/names";
 import { wrapIndex } from "../../shared/numbers";
 import { locateAsset } from "../pictures/asset-paths";
@@ -115,7 +117,7 @@ function questThemes(rosters: readonly ThemeRoster[], sources: ThemeSources): Ba
     if (!backgrounds) continue;
 
     const id = `quest:${slug(unlock.id) || "background"}`;
-    const firstPath = DAY_PERIODS.map((period) => backgrounds[period]).find(Boolean) ?? "";
+    const firstPath = pictureOfPhase(backgrounds, "day") ?? "";
     const known = themes.get(id);
     const label =
       known?.label ??
@@ -170,7 +172,7 @@ function resolveSet(roster: ThemeRoster | undefined, set: DayPhaseFiles | undefi
 
 /** The path of a background from the assets folder; a plain file name lies in the roster's folder. */
 export function resolveBackgroundPath(roster: ThemeRoster | undefined, path: string | undefined): string {
-  const file = (path ?? "").trim().replace(/^\/+/, "");
+  const file = withoutLeadingSlashes((path ?? "").trim());
   return file && locateAsset(`assets/${file}`, roster ?? null).replace(/^assets\//, "");
 }
 
@@ -180,10 +182,7 @@ function setKey(set: DayPhaseFiles | null): string {
 
 /** A readable name from a file: "darkForest_day.png" gives "DARK FOREST"; "bg_2.png" tells nothing. */
 export function backgroundLabelFromPath(path: string, name: string): string {
-  const file = path
-    .replace(/^.*\//, "")
-    .replace(/\.[^.]*$/, "")
-    .replace(PERIOD_ENDING, "");
+  const file = fileStem(path).replace(PERIOD_ENDING, "");
   const generic = GENERIC_NAME.exec(file)?.[0];
   const words = file
     .replace(/[-_]+/g, " ")

@@ -39,9 +39,9 @@ export const activityMenu: DeviceScreen = {
 };
 
 const ACTIVITY_CARDS: Record<ActivityOption["id"], Omit<MenuOption, "label">> = {
-  play: { action: "ACTIVITY_PLAY", accent: "#27ae60", fill: "#dcf4e5" },
-  train: { action: "ACTIVITY_TRAIN", accent: "#3daee9", fill: "#e1f3fc" },
-  scout: { action: "ACTIVITY_SCOUT", accent: "#d89416", fill: "#fbf1de" },
+  play: { action: "ACTIVITY_PLAY", accent: THEME.success, fill: "#dcf4e5" },
+  train: { action: "ACTIVITY_TRAIN", accent: THEME.accent, fill: "#e1f3fc" },
+  scout: { action: "ACTIVITY_SCOUT", accent: THEME.amber, fill: "#fbf1de" },
 };
 
 export function activityMenuOptions(stage: number): readonly MenuOption[] {

@@ -38,7 +38,7 @@ const MODES: readonly BattleMode[] = [
     sign: "cup",
     title: "RANKED",
     meta: "CLIMB LADDER",
-    accent: "#d89416",
+    accent: THEME.amber,
   },
   {
     card: "quest",

@@ -6,7 +6,7 @@ import { drawBox } from "../pixel-shapes";
 import { THEME } from "../theme";
 import type { CanvasSize } from "../view-modes";
 import { closeBoxOf, hitsCloseBox } from "../widgets/close-button";
-import { drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
+import { drawTitledPanel, isMenuFeedbackShown, WARNING_LOOK } from "../widgets/menu-controls";
 import { smallPanel } from "../widgets/menu-layouts";
 
 const AMBER = "#f1c96b";
@@ -83,9 +83,9 @@ const ICON_SIZE = 8;
 function drawFoodRow(renderer: CanvasRenderer, { x, y, w, h }: LayoutRect, row: FoodRow): void {
   const { ctx, font } = renderer;
   const look = row.warns
-    ? { fill: "#fff2c9", border: AMBER, label: "#7b5200" }
+    ? WARNING_LOOK
     : row.selected
-      ? { fill: "#eaf8f4", border: row.accent, label: THEME.text }
+      ? { fill: THEME.selected, border: row.accent, label: THEME.text }
       : { fill: "#ffffff", border: THEME.border, label: THEME.textDim };
   drawBox(ctx, { x, y, w, h }, 2, look.fill, look.border);
   const icon = renderer.picture(row.icon);

@@ -2,7 +2,7 @@ import type { VPet } from "../../core/vpet";
 import { insideRectClosed } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
-import { hitIndex } from "../menu-actions";
+import { DONE, hitIndex } from "../menu-actions";
 import { drawBox } from "../pixel-shapes";
 import { THEME } from "../theme";
 import type { CanvasSize } from "../view-modes";
@@ -29,18 +29,18 @@ export const trainingMenu: DeviceScreen = {
   act(hit, pet) {
     if (hit === "CLOSE" && pet.trainingDifficultyMenuOpen) {
       pet.trainingDifficultyMenuOpen = false;
-      return { handled: true, shouldSave: false, menuIndex: -1 };
+      return { ...DONE, menuIndex: -1 };
     }
     if (hit.startsWith("TRAINING_DIFFICULTY_")) {
       pet.trainingDifficulty = hitIndex(hit);
       pet.trainingDifficultyMenuOpen = true;
       pet.handleButtonB();
-      return { handled: true, shouldSave: false };
+      return DONE;
     }
     if (!hit.startsWith("TRAINING_")) return null;
     pet.trainingMode = hitIndex(hit);
     pet.trainingDifficultyMenuOpen = true;
-    return { handled: true, shouldSave: false, sound: "Cursor" };
+    return { ...DONE, sound: "Cursor" };
   },
 
   bounds: (size) => trainingMenuLayout(size).panel,
@@ -53,9 +53,9 @@ const TRAINING_MODE_OPTIONS: readonly MenuOption[] = [
 ];
 
 const TRAINING_DIFFICULTY_OPTIONS: readonly MenuOption[] = [
-  { label: "EASY", action: "TRAINING_DIFFICULTY_0", accent: "#27ae60", fill: "#ddf5e7" },
-  { label: "MEDIUM", action: "TRAINING_DIFFICULTY_1", accent: "#d89416", fill: "#fff0c7" },
-  { label: "HARD", action: "TRAINING_DIFFICULTY_2", accent: "#da4453", fill: "#fde1e4" },
+  { label: "EASY", action: "TRAINING_DIFFICULTY_0", accent: THEME.success, fill: "#ddf5e7" },
+  { label: "MEDIUM", action: "TRAINING_DIFFICULTY_1", accent: THEME.amber, fill: "#fff0c7" },
+  { label: "HARD", action: "TRAINING_DIFFICULTY_2", accent: THEME.danger, fill: "#fde1e4" },
 ];
 
 /** First the kinds of training, then, in the same places, how hard it is to be. */
@@ -78,9 +78,9 @@ function drawTrainingMenu(renderer: CanvasRenderer, pet: VPet): void {
 /** Its dots count the training, or how hard it is. */
 function drawCard(renderer: CanvasRenderer, card: OptionCard, selected: boolean, hovered: boolean): void {
   const { ctx, font } = renderer;
-  const { x, y, w, h, label, index, accent = THEME.accent, fill = "#eaf8f4" } = card;
+  const { x, y, w, h, label, index, accent = THEME.accent, fill = THEME.selected } = card;
   const border = selected || hovered ? accent : THEME.border;
-  drawBox(ctx, card, 2, selected ? fill : hovered ? "#e7f7ff" : "#ffffff", border);
+  drawBox(ctx, card, 2, selected ? fill : hovered ? THEME.hovered : "#ffffff", border);
   const ink = selected || hovered ? THEME.text : THEME.textDim;
   font.drawText(ctx, label, x + 8, y + Math.floor((h - font.height) / 2), ink);
   for (let dot = 0; dot < 3; dot += 1) {

@@ -1,4 +1,4 @@
-import type { LayoutRect } from "../../shared/rects";
+import { insideRectClosed, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { fillPixelRoundedRect } from "../pixel-shapes";
 import { THEME } from "../theme";
@@ -17,7 +17,7 @@ export function headerCloseBox(width: number): LayoutRect {
 
 /** A tap beside the close control by one pixel still means it. */
 export function hitsCloseBox({ x, y, w, h }: LayoutRect, point: { x: number; y: number }): boolean {
-  return point.x >= x - 1 && point.x <= x + w + 1 && point.y >= y - 1 && point.y <= y + h + 1;
+  return insideRectClosed({ x: x - 1, y: y - 1, w: w + 2, h: h + 2 }, point.x, point.y);
 }
 
 /** A cross in a box of 8 × 8 pixels; red under the pointer. */

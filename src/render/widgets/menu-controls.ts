@@ -10,8 +10,8 @@ import { closeBoxOf, drawCloseButton, headerCloseBox } from "./close-button";
 import { HEADER_HEIGHT } from "./menu-layouts";
 
 const PLAIN = "#ffffff";
-const SELECTED = "#eaf8f4";
-const HOVERED = "#e7f7ff";
+/** Tells in amber why a control does not work. */
+export const WARNING_LOOK = { fill: "#fff2c9", border: "#f1c96b", label: "#7b5200" };
 
 /** The panel of a menu that leaves the pet scene in sight. */
 export function drawTitledPanel(
@@ -56,7 +56,7 @@ export function drawMenuCard(renderer: CanvasRenderer, card: MenuCard): void {
   const { x, y, w, h, sign, title, meta = "", selected = false, hovered = false } = card;
   const isLit = selected || hovered;
   const ink = selected ? THEME.text : THEME.textDim;
-  const fill = hovered ? HOVERED : selected ? SELECTED : PLAIN;
+  const fill = hovered ? THEME.hovered : selected ? THEME.selected : PLAIN;
   drawBox(ctx, card, 2, fill, isLit ? card.accent : THEME.border);
 
   const isCompact = h < TWO_LINE_CARD;
@@ -111,7 +111,7 @@ export function drawSecondaryButton(
   hovered = false,
 ): void {
   const { ctx } = renderer;
-  drawBox(ctx, { x, y, w, h }, 2, hovered ? HOVERED : PLAIN, hovered ? THEME.accent : THEME.border);
+  drawBox(ctx, { x, y, w, h }, 2, hovered ? THEME.hovered : PLAIN, hovered ? THEME.accent : THEME.border);
   drawInkCenteredText(renderer, label, x, y, w, h, hovered ? THEME.text : THEME.textDim);
 }
 
@@ -132,11 +132,11 @@ export function drawPrimaryButton(
   const { ctx } = renderer;
   const look = disabled
     ? feedback
-      ? { fill: "#fff2c9", border: "#f1c96b", label: "#7b5200" }
+      ? WARNING_LOOK
       : { fill: "#eff0f1", border: THEME.border, label: THEME.textDim }
     : hovered
       ? { fill: THEME.accent, border: THEME.accent, label: "#ffffff" }
-      : { fill: SELECTED, border: THEME.accent, label: THEME.text };
+      : { fill: THEME.selected, border: THEME.accent, label: THEME.text };
   drawBox(ctx, { x, y, w, h }, 2, look.fill, look.border);
   drawInkCenteredText(renderer, label, x, y, w, h, look.label);
 }

@@ -176,7 +176,7 @@ function drawRowGround(
   box: LayoutRect,
   { selected = false, hovered = false, isMine = false }: RowState,
 ): void {
-  const fill = isMine ? "#ecfff3" : hovered ? "#e7f7ff" : selected ? "#eaf8f4" : "#ffffff";
+  const fill = isMine ? "#ecfff3" : hovered ? THEME.hovered : selected ? THEME.selected : "#ffffff";
   const border = isMine ? OWN_COLOUR : selected || hovered ? THEME.accent : THEME.border;
   drawBox(ctx, box, 2, fill, border);
 }

@@ -1,6 +1,6 @@
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { fillPixelRoundedRect, strokePixelRoundedRect } from "../pixel-shapes";
+import { drawBox } from "../pixel-shapes";
 import { toPixelFontText, truncateToWidth } from "../text/text-fitting";
 import { THEME } from "../theme";
 
@@ -18,9 +18,7 @@ export function drawSearchBox(
 ): void {
   const { ctx, font } = renderer;
   const { hovered = false, focused = false } = options;
-  fillPixelRoundedRect(ctx, rect.x, rect.y, rect.w, rect.h, 1, "#ffffff");
-  const border = hovered || focused ? THEME.accent : THEME.border;
-  strokePixelRoundedRect(ctx, rect.x, rect.y, rect.w, rect.h, 1, border);
+  drawBox(ctx, rect, 1, "#ffffff", hovered || focused ? THEME.accent : THEME.border);
 
   const lens = { x: rect.x + 4, y: rect.y + Math.max(1, Math.floor((rect.h - 7) / 2)) };
   ctx.fillStyle = focused ? THEME.accent : THEME.textDim;
