@@ -1,3 +1,4 @@
+import { isTrainingGame } from "../core/training/screens";
 import type { PetScreen } from "../data/screens";
 
 /** Menus slide in over the pet scene. */
@@ -24,15 +25,12 @@ export const MENU_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
   "GILOV_WUBO",
 ]);
 
-export const TRAINING_SCENE_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
-  "TRAINING_EASY",
-  "TRAINING_MEDIUM",
-  "TRAINING_HARD",
-  "TRAINING_RESULTS",
-]);
+/** A training game, and how it ended. */
+export function isTrainingScene(screen: PetScreen): boolean {
+  return isTrainingGame(screen) || screen === "TRAINING_RESULTS";
+}
 
 const ICON_BAR_HIDDEN_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
-  ...TRAINING_SCENE_SCREENS,
   "PLAY",
   "BATTLE",
   "BATTLE_INTRO",
@@ -44,7 +42,7 @@ const ICON_BAR_HIDDEN_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
 ]);
 
 export function screenShowsIconBar(screen: PetScreen): boolean {
-  return !ICON_BAR_HIDDEN_SCREENS.has(screen);
+  return !isTrainingScene(screen) && !ICON_BAR_HIDDEN_SCREENS.has(screen);
 }
 
 /** The ladder appears in its place. */

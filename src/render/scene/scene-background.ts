@@ -6,7 +6,7 @@ import type { DayPhaseFiles, RosterBackgrounds } from "../../data/backgrounds";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
-import { TRAINING_SCENE_SCREENS } from "../screen-sets";
+import { isTrainingScene } from "../screen-sets";
 import { getEvolutionBackgroundFade } from "./evolution-timeline";
 import { areaBackground } from "./quest-scenes";
 
@@ -31,7 +31,7 @@ const BATTLE_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
  */
 export function chooseSceneBackground(pet: PetFields, theme: DayPhaseFiles | null): string | null {
   const own = pet.rosterSettings.settings?.backgrounds ?? DEFAULT_BACKGROUNDS;
-  if (TRAINING_SCENE_SCREENS.has(pet.screen) && own.training) return own.training;
+  if (isTrainingScene(pet.screen) && own.training) return own.training;
   if (BATTLE_SCREENS.has(pet.screen)) {
     const area = currentQuestArea(pet);
     const arena = pet.battleBackground?.trim() || (area && areaBackground(currentAdventure(pet), area));
