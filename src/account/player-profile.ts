@@ -11,6 +11,8 @@ export interface PlayerProfile {
 
 export interface PlayerProfileDeps {
   client: Pick<CloudClient, "isAuthenticated" | "me">;
+  /** As the sign-in has found out, if it has. */
+  user: AccountUser | null;
   logger: Logger;
 }
 
@@ -22,11 +24,15 @@ export function formatPlayerName(name: string | null | undefined): string {
   return (name ?? "").trim().replace(/\s+/g, " ").toUpperCase() || NOBODY.name;
 }
 
-/** Asks the server who is signed in. */
-export async function loadPlayerProfile({ client, logger }: PlayerProfileDeps): Promise<PlayerProfile> {
+/** Asks the server who is signed in, unless that is known. */
+export async function loadPlayerProfile({
+  client,
+  logger,
+  ...known
+}: PlayerProfileDeps): Promise<PlayerProfile> {
   if (!client.isAuthenticated()) return NOBODY;
   try {
-    const { user } = await client.me();
+    const user = known.user ?? (await client.me()).user;
     return user ? { name: formatPlayerName(user.username || user.name), userId: user.id, user } : NOBODY;
   } catch (error) {
     logger.warn("Player profile refresh failed:", error);

@@ -244,10 +244,10 @@ export async function initGameApp(overlay: LoadingOverlay): Promise<void> {
   });
 
   const pictures = preloadCommon(shared);
-  await signIn.begin();
+  const user = await signIn.begin();
   await showCheckoutResult(shared);
   overlay.show("Loading Zelvo");
-  const profile = loadPlayerProfile(shared);
+  const profile = loadPlayerProfile({ ...shared, user });
   // The player's own device is worth a moment, but no more.
   const look = Promise.race([frames.refresh(), pause(LOOK_LIMIT_MS)]);
   // What is offered depends on who has asked; nothing at all means that the server could not be asked.

@@ -1,3 +1,4 @@
+import type { AccountUser } from "../../cloud/client/answers";
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import { errorMessage, errorStatus } from "../../shared/errors";
 import { singleFlight } from "../../shared/flight";
@@ -57,6 +58,7 @@ export function createSignIn(deps: SignInDeps) {
   let confirmationToken = "";
   /** Whose game is on. */
   let account: string | null = null;
+  let user: AccountUser | null = null;
 
   const requests: Readonly<Record<AuthMode, (form: AuthForm) => Promise<NextStep>>> = {
     async login({ username, password }) {
@@ -164,7 +166,7 @@ export function createSignIn(deps: SignInDeps) {
   async function isStillSignedIn(): Promise<boolean> {
     if (!client.isAuthenticated()) return false;
     try {
-      await client.me();
+      user = (await client.me()).user ?? null;
       return true;
     } catch (error) {
       if (REFUSALS.has(errorStatus(error))) {
@@ -190,13 +192,17 @@ export function createSignIn(deps: SignInDeps) {
   return {
     checkAccount,
 
-    /** Completes once the player is signed in; at once when this device remembers who plays. */
-    async begin(): Promise<void> {
+    /**
+     * Completes once the player is signed in; at once when this device remembers who plays. Answers who that is when the
+     * server has told.
+     */
+    async begin(): Promise<AccountUser | null> {
       const emailToken = address.get("emailVerificationToken");
       const message = emailToken ? await confirmEmail(emailToken) : null;
       if (resetToken) await askPlayer("reset-confirm", message);
       else if (!(await isStillSignedIn())) await askPlayer("login", message);
       account = client.userId;
+      return user;
     },
 
     /** In a game whose sign-in the server has forgotten: asks once, however often it is needed. */
