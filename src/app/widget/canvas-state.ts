@@ -5,6 +5,7 @@ import type { VPet } from "../../core/vpet";
 import type { OnlineBattleState } from "../../data/online-battles";
 import type { PetScreen } from "../../data/screens";
 import type { SpriteFrame } from "../../data/sprites";
+import { dialogueText, pageText } from "../../events/scenes/encounter-scene";
 import { beatEnd } from "../../events/scenes/scene-timing";
 import type { AttributeValues as Values } from "../../panels/page-attributes";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
@@ -170,15 +171,14 @@ function battle(pet: VPet): Values {
 function questStory(pet: VPet): Values {
   const scene = pet.screen === "QUEST_ENCOUNTER" ? pet.questEncounterScene : null;
   if (!scene) return { questStoryBeatIndex: "", questStoryTimer: "", questStoryWaitingForConfirm: false };
-  const { definition, beatIndex, timer, dialogueChars, dialoguePage, dialoguePages } = scene;
+  const { definition, beatIndex, timer, dialogueChars } = scene;
   const beat = definition.beats?.[beatIndex];
-  const line = beat?.dialogue?.text || beat?.dialogue?.fallbackText || "";
-  const page = dialoguePages?.[dialoguePage] ?? line;
-  const isTyped = dialogueChars >= page.length && timer >= beatEnd(definition, beatIndex) - 0.01;
+  const isTyped =
+    dialogueChars >= pageText(scene, beat).length && timer >= beatEnd(definition, beatIndex) - 0.01;
   return {
     questStoryBeatIndex: beatIndex,
     questStoryTimer: timer.toFixed(3),
-    questStoryWaitingForConfirm: line !== "" && beat?.waitForInput !== false && isTyped,
+    questStoryWaitingForConfirm: dialogueText(beat) !== "" && beat?.waitForInput !== false && isTyped,
   };
 }
 

@@ -205,11 +205,15 @@ function typeDialogue(scene: QuestEncounterScene, beat: SceneBeat, dt: number): 
   scene.dialogueChars = Math.min(pageText(scene, beat).length, scene.dialogueChars + dt * speed);
 }
 
-function pageText({ dialoguePages, dialoguePage }: QuestEncounterScene, beat: SceneBeat | undefined): string {
+/** What is said on the present page, all of it. */
+export function pageText(
+  { dialoguePages, dialoguePage }: QuestEncounterScene,
+  beat: SceneBeat | undefined,
+): string {
   return dialoguePages?.[dialoguePage] ?? dialogueText(beat);
 }
 
-function dialogueText(beat: SceneBeat | undefined): string {
+export function dialogueText(beat: SceneBeat | undefined): string {
   return beat?.dialogue?.text || beat?.dialogue?.fallbackText || "";
 }
 

@@ -5,6 +5,7 @@ import { toPixelFontText } from "../../render/text/text-fitting";
 import { type MeasureText, wrapTextLines } from "../../render/text/text-wrapping";
 import type { CanvasSize } from "../../render/view-modes";
 import type { LayoutRect } from "../../shared/rects";
+import { dialogueText } from "../scenes/encounter-scene";
 
 const LINES = 3;
 const LINE_HEIGHT = 8;
@@ -70,12 +71,12 @@ export function isPageTyped({ dialoguePages, dialoguePage, dialogueChars }: Ques
 /** Who speaks, and what has been said so far. */
 export function drawDialogueBox(renderer: CanvasRenderer, scene: QuestEncounterScene): void {
   const { ctx, font } = renderer;
-  const { speaker = "", text, fallbackText = "" } = scene.definition.beats?.[scene.beatIndex]?.dialogue ?? {};
+  const beat = scene.definition.beats?.[scene.beatIndex];
   const { width } = ctx.canvas;
   const box = sceneTextBox(ctx.canvas);
-  layOut(renderer, scene, text || fallbackText);
+  layOut(renderer, scene, dialogueText(beat));
   drawTextPanel(ctx, box);
-  const name = (speaker || "SYSTEM").toUpperCase();
+  const name = (beat?.dialogue?.speaker || "SYSTEM").toUpperCase();
   font.drawText(ctx, name, 6, box.y + 4, SPEAKER_INKS[name] ?? SPEAKER_INK);
 
   const { dialoguePages, dialoguePage, dialogueChars } = scene;

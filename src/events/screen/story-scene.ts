@@ -4,6 +4,7 @@ import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { DeviceScreen } from "../../render/device-screen";
 import { hitIndex, pressed } from "../../render/menu-actions";
 import { insideRect, type LayoutRect } from "../../shared/rects";
+import { dialogueText } from "../scenes/encounter-scene";
 import { confirmEventChoice, stepEventNumberValue, submitEventNumber } from "../scenes/prompts";
 import { drawDialogueBox } from "./dialogue-box";
 import { drawActors } from "./scene-actors";
@@ -40,9 +41,9 @@ export const storyScene: DeviceScreen = {
     const { eventChoice: choice, eventNumberInput: input, definition, beatIndex } = scene;
     if (input) return `${input.label ?? "Number"}: ${numberText(input)}`;
     if (choice) return choiceLabel(choice.options[choice.selectedIndex]);
-    const { speaker, text, fallbackText } = definition.beats?.[beatIndex]?.dialogue ?? {};
-    const said = text || fallbackText;
-    return said ? `${speaker ?? "System"}: ${said}` : `With ${scene.name}`;
+    const beat = definition.beats?.[beatIndex];
+    const said = dialogueText(beat);
+    return said ? `${beat?.dialogue?.speaker ?? "System"}: ${said}` : `With ${scene.name}`;
   },
 
   hit(point, { questEncounterScene: scene }) {
