@@ -1,12 +1,7 @@
+import { isTrainingGame } from "../../core/training/screens";
 import type { Pet } from "../../data/pet";
 
-const TIMED_SCREENS: ReadonlySet<string> = new Set([
-  "BATTLE",
-  "TRAINING_EASY",
-  "TRAINING_MEDIUM",
-  "TRAINING_HARD",
-  "TRAINING_RESULTS",
-]);
+const TIMED_SCREENS: ReadonlySet<string> = new Set(["BATTLE", "TRAINING_RESULTS"]);
 
 const TIMED_ACTIONS: ReadonlySet<string> = new Set([
   "EATING",
@@ -24,5 +19,5 @@ const TIMED_ACTIONS: ReadonlySet<string> = new Set([
 
 /** Whether a pause of the game, however short, would show just now. */
 export function isInTimedScene({ screen, currentAction }: Pick<Pet, "screen" | "currentAction">): boolean {
-  return TIMED_SCREENS.has(screen) || TIMED_ACTIONS.has(currentAction);
+  return isTrainingGame(screen) || TIMED_SCREENS.has(screen) || TIMED_ACTIONS.has(currentAction);
 }

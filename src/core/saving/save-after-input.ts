@@ -1,4 +1,5 @@
 import type { PetScreen } from "../../data/screens";
+import { isTrainingGame } from "../training/screens";
 
 /** Menus in which a press only moves about; a meal given closes the food menu and counts. */
 const MENUS: ReadonlySet<PetScreen> = new Set<PetScreen>([
@@ -18,14 +19,7 @@ const MENUS: ReadonlySet<PetScreen> = new Set<PetScreen>([
 ]);
 
 /** Screens in which a press is part of the play until it leaves them. */
-const PLAYED: ReadonlySet<PetScreen> = new Set<PetScreen>([
-  "TRAINING_EASY",
-  "TRAINING_MEDIUM",
-  "TRAINING_HARD",
-  "PLAY",
-  "QUEST_ENCOUNTER",
-  "BATTLE_REWARDS",
-]);
+const PLAYED: ReadonlySet<PetScreen> = new Set<PetScreen>(["PLAY", "QUEST_ENCOUNTER", "BATTLE_REWARDS"]);
 
 /** Whether the creature is saved after a press, by the screens before and after it. */
 export function shouldSaveAfterInput(press: {
@@ -36,5 +30,5 @@ export function shouldSaveAfterInput(press: {
   const { beforeScreen, afterScreen, handled } = press;
   if (!handled || beforeScreen === "BATTLE" || beforeScreen === "TRAINING_RESULTS") return false;
   if (MENUS.has(beforeScreen)) return beforeScreen === "FOOD_SELECT" && afterScreen === "GAME";
-  return !PLAYED.has(beforeScreen) || beforeScreen !== afterScreen;
+  return beforeScreen !== afterScreen || !(PLAYED.has(beforeScreen) || isTrainingGame(beforeScreen));
 }
