@@ -1,4 +1,5 @@
 import { playLevelConfig, playRewardBits } from "../../src/core/activities/play-levels";
+import { localDayKey } from "../../src/shared/time";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
 import type { Purses } from "./purse";
@@ -19,7 +20,7 @@ export function createPlayRewards(database: Database, purses: Purses, now: () =>
   return {
     claim(accountId, cleared) {
       const { level, duration, spawnInterval } = playLevelConfig(cleared.level);
-      const day = new Date(now()).toISOString().slice(0, 10);
+      const day = localDayKey(now(), 0);
       const record = records.read(accountId);
       const levels = record?.day === day ? record.levels : [];
       if (levels.includes(level)) {

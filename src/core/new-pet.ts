@@ -13,6 +13,7 @@ import type {
   TrainingFields,
   VitalFields,
 } from "../data/pet-fields";
+import { FULL_HEARTS } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
 import { normalizeAccountEventProgress, normalizeGameEventState } from "../events/engine/state";
@@ -128,7 +129,7 @@ function vitalFields({ species, environment: { now, random } }: PetOrigin): Vita
     isSick: species.isSick ?? false,
     isDead: false,
     effort: 0,
-    conditionHearts: 4,
+    conditionHearts: FULL_HEARTS,
     careScore: species.careScore ?? 50,
     careMistakes: 0,
     proteinOverdose: 0,

@@ -6,7 +6,7 @@ import { isNonBattleEncounter } from "../../core/quests/encounters";
 import { adventureProgress, currentEncounter } from "../../core/quests/quest-state";
 import type { VPet } from "../../core/vpet";
 import type { PetScreen } from "../../data/screens";
-import { deviceOf, isOfDeviceLine } from "../../shared/device-lines";
+import { isFusionDevicePet } from "../../shared/device-lines";
 import type { Logger } from "../../shared/logger";
 import { wholePart } from "../../shared/numbers";
 import type { EconomyState } from "./economy-state";
@@ -106,7 +106,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
 
 /** Whether B begins a quest battle that is open to the creature. */
 function isBeforeBattle(pet: VPet): boolean {
-  if (pet.screen !== "ENEMY_SELECT" || isOfDeviceLine(deviceOf(pet), "wendal")) return false;
+  if (pet.screen !== "ENEMY_SELECT" || isFusionDevicePet(pet)) return false;
   const encounter = currentEncounter(pet);
   const cleared = adventureProgress(pet)[Math.max(0, pet.battleArea - 1)] ?? 0;
   return encounter !== null && !isNonBattleEncounter(encounter) && pet.questEnemyIndex <= cleared;

@@ -5,6 +5,7 @@ import type { PlayLevelReward } from "../../data/play";
 import type { Logger } from "../../shared/logger";
 import { isRecord } from "../../shared/records";
 import type { KeyValueStore } from "../../shared/storage";
+import { localDayKey } from "../../shared/time";
 import type { EconomyState } from "./economy-state";
 
 const GUEST_KEY = "quenor_local_play_level_rewards";
@@ -21,7 +22,7 @@ export interface PlayRewardsDeps {
 export function createPlayRewards({ client, economy, storage, now, logger }: PlayRewardsDeps) {
   /** A guest is paid from this device, where nobody else counts. */
   function payGuest({ level, bits }: PlayLevelReward): { claimed: boolean; bits: number } {
-    const day = new Date(now()).toISOString().slice(0, 10);
+    const day = localDayKey(now(), 0);
     const stored = storage.getJson(GUEST_KEY);
     const paid = isRecord(stored) && stored["day"] === day ? stored["claimedLevels"] : [];
     const claimedLevels = Array.isArray(paid) ? paid.map(Number) : [];

@@ -11,7 +11,7 @@ import { legacySpeciesRosters } from "../../data/built-in/roster-tables";
 import type { PetIdentity } from "../../data/live-presentation";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
-import { deviceOf, isOfDeviceLine } from "../../shared/device-lines";
+import { isFusionDevicePet } from "../../shared/device-lines";
 import { chainByKey } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { PetAnswer } from "../client/answers";
@@ -121,7 +121,7 @@ export function createPetLoader(deps: PetLoaderDeps) {
     }
     // It may have become what it is while this page was not there.
     page.recordAlbumUnlock(pet.name);
-    if (isOfDeviceLine(deviceOf(pet), "wendal")) learnFromAlbum(pet);
+    if (isFusionDevicePet(pet)) learnFromAlbum(pet);
     showAt(pet, place);
     page.resetFrameClock();
     deps.evolution.resume(record);

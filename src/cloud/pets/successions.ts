@@ -9,7 +9,7 @@ import { waitForEvolution } from "../../core/evolution/waits";
 import { applyCareReceipt, applyProgressionReceipt } from "../../core/saving/queue-receipts";
 import type { VPet } from "../../core/vpet";
 import type { SpeciesEntry } from "../../data/rosters";
-import { deviceOf, isOfDeviceLine } from "../../shared/device-lines";
+import { isFusionDevicePet } from "../../shared/device-lines";
 import type { Logger } from "../../shared/logger";
 import { trimmedKey } from "../../shared/names";
 import type { PetAnswer } from "../client/answers";
@@ -117,7 +117,7 @@ export function createSuccessions(deps: SuccessionDeps) {
     async rebirthPartner(): Promise<boolean> {
       const { pet: old } = play;
       if (!old || isHeldBack("Rebirth")) return false;
-      const isFusionDevice = isOfDeviceLine(deviceOf(old), "wendal");
+      const isFusionDevice = isFusionDevicePet(old);
       const mayChoose = isFusionDevice && isEggRouteUnlocked(old, SECOND_FUSION_EGG);
       const eggRoute = mayChoose && (await page.chooseSecondEgg()) ? SECOND_FUSION_EGG : FIRST_FUSION_EGG;
       const { rosterSettings: roster } = old;

@@ -3,10 +3,10 @@ import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
 import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
-import { clamp, numberOrZero } from "../../shared/numbers";
+import { clamp } from "../../shared/numbers";
 import { drawWhole } from "../../shared/random";
 import { isRecord } from "../../shared/records";
-import { distinctTexts } from "../../shared/stored-values";
+import { distinctTexts, nonNegative } from "../../shared/stored-values";
 import { localDayKey } from "../../shared/time";
 import { refreshBattlePreview } from "../battles/opponent-preview";
 import { emitGameEvent } from "../game-events/game-events";
@@ -28,9 +28,9 @@ export function normalizeDailyRollState(pet: Pet): void {
     rollVariantCode(pet.rosterId)
   ).toUpperCase();
   pet.gilovLevel = clampRollLevel(pet.gilovLevel, pet.stage);
-  pet.gilovExperience = Math.max(0, numberOrZero(pet.gilovExperience));
-  pet.gilovActivityCount = Math.max(0, numberOrZero(pet.gilovActivityCount));
-  pet.gilovQuestStageSixDefeats = Math.max(0, numberOrZero(pet.gilovQuestStageSixDefeats));
+  pet.gilovExperience = nonNegative(pet.gilovExperience);
+  pet.gilovActivityCount = nonNegative(pet.gilovActivityCount);
+  pet.gilovQuestStageSixDefeats = nonNegative(pet.gilovQuestStageSixDefeats);
   pet.gilovUnlockedSpecies = distinctTexts([pet.name, ...(pet.gilovUnlockedSpecies ?? [])]);
   pet.gilovCompletedEvents = distinctTexts(pet.gilovCompletedEvents);
   pet.gilovAreasClearedAs = isRecord(pet.gilovAreasClearedAs) ? pet.gilovAreasClearedAs : {};

@@ -11,6 +11,7 @@ import type {
 import { alphanumericKey } from "../../shared/names";
 import { clamp, numberOrZero, roundHalfUp } from "../../shared/numbers";
 import type { Random } from "../../shared/random";
+import { nonNegative } from "../../shared/stored-values";
 import { cellMeter } from "../device-lines/kelsites";
 import { FIRST_FUSION_EGG } from "../eggs/fusion-eggs";
 import {
@@ -167,7 +168,7 @@ const RULES: readonly Rule[] = [
     const least = Math.max(1, asked.count ?? 1);
     const battles = Object.entries(state.tagBattleCounts ?? {})
       .filter(([name]) => !partner || hasName([name], partner))
-      .reduce((sum, [, count]) => sum + Math.max(0, numberOrZero(count)), 0);
+      .reduce((sum, [, count]) => sum + nonNegative(count), 0);
     const label = `TAG BATTLES: ${battles}/${least}${partner && ` WITH ${partner.toUpperCase()}`}`;
     return { label, met: battles >= least, progress: shareOf(battles, least) };
   }),
@@ -263,7 +264,7 @@ function counter(
   return (requirement, { state }) => {
     const range = requirement[key] ?? requirement[olderKey] ?? null;
     if (range === null) return null;
-    const value = Math.max(0, numberOrZero(read(state)));
+    const value = nonNegative(read(state));
     const [min, max] = requirementRange(range);
     const target = max >= OPEN_TOP || max === min ? min : `${min}-${max}`;
     const met = value >= min && value <= max;
@@ -317,7 +318,7 @@ function areaFChecks(
 
 function winRatioCheck(changes: Partial<WinRatioSteps>, { state, random }: Evaluation): RequirementCheck {
   const steps = { ...WIN_RATIO_STEPS, ...changes };
-  const winRatio = Math.max(0, numberOrZero(state.winRatio));
+  const winRatio = nonNegative(state.winRatio);
   const chance = chanceByWinRatio(winRatio, steps);
   const label = `WIN RATIO: ${winRatio}/${steps.high}% · EVO CHANCE: ${roundHalfUp(chance * 100)}%`;
   const met = chance >= 1 || (chance > 0 && random() < chance);
