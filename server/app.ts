@@ -44,7 +44,8 @@ export function createApp(deps: AppDeps): Hono {
   const api = new Hono()
     .use(async (c, next) => {
       await next();
-      for (const [name, value] of Object.entries(API_HEADERS)) c.header(name, value);
+      // Set in place: c.header() would make the whole answer anew for each of them.
+      for (const [name, value] of Object.entries(API_HEADERS)) c.res.headers.set(name, value);
     })
     .use(
       bodyLimit({
