@@ -91,7 +91,7 @@ export function createStore({ pets, purses, devices, now }: StoreDeps) {
 
       const inventory = { ...economy.inventory, [sku]: owned - 1 };
       const left = purses.write(accountId, { ...used.economy, inventory });
-      const answer: PetAnswer = pets.write(pet, { ...used.state });
+      const answer: PetAnswer = pets.write(pet, { ...used.state }, left);
       return { economy: left, pet: answer };
     },
   };

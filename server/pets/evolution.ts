@@ -6,6 +6,7 @@ import type { VPet } from "../../src/core/vpet";
 import type { EvolutionMode } from "../../src/data/pet-fields";
 import { trimmedKey } from "../../src/shared/names";
 import type { Random } from "../../src/shared/random";
+import type { Purses } from "../economy/purse";
 import { refusal, staleCopy } from "../refusals";
 import type { Creatures } from "./creatures";
 import type { DeviceControl } from "./devices";
@@ -22,6 +23,7 @@ export interface EvolutionRequest {
 
 export interface EvolutionDeps {
   pets: Pets;
+  purses: Purses;
   creatures: Creatures;
   identities: Identities;
   devices: DeviceControl;
@@ -36,7 +38,7 @@ export type AttemptEvolution = ReturnType<typeof createEvolution>;
 
 /** Decides whether a creature evolves, and lets it. */
 export function createEvolution(deps: EvolutionDeps) {
-  const { pets, creatures, identities, devices, now, random } = deps;
+  const { pets, purses, creatures, identities, devices, now, random } = deps;
 
   return function attempt(
     { accountId, deviceId, petId }: { accountId: number; deviceId: string; petId: number },
@@ -92,7 +94,10 @@ export function createEvolution(deps: EvolutionDeps) {
     if (!species) throw new Error(`The catalogue has no ${targetName}`);
     continueLife(next, creature);
     const identity = identities.begin(species);
-    const answer = pets.write(pet, { ...next.toState() }, { identity, nextEvolutionAt: 0 });
+    const answer = pets.write(pet, { ...next.toState() }, purses.read(pet.accountId), {
+      identity,
+      nextEvolutionAt: 0,
+    });
     return committed(answer, species.name, now());
   }
 }

@@ -1,5 +1,6 @@
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { MemoryInventory } from "../../src/data/battle";
+import type { EconomyRecord } from "../../src/data/economy";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { CodedError } from "../../src/shared/errors";
 import type { Database } from "../data/database";
@@ -70,9 +71,14 @@ export interface Pets {
   find(accountId: number, petId: number): StoredPet;
   load(accountId: number, petId: number): LoadedPet;
   list(accountId: number): LoadedPet[];
-  add(accountId: number, state: StoredRecord, authority: PetAuthority): PetAnswer;
-  /** Stores a new state under the next revision. */
-  write(pet: StoredPet, state: StoredRecord, authority?: Partial<PetAuthority>): PetAnswer;
+  add(accountId: number, state: StoredRecord, economy: EconomyRecord, authority: PetAuthority): PetAnswer;
+  /** Stores a new state under the next revision, with the energy of the account's purse as it is now. */
+  write(
+    pet: StoredPet,
+    state: StoredRecord,
+    economy: EconomyRecord,
+    authority?: Partial<PetAuthority>,
+  ): PetAnswer;
   /** Notes what the page need not hear of: its copy stays the newest. */
   note(pet: StoredPet, changes: Partial<PetAuthority>): void;
   remove(pet: StoredPet): void;
@@ -92,12 +98,6 @@ interface PetRow {
 const COLUMNS = "id, account_id, revision, saved_at, authority";
 
 export function createPets(database: Database, purses: Purses, now: () => number): Pets {
-  /** The energy is the account's, whatever a creature remembers of it. */
-  function energyOf(accountId: number): PetSaveRecord {
-    const { energy, maxEnergy, sleepEnergyProgressSeconds } = purses.read(accountId);
-    return { energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds };
-  }
-
   function select<Row>(columns: string, accountId: number, petId: number): Row {
     const row = database.get<Row>(
       `SELECT ${columns} FROM pets WHERE id = ? AND account_id = ?`,
@@ -121,13 +121,15 @@ export function createPets(database: Database, purses: Purses, now: () => number
     };
   }
 
-  function write(pet: StoredPet, state: StoredRecord, changes: Partial<PetAuthority> = {}): PetAnswer {
+  function write(
+    pet: StoredPet,
+    state: StoredRecord,
+    economy: EconomyRecord,
+    changes: Partial<PetAuthority> = {},
+  ): PetAnswer {
     const revision = pet.revision + 1;
     const authority = { ...pet.authority, lastSave: null, ...changes };
-    const whole = {
-      ...withAuthority(state, pet.id, revision, authority),
-      ...energyOf(pet.accountId),
-    };
+    const whole = withAuthority(state, pet.id, revision, authority, economy);
     database.run(
       "UPDATE pets SET revision = ?, saved_at = ?, authority = ?, state = ? WHERE id = ?",
       revision,
@@ -142,22 +144,22 @@ export function createPets(database: Database, purses: Purses, now: () => number
   return {
     find: (accountId, petId) => readPet(select(COLUMNS, accountId, petId)),
     load: (accountId, petId) =>
-      readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), energyOf(accountId)),
+      readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), purses.read(accountId)),
     list(accountId) {
-      const energy = energyOf(accountId);
+      const economy = purses.read(accountId);
       return database
         .all<PetRow>(`SELECT ${COLUMNS}, state FROM pets WHERE account_id = ? ORDER BY id`, accountId)
-        .map((row) => readLoadedPet(row, energy));
+        .map((row) => readLoadedPet(row, economy));
     },
 
-    add(accountId, state, authority) {
+    add(accountId, state, economy, authority) {
       const { lastInsertRowid } = database.run(
         "INSERT INTO pets (account_id, revision, saved_at, authority, state) VALUES (?, 0, ?, '{}', '{}')",
         accountId,
         now(),
       );
       const pet = { id: Number(lastInsertRowid), accountId, revision: 0, savedAt: now(), authority };
-      return write(pet, state);
+      return write(pet, state, economy);
     },
     write,
     note({ id, authority }, changes) {
@@ -193,8 +195,13 @@ function readPet(row: Omit<PetRow, "state">): StoredPet {
   return { id, accountId, revision, savedAt, authority };
 }
 
-function readLoadedPet(row: PetRow, energy: PetSaveRecord): LoadedPet {
-  return { ...readPet(row), state: { ...JSON.parse(row.state), ...energy } };
+function readLoadedPet(row: PetRow, economy: EconomyRecord): LoadedPet {
+  return { ...readPet(row), state: { ...JSON.parse(row.state), ...energyOf(economy) } };
+}
+
+/** The energy is the account's, whatever a creature remembers of it. */
+function energyOf({ energy, maxEnergy, sleepEnergyProgressSeconds }: EconomyRecord): PetSaveRecord {
+  return { energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds };
 }
 
 /** The state as the page gets it: whatever it said about the server's own fields, the server's word stands. */
@@ -203,10 +210,12 @@ function withAuthority(
   id: number,
   revision: number,
   { identity, simulationRevision, memories, careSequence, settledCare }: PetAuthority,
+  economy: EconomyRecord,
 ): StoredRecord {
   const { _serverProgression: _, ...own } = state;
   return {
     ...own,
+    ...energyOf(economy),
     id,
     cloudPetId: id,
     _serverStateRevision: revision,

@@ -55,7 +55,7 @@ export function createSave({ pets, purses, devices, identities, now }: SaveDeps)
     const careReceipt = settleCareActions(state, pet.authority);
     const progressionReceipt = settleProgressionEvents(state, eventSequence, now());
     const economy = purses.followCreature(accountId, state);
-    const answer = pets.write(pet, state, {
+    const answer = pets.write(pet, state, economy, {
       identity,
       nextEvolutionAt: identity === pet.authority.identity ? pet.authority.nextEvolutionAt : 0,
       careSequence: careReceipt.lastSequence,

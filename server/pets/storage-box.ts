@@ -68,8 +68,8 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
     /** Takes in a new egg, or a creature that lived on a device without an account. */
     add(keeper: Keeper, sent: StoredRecord): object {
       const { accountId } = keeper;
-      const { storageSlots, usedStorageSlots } = purses.read(accountId);
-      if (usedStorageSlots >= storageSlots) {
+      const economy = purses.read(accountId);
+      if (economy.usedStorageSlots >= economy.storageSlots) {
         const message = "Your storage is full. Unlock a slot or let an Ombrix go.";
         throw refusal("STORAGE_FULL", message);
       }
@@ -78,20 +78,16 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
       if (!species) {
         throw refusal("UNKNOWN_SPECIES", "This species is not known here");
       }
-      const pet = pets.add(
-        accountId,
-        { ...state },
-        {
-          identity: identities.begin(species, state.evolvedTime),
-          simulationRevision: 1,
-          memories: normalizeMemoryInventory(null),
-          careSequence: state._careActionSequence ?? 0,
-          eventSequence: state._progressionEventSequence ?? 0,
-          settledCare: [],
-          nextEvolutionAt: 0,
-          lastSave: null,
-        },
-      );
+      const pet = pets.add(accountId, { ...state }, economy, {
+        identity: identities.begin(species, state.evolvedTime),
+        simulationRevision: 1,
+        memories: normalizeMemoryInventory(null),
+        careSequence: state._careActionSequence ?? 0,
+        eventSequence: state._progressionEventSequence ?? 0,
+        settledCare: [],
+        nextEvolutionAt: 0,
+        lastSave: null,
+      });
       pets.select(accountId, pet.id);
       return { ...handOver(keeper, pet), economy: purses.read(accountId) };
     },
@@ -141,7 +137,6 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
     const creature = creatures.bringToLife(stored.state, pet.authority.identity.speciesName);
     if (!creature || !catchUpSleepOffline(creature, pet.savedAt, now())) return stored;
     const state = { ...creature.toState() };
-    purses.followCreature(pet.accountId, state);
-    return pets.write(pet, state);
+    return pets.write(pet, state, purses.followCreature(pet.accountId, state));
   }
 }

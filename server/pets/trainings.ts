@@ -90,8 +90,9 @@ export function createTrainings({ database, pets, purses, creatures, devices, no
       creature.trainingDifficulty = training.difficulty;
       applyTrainingResult(creature, outcome, random);
       database.run("DELETE FROM trainings WHERE id = ?", Number(trainingId));
-      const answer = pets.write(pet, creature.toState());
-      return { pet: answer, result: { success, outcome }, economy: purses.read(accountId) };
+      const economy = purses.read(accountId);
+      const answer = pets.write(pet, creature.toState(), economy);
+      return { pet: answer, result: { success, outcome }, economy };
     },
   };
 
