@@ -17,8 +17,10 @@ const DAILY_REWARDS: readonly RewardBundle[] = [
 interface DailyRecord {
   /** Chests opened so far. */
   claims: number;
-  lastClaimDay: string;
+  lastClaimDay: string | null;
 }
+
+const NOTHING_CLAIMED: DailyRecord = { claims: 0, lastClaimDay: null };
 
 export interface DailyRewards {
   status(accountId: number): object;
@@ -27,9 +29,9 @@ export interface DailyRewards {
 
 export function createDailyRewards(database: Database, purses: Purses, now: () => number): DailyRewards {
   const records = accountRecords<DailyRecord>(database, "daily-reward");
+  const read = (accountId: number) => records.read(accountId) ?? NOTHING_CLAIMED;
 
-  function status(accountId: number) {
-    const { claims, lastClaimDay } = records.read(accountId) ?? { claims: 0, lastClaimDay: null };
+  function statusOf({ claims, lastClaimDay }: DailyRecord) {
     const canClaim = lastClaimDay !== localDayKey(now());
     const last = (claims - 1) % DAILY_REWARDS.length;
     const next = claims % DAILY_REWARDS.length;
@@ -45,14 +47,16 @@ export function createDailyRewards(database: Database, purses: Purses, now: () =
   }
 
   return {
-    status,
+    status: (accountId) => statusOf(read(accountId)),
     claim(accountId) {
-      const { canClaim, nextReward: reward = {} } = status(accountId);
-      if (!canClaim) return { claimed: false, status: status(accountId) };
-      const claims = (records.read(accountId)?.claims ?? 0) + 1;
-      records.write(accountId, { claims, lastClaimDay: localDayKey(now()) });
+      const record = read(accountId);
+      const status = statusOf(record);
+      if (!status.canClaim) return { claimed: false, status };
+      const { nextReward: reward = {} } = status;
+      const claimed = { claims: record.claims + 1, lastClaimDay: localDayKey(now()) };
+      records.write(accountId, claimed);
       const economy = purses.grant(accountId, reward);
-      return { claimed: true, reward, economy, status: status(accountId) };
+      return { claimed: true, reward, economy, status: statusOf(claimed) };
     },
   };
 }

@@ -35,7 +35,7 @@ export function createPrizeWheel(purses: Purses, now: () => number, random: Rand
     status,
     spin(accountId) {
       purses.spendSpin(accountId);
-      const { wheel } = status(accountId);
+      const wheel = wheelOfDay(localDayKey(now()));
       const reward = wheel[drawWhole(random, 0, wheel.length - 1)] ?? {};
       const economy = purses.grant(accountId, reward);
       return { spun: true, reward, economy, status: status(accountId) };
