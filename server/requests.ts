@@ -4,6 +4,7 @@ import type { ContentfulStatusCode } from "hono/utils/http-status";
 import * as v from "valibot";
 import { CodedError } from "../src/shared/errors";
 import { stableStringify } from "../src/shared/stable-json";
+import { DAY_SECONDS } from "../src/shared/time";
 import type { Accounts, Player } from "./accounts/accounts";
 import type { Database } from "./data/database";
 
@@ -46,7 +47,7 @@ export function createPlayerHandlers(
   accounts: Accounts,
   now: () => number,
 ): PlayerHandlers {
-  database.run("DELETE FROM kept_answers WHERE answered_at < ?", now() - KEPT_DAYS * 86_400_000);
+  database.run("DELETE FROM kept_answers WHERE answered_at < ?", now() - KEPT_DAYS * DAY_SECONDS * 1000);
 
   function identify(c: Context): PlayerRequest {
     const [, token = ""] = /^Bearer (\S+)$/.exec(c.req.header("Authorization") ?? "") ?? [];

@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import * as v from "valibot";
 import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
+import { DAY_SECONDS } from "../../src/shared/time";
 import type { Database } from "../data/database";
 import { refusal } from "../refusals";
 import { hashPassword, isPassword, PASSWORD_COST } from "./passwords";
@@ -73,7 +74,7 @@ export function createAccounts(
   const nobodysPassword = hashPassword(randomBytes(SECRET_BYTES).toString("hex"), passwordCost);
 
   function issueToken({ id, token_generation: generation }: AccountRow): string {
-    const exp = Math.floor(now() / 1000) + TOKEN_DAYS * 86_400;
+    const exp = Math.floor(now() / 1000) + TOKEN_DAYS * DAY_SECONDS;
     return signToken({ sub: String(id), generation, exp }, secret);
   }
 

@@ -1,7 +1,7 @@
+import { refusal } from "../refusals";
+
 /** Two heartbeats were missed: the page is asleep or gone. */
 const SILENT_AFTER_MS = 25_000;
-
-import { refusal } from "../refusals";
 
 /** What the device that plays is showing, for others that look on. */
 export interface LiveState {
