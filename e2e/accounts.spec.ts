@@ -1,5 +1,5 @@
 import { expect, test } from "@playwright/test";
-import { Player, SPOTS } from "./player";
+import { newName, Player, SPOTS } from "./player";
 
 test("two players take turns on one device, each with a creature of their own", async ({
   page,
@@ -7,7 +7,7 @@ test("two players take turns on one device, each with a creature of their own", 
 }) => {
   test.setTimeout(60_000);
   const player = new Player(page, hasTouch);
-  const [first, second] = ["mira", "theo"].map((name) => `${name}-${Date.now() % 1e9}`) as [string, string];
+  const [first, second] = [newName("mira"), newName("theo")];
 
   await player.signUp(first);
   await player.chooseEgg();
@@ -29,7 +29,7 @@ test("two players take turns on one device, each with a creature of their own", 
 test("who types a wrong password is told so and can try again by keys alone", async ({ page, hasTouch }) => {
   test.skip(hasTouch, "phones have no keys");
   const player = new Player(page, hasTouch);
-  const name = `ines-${Date.now() % 1e9}`;
+  const name = newName("ines");
   await player.signUp(name);
   await player.sees({ screen: "WELCOME" });
   await player.signOut();
@@ -54,7 +54,7 @@ test("who signs out on another device signs in again here, and finds the creatur
 }) => {
   test.setTimeout(60_000);
   const player = new Player(page, hasTouch);
-  const name = `alma-${Date.now() % 1e9}`;
+  const name = newName("alma");
   await player.signUp(name);
   await player.chooseEgg();
   await player.sees({ stage: "1" }, 20_000);

@@ -23,6 +23,11 @@ export const SPOTS = {
 
 const PASSWORD = "a long walk home";
 
+/** A username that no earlier run has taken. */
+export function newName(name: string): string {
+  return `${name}-${Date.now() % 1e9}`;
+}
+
 /** Someone who plays the game with finger or mouse, and reads what the canvas tells of it. */
 export class Player {
   readonly canvas;

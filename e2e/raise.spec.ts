@@ -4,7 +4,7 @@ import { foodMenuLayout } from "../src/render/screens/food-menu";
 import { sleepMenuLayout } from "../src/render/screens/sleep-menu";
 import { trainingMenuLayout } from "../src/render/screens/training-menu";
 import type { LayoutRect } from "../src/shared/rects";
-import { Player, SPOTS, type Spot } from "./player";
+import { newName, Player, SPOTS, type Spot } from "./player";
 
 const size = { width: 96, height: 96 };
 
@@ -20,7 +20,7 @@ test("a new player raises a creature and finds it again", async ({ page, hasTouc
     if (request.url().includes("/evolution-attempts")) attempts.push(request.url());
   });
 
-  await player.signUp(`raiser-${Date.now() % 1e9}`);
+  await player.signUp(newName("raiser"));
   await player.chooseEgg();
   await player.sees({ stage: "1" }, 20_000);
   expect(attempts).toHaveLength(1);
@@ -104,7 +104,7 @@ test("the keys alone are enough", async ({ page, hasTouch }) => {
   test.skip(hasTouch, "phones have no keys");
   test.setTimeout(60_000);
   const player = new Player(page, hasTouch);
-  await player.signUp(`typist-${Date.now()}`);
+  await player.signUp(newName("typist"));
   await player.sees({ screen: "WELCOME" });
   await expect(player.canvas).toBeFocused();
   await expect(async () => {

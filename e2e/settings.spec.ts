@@ -1,5 +1,5 @@
 import { expect, test } from "@playwright/test";
-import { Player } from "./player";
+import { newName, Player } from "./player";
 
 test("what a player sets by keys or touch alone is found again after a reload", async ({
   page,
@@ -25,7 +25,7 @@ test("what a player sets by keys or touch alone is found again after a reload", 
     await expect(page.getByRole("dialog", { name: "Settings" })).toBeVisible();
   };
 
-  await player.signUp(`setter-${Date.now() % 1e9}`);
+  await player.signUp(newName("setter"));
   await player.sees({ screen: "WELCOME" });
   await openSettings();
   await page.getByLabel("Device").selectOption("VERSION 1 RED");

@@ -1,10 +1,8 @@
 import { expect, test } from "@playwright/test";
+import { Player } from "./player";
 
-test("the page opens and its server answers", async ({ page }) => {
-  const faults: string[] = [];
-  page.on("pageerror", (error) => faults.push(error.message));
-  page.on("console", (message) => message.type() === "error" && faults.push(message.text()));
-
+test("the page opens and its server answers", async ({ page, hasTouch }) => {
+  const { faults } = new Player(page, hasTouch);
   await page.goto("/");
   await expect(page.locator("#auth-username")).toBeVisible();
   await expect(page.locator("html")).toHaveAttribute("data-zelvo-runtime-ready-phase", "auth");
