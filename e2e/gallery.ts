@@ -8,7 +8,7 @@
  * panel=roster-list,roster-egg shows panels of gallery-panels.ts instead.
  * players=12&me=5 fills the lists of other players, online={"selection":2} sets what else their menus hold.
  */
-import { deviceContent } from "../src/app/device/device-screens";
+import { deviceContent } from "../src/app/pet/device-screens";
 import { loadRosterCatalogue } from "../src/core/catalogue/roster-catalogue";
 import { VPet } from "../src/core/vpet";
 import { PET_SCREENS, type PetAction, type PetScreen } from "../src/data/screens";

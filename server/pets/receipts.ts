@@ -2,10 +2,10 @@ import {
   CARE_CONTRACT_VERSION,
   careAfter,
   normalizePendingCareActions,
-} from "../../src/core/saving/care-queue";
-import { normalizePendingProgressionEvents } from "../../src/core/saving/progression-queue";
+} from "../../src/core/queues/care-queue";
+import { normalizePendingProgressionEvents } from "../../src/core/queues/progression-queue";
+import { highestSequence } from "../../src/core/queues/server-queue";
 import type { StoredRecord } from "../../src/core/saving/save-record";
-import { highestSequence } from "../../src/core/saving/server-queue";
 import type { CareReceipt, ProgressionReceipt, QueueEntry } from "../../src/data/queues";
 import { isRecord } from "../../src/shared/records";
 import { distinctTexts, listOf, trimmedText } from "../../src/shared/stored-values";

@@ -1,10 +1,10 @@
 import type { GameServices } from "../cloud/game-services";
 import type { EconomyRecord } from "../data/economy";
 import type { PetSound } from "../data/screens";
+import type { Frames } from "../panels/frames/frames";
 import type { CanvasRenderer } from "../render/canvas-renderer";
 import type { Confirmations } from "../render/page/dialog";
 import type { Logger } from "../shared/logger";
-import type { Frames } from "./backdrop/frames";
 import type { DeviceStage } from "./device/device-stage";
 import { createLeaving, type LeavingDeps } from "./entry/leaving";
 import type { Settings } from "./settings/settings";

@@ -1,6 +1,6 @@
 import "../render/page/look.css";
-import { createLoadingOverlay } from "./loading-overlay";
-import { releaseHost } from "./runtime-ready";
+import { createLoadingOverlay } from "./startup/loading-overlay";
+import { releaseHost } from "./startup/runtime-ready";
 
 /** The first thing that runs: it covers the page, fetches the game and starts it. */
 const overlay = createLoadingOverlay();

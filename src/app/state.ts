@@ -1,6 +1,6 @@
 import { NOBODY, type PlayerProfile } from "../account/player-profile";
+import { type ContentAvailability, readContentAvailability } from "../cloud/content/content-availability";
 import type { VPet } from "../core/vpet";
-import { type ContentAvailability, readContentAvailability } from "./content-availability";
 
 /**
  * What the parts of the page share. Few write here: whoever loads, evolves or stores the creature, the input, and the

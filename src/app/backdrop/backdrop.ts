@@ -1,8 +1,8 @@
 import "./backdrop.css";
 import type { RosterRecord } from "../../data/rosters";
+import type { Frames } from "../../panels/frames/frames";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { FrameConfig } from "../../render/device-frame";
-import type { Frames } from "./frames";
 import { applyLook, backdropLook, rosterTheme } from "./page-theme";
 
 export interface BackdropDeps {

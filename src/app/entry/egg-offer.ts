@@ -1,10 +1,10 @@
 import type { CloudClient } from "../../cloud/client/cloud-client";
+import { selectableRosters } from "../../cloud/content/content-availability";
 import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
 import type { AlbumUnlocks } from "../../core/eggs/egg-options";
 import { buildEggUnlockProgress } from "../../core/eggs/unlock-progress";
 import type { RosterSelectOptions } from "../../panels/roster-selection/roster-selection";
 import type { Logger } from "../../shared/logger";
-import { selectableRosters } from "../content-availability";
 import type { PageState } from "../state";
 
 export interface EggOfferDeps {

@@ -12,7 +12,7 @@ import type { Confirmations } from "../../render/page/dialog";
 import { errorMessage } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { CanvasSearch } from "../input/canvas-search";
-import type { LoadingOverlay } from "../loading-overlay";
+import type { LoadingOverlay } from "../startup/loading-overlay";
 import type { PageState } from "../state";
 import { type EggOfferDeps, readEggOffer } from "./egg-offer";
 import type { GameEntry } from "./game-entry";

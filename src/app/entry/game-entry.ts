@@ -1,4 +1,4 @@
-import type { LoadingOverlay } from "../loading-overlay";
+import type { LoadingOverlay } from "../startup/loading-overlay";
 
 /** Shorter, the covering picture would only flash. */
 const SHORTEST_COVER_MS = 600;

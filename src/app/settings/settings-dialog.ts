@@ -1,10 +1,10 @@
 import "./settings-dialog.css";
+import type { Frames, StyleOption } from "../../panels/frames/frames";
 import type { Confirmations } from "../../render/page/dialog";
 import { createModal } from "../../render/page/modal";
 import type { BackgroundTheme } from "../../render/scene/background-themes";
 import { normalizeViewMode } from "../../render/view-modes";
 import { html } from "../../shared/markup";
-import type { Frames, StyleOption } from "../backdrop/frames";
 import { type PageState, playedPet } from "../state";
 import { normalizeEvolutionMode, type Settings } from "./settings";
 

@@ -1,7 +1,7 @@
 import type { EvolutionAnswer } from "../../core/evolution/attempts";
 import { evolutionRetryFromError, evolutionRetrySeconds } from "../../core/evolution/retry";
+import { serverTime } from "../../core/queues/server-queue";
 import type { StoredRecord } from "../../core/saving/save-record";
-import { serverTime } from "../../core/saving/server-queue";
 import type { VPet } from "../../core/vpet";
 import { CodedError, errorCode, errorStatus } from "../../shared/errors";
 import { latestOnly } from "../../shared/flight";

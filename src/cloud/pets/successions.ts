@@ -6,7 +6,7 @@ import {
 } from "../../core/eggs/fusion-eggs";
 import { announceEvolution, beginGeneration, continueLife } from "../../core/evolution/successors";
 import { waitForEvolution } from "../../core/evolution/waits";
-import { applyCareReceipt, applyProgressionReceipt } from "../../core/saving/queue-receipts";
+import { applyCareReceipt, applyProgressionReceipt } from "../../core/queues/queue-receipts";
 import type { VPet } from "../../core/vpet";
 import type { SpeciesEntry } from "../../data/rosters";
 import { isFusionDevicePet } from "../../shared/device-lines";

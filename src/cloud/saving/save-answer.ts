@@ -1,4 +1,4 @@
-import { applyCareReceipt, applyProgressionReceipt } from "../../core/saving/queue-receipts";
+import { applyCareReceipt, applyProgressionReceipt } from "../../core/queues/queue-receipts";
 import {
   inheritServerSimulationRevision,
   inheritServerStateRevision,

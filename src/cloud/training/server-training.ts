@@ -1,6 +1,6 @@
 import { isEnergyShortage } from "../../core/economy/economy";
+import { applyCareReceipt, applyProgressionReceipt } from "../../core/queues/queue-receipts";
 import { isSamePetIdentity } from "../../core/saving/live-presentation";
-import { applyCareReceipt, applyProgressionReceipt } from "../../core/saving/queue-receipts";
 import { inheritServerStateRevision } from "../../core/saving/reconciliation";
 import { applySaveRecord } from "../../core/saving/save-record";
 import { validateTrainingChallenge } from "../../core/training/challenge";

@@ -7,8 +7,8 @@ import { emitGameEvent } from "../game-events/game-events";
 import { centre, playAction, recalculateDimensions, triggerHappyState } from "../presentation/actions";
 import { showMenuFeedback } from "../presentation/screens";
 import { queueSound } from "../presentation/sounds";
-import { careActionRandom, hasCareQueueRoom, previewCareAction } from "../saving/care-queue";
-import { hasProgressionQueueRoom } from "../saving/progression-queue";
+import { careActionRandom, hasCareQueueRoom, previewCareAction } from "../queues/care-queue";
+import { hasProgressionQueueRoom } from "../queues/progression-queue";
 import { prepareForUserAction } from "../sleep/sleep-actions";
 import { applyHeal, applyMeat, applyProtein, finishCleaning, startCleaning } from "./care";
 

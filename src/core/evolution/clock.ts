@@ -5,7 +5,7 @@ import type { SpeciesEntry } from "../../data/rosters";
 import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 import { DAY_SECONDS, hoursMinutes, hoursMinutesSeconds, MINUTE_MS } from "../../shared/time";
-import { readProgressionCounters } from "../saving/progression-counters";
+import { readProgressionCounters } from "../queues/progression-counters";
 import { evolutionBranches } from "./choice";
 import { naturalRoutesOf } from "./routes";
 

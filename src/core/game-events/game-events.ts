@@ -1,8 +1,8 @@
 import type { GameEventInstance } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../../data/signals";
-import { recordCareAction } from "../saving/care-queue";
-import { recordProgressionEvent } from "../saving/progression-queue";
+import { recordCareAction } from "../queues/care-queue";
+import { recordProgressionEvent } from "../queues/progression-queue";
 
 /** What the player does, for events that rest for a number of actions. */
 const COUNTED_SIGNALS: ReadonlySet<GameSignalName> = new Set([

@@ -5,8 +5,8 @@ import { finiteOr, numberOrZero } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
 import { distinctTexts, nonNegative, trimmedText } from "../../shared/stored-values";
-import { careAfter, normalizePendingCareActions } from "./care-queue";
-import { FIELDS_IN_FLIGHT } from "./queue-receipts";
+import { careAfter, normalizePendingCareActions } from "../queues/care-queue";
+import { FIELDS_IN_FLIGHT } from "../queues/queue-receipts";
 import type { StoredRecord } from "./save-record";
 
 type Merge = (local: unknown, remote: unknown) => unknown;

@@ -20,11 +20,11 @@ import {
 } from "../evolution/timing";
 import { closedPopups } from "../new-pet";
 import { centre, checkState, recalculateDimensions, showAction } from "../presentation/actions";
+import { CARE_CONTRACT_VERSION } from "../queues/care-queue";
+import { highestSequence } from "../queues/server-queue";
 import { normalizeSleep, SLEEP_VERSION, sleepModeOf } from "../sleep/sleep";
 import { setupAnimations } from "../sprites/pet-animations";
-import { CARE_CONTRACT_VERSION } from "./care-queue";
 import { isSavedField, pickSavedFields } from "./saved-fields";
-import { highestSequence } from "./server-queue";
 import { carryFields } from "./stored-fields";
 
 /** A record as it comes from storage or from the server. */

@@ -20,8 +20,8 @@ import {
   nonNegative,
   trimmedText,
 } from "../../shared/stored-values";
-import { normalizePendingCareActions } from "./care-queue";
-import { normalizePendingProgressionEvents } from "./progression-queue";
+import { normalizePendingCareActions } from "../queues/care-queue";
+import { normalizePendingProgressionEvents } from "../queues/progression-queue";
 
 /** Gives a value the form in which it is stored; nothing when it has none, and the creature keeps what it has. */
 type FieldReader<Value> = (value: unknown) => Value | undefined;

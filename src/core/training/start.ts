@@ -11,8 +11,8 @@ import { isEnergyShortage } from "../economy/economy";
 import { emitGameEvent } from "../game-events/game-events";
 import { playAction } from "../presentation/actions";
 import { showMenuFeedback, startTransition } from "../presentation/screens";
-import { hasCareQueueRoom } from "../saving/care-queue";
-import { hasProgressionQueueRoom } from "../saving/progression-queue";
+import { hasCareQueueRoom } from "../queues/care-queue";
+import { hasProgressionQueueRoom } from "../queues/progression-queue";
 import { prepareForUserAction } from "../sleep/sleep-actions";
 import { validateTrainingChallenge } from "./challenge";
 import {

@@ -4,10 +4,10 @@ import type { CareAction, CareActionType, QueueEntry } from "../../data/queues";
 import { finiteOr, wholePart } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { distinctTexts } from "../../shared/stored-values";
+import { carryFields } from "../saving/stored-fields";
 import { CARE_CONTRACT_VERSION } from "./care-queue";
 import { readProgressionCounters } from "./progression-counters";
 import { QUEUE_LIMIT } from "./server-queue";
-import { carryFields } from "./stored-fields";
 
 interface ReceiptOptions {
   /** False when the creature has lived on since the save: the receipt then only settles the queue. */

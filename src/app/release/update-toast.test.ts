@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { createTranslator } from "../data/built-in/translator";
+import { createTranslator } from "../../data/built-in/translator";
 import { createUpdateToast } from "./update-toast";
 
 test("a new release is offered once, can wait, and is offered again", () => {

@@ -1,11 +1,11 @@
 import type { QuestEncounterScene } from "../../data/quest-fields";
-import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { drawBox } from "../../render/pixel-shapes";
-import { toPixelFontText } from "../../render/text/text-fitting";
-import { type MeasureText, wrapTextLines } from "../../render/text/text-wrapping";
-import type { CanvasSize } from "../../render/view-modes";
+import { dialogueText } from "../../events/scenes/encounter-scene";
 import type { LayoutRect } from "../../shared/rects";
-import { dialogueText } from "../scenes/encounter-scene";
+import type { CanvasRenderer } from "../canvas-renderer";
+import { drawBox } from "../pixel-shapes";
+import { toPixelFontText } from "../text/text-fitting";
+import { type MeasureText, wrapTextLines } from "../text/text-wrapping";
+import type { CanvasSize } from "../view-modes";
 
 const LINES = 3;
 const LINE_HEIGHT = 8;

@@ -1,5 +1,5 @@
 import "./update-toast.css";
-import type { Translator } from "../data/built-in/translator";
+import type { Translator } from "../../data/built-in/translator";
 
 export interface UpdateToastDeps {
   translate: Translator;

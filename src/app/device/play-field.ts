@@ -1,12 +1,12 @@
-import type { CanvasRenderer } from "../render/canvas-renderer";
-import type { Logger } from "../shared/logger";
-import { type DeviceStage, fitDevice, markViewMode } from "./device/device-stage";
-import { type Layer, spokenText } from "./device/layers";
-import { createScreen } from "./device/screen";
-import { createGameInput } from "./input/game-input";
-import { createFrameClock } from "./loop/frame-clock";
-import { createFrameLoop, type FrameSteps } from "./loop/frame-loop";
-import type { PageState } from "./state";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { Logger } from "../../shared/logger";
+import { createGameInput } from "../input/game-input";
+import { createFrameClock } from "../loop/frame-clock";
+import { createFrameLoop, type FrameSteps } from "../loop/frame-loop";
+import type { PageState } from "../state";
+import { type DeviceStage, fitDevice, markViewMode } from "./device-stage";
+import { type Layer, spokenText } from "./layers";
+import { createScreen } from "./screen";
 
 export interface PlayFieldDeps {
   state: Readonly<PageState>;

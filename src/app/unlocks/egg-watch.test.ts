@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { eggUnlockMarker } from "../core/eggs/egg-options";
-import { testEnvironment, testPet, testRoster } from "../core/testing";
-import { readContentAvailability } from "./content-availability";
+import { readContentAvailability } from "../../cloud/content/content-availability";
+import { eggUnlockMarker } from "../../core/eggs/egg-options";
+import { testEnvironment, testPet, testRoster } from "../../core/testing";
 import { createEggWatch } from "./egg-watch";
 
 const RULES = { early: 3, late: 5 };

@@ -1,27 +1,27 @@
-import type { VPet } from "../core/vpet";
-import type { PetScreen } from "../data/screens";
-import type { CanvasRenderer } from "../render/canvas-renderer";
-import type { MenuHitResult, ScreenPoint } from "../render/device-screen";
-import { type DeviceContent, type DevicePopup, drawOmbrix } from "../render/draw-device";
-import type { MenuHitId } from "../render/hits";
-import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "../render/menu-actions";
+import type { VPet } from "../../core/vpet";
+import type { PetScreen } from "../../data/screens";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { MenuHitResult, ScreenPoint } from "../../render/device-screen";
+import { type DeviceContent, type DevicePopup, drawOmbrix } from "../../render/draw-device";
+import type { MenuHitId } from "../../render/hits";
+import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "../../render/menu-actions";
 import {
   canTriggerManualEvolution,
   deathScreenHit,
   isButtonBAvailable,
   petStatusHit,
-} from "../render/touch/creature-taps";
-import { classifyPointerEvent } from "../render/touch/tap-guard";
-import { getIconAt } from "../render/widgets/care-bar";
-import type { HeldPress, Layer, ScreenPress } from "./device/layers";
-import { spokenPet } from "./device/spoken-pet";
-import type { CanvasSearch } from "./input/canvas-search";
-import { runCareIcon } from "./input/care-menu";
-import { createDeviceButtons, type DeviceButtonsDeps } from "./input/device-buttons";
-import { createOnlineLists } from "./input/online-lists";
-import { pressPaid } from "./input/press-energy";
-import { type WheelPace, wheelStep } from "./input/wheel-step";
-import { playedPet } from "./state";
+} from "../../render/touch/creature-taps";
+import { classifyPointerEvent } from "../../render/touch/tap-guard";
+import { getIconAt } from "../../render/widgets/care-bar";
+import type { HeldPress, Layer, ScreenPress } from "../device/layers";
+import type { CanvasSearch } from "../input/canvas-search";
+import { type WheelPace, wheelStep } from "../input/wheel-step";
+import { playedPet } from "../state";
+import { runCareIcon } from "./care-menu";
+import { createDeviceButtons, type DeviceButtonsDeps } from "./device-buttons";
+import { createOnlineLists } from "./online-lists";
+import { pressPaid } from "./press-energy";
+import { spokenPet } from "./spoken-pet";
 
 export interface DeviceLayerDeps extends DeviceButtonsDeps {
   renderer: CanvasRenderer;

@@ -1,9 +1,9 @@
 import type { SceneChoice, SceneNumberInput } from "../../data/quest-fields";
-import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { toPixelFontText } from "../../render/text/text-fitting";
-import type { CanvasSize } from "../../render/view-modes";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import { toPixelFontText } from "../text/text-fitting";
+import type { CanvasSize } from "../view-modes";
 import { drawTextPanel, SPEAKER_INK } from "./dialogue-box";
 
 const ROW_HEIGHT = 11;

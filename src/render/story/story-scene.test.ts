@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
 import { testPet } from "../../core/testing";
 import type { SceneActor, SceneBeat } from "../../data/scenes";
-import { testFinger, testRenderer } from "../../render/testing";
-import { advanceEncounterScene, startEncounterScene } from "../scenes/encounter-scene";
+import { advanceEncounterScene, startEncounterScene } from "../../events/scenes/encounter-scene";
+import { testFinger, testRenderer } from "../testing";
 import { paginateDialogue } from "./dialogue-box";
 import { actorBox } from "./scene-actors";
 import { fadeAmount } from "./scene-effects";

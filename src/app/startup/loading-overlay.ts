@@ -1,5 +1,5 @@
 import "./loading-overlay.css";
-import { errorCode, errorMessage } from "../shared/errors";
+import { errorCode, errorMessage } from "../../shared/errors";
 
 const EGG = [
   "....####....",

@@ -1,5 +1,5 @@
-import type { VPet } from "../core/vpet";
-import type { RosterSelectState } from "../panels/roster-selection/roster-selection";
+import type { VPet } from "../../core/vpet";
+import type { RosterSelectState } from "../../panels/roster-selection/roster-selection";
 
 export interface NavigationPlace {
   isFusing: boolean;

@@ -1,9 +1,9 @@
-import type { ContentAvailabilityAnswer } from "../cloud/client/answers";
-import type { CloudClient } from "../cloud/client/cloud-client";
-import { syncProgressionClock } from "../core/saving/queue-receipts";
-import type { RosterRecord } from "../data/rosters";
-import type { Logger } from "../shared/logger";
-import { distinctTexts, listOf, trimmedText } from "../shared/stored-values";
+import { syncProgressionClock } from "../../core/queues/queue-receipts";
+import type { RosterRecord } from "../../data/rosters";
+import type { Logger } from "../../shared/logger";
+import { distinctTexts, listOf, trimmedText } from "../../shared/stored-values";
+import type { ContentAvailabilityAnswer } from "../client/answers";
+import type { CloudClient } from "../client/cloud-client";
 
 /** Which rosters and eggs the server offers, to everyone and to this player. */
 export interface ContentAvailability {

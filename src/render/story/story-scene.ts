@@ -1,11 +1,11 @@
 import type { VPet } from "../../core/vpet";
 import type { QuestEncounterScene } from "../../data/quest-fields";
-import type { CanvasRenderer } from "../../render/canvas-renderer";
-import type { DeviceScreen } from "../../render/device-screen";
-import { hitIndex, pressed } from "../../render/menu-actions";
+import { dialogueText } from "../../events/scenes/encounter-scene";
+import { confirmEventChoice, stepEventNumberValue, submitEventNumber } from "../../events/scenes/prompts";
 import { insideRect, type LayoutRect } from "../../shared/rects";
-import { dialogueText } from "../scenes/encounter-scene";
-import { confirmEventChoice, stepEventNumberValue, submitEventNumber } from "../scenes/prompts";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { DeviceScreen } from "../device-screen";
+import { hitIndex, pressed } from "../menu-actions";
 import { drawDialogueBox } from "./dialogue-box";
 import { drawActors } from "./scene-actors";
 import {

@@ -1,15 +1,15 @@
-import { createEconomyState } from "../account/economy/economy-state";
-import { createPlayRewards } from "../account/economy/play-rewards";
-import { createAlbumStore } from "../album/album-store";
-import { createDiscoveries } from "../album/discoveries";
-import type { CloudClient } from "../cloud/client/cloud-client";
-import type { RosterCatalogue } from "../core/catalogue/current-catalogue";
-import type { CanvasRenderer } from "../render/canvas-renderer";
-import type { Logger } from "../shared/logger";
-import type { KeyValueStore } from "../shared/storage";
-import { createFrames } from "./backdrop/frames";
-import { viewerRosters } from "./content-availability";
-import type { PageState } from "./state";
+import { createEconomyState } from "../../account/economy/economy-state";
+import { createPlayRewards } from "../../account/economy/play-rewards";
+import { createAlbumStore } from "../../album/album-store";
+import { createDiscoveries } from "../../album/discoveries";
+import type { CloudClient } from "../../cloud/client/cloud-client";
+import { viewerRosters } from "../../cloud/content/content-availability";
+import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
+import { createFrames } from "../../panels/frames/frames";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { Logger } from "../../shared/logger";
+import type { KeyValueStore } from "../../shared/storage";
+import type { PageState } from "../state";
 
 export interface PlayerAccountDeps {
   client: CloudClient;

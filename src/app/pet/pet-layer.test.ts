@@ -1,19 +1,19 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import { testPet } from "../core/testing";
-import type { VPet } from "../core/vpet";
-import type { PetFields } from "../data/pet-fields";
-import type { PetScreen } from "../data/screens";
-import type { MenuHitId } from "../render/hits";
-import { foodMenuLayout } from "../render/screens/food-menu";
-import { sleepMenuLayout } from "../render/screens/sleep-menu";
-import { testRenderer } from "../render/testing";
-import { iconSlot, MENU_ICON_NAMES, type MenuIconName } from "../render/widgets/care-bar";
-import { onlineListLayout } from "../render/widgets/player-lists";
-import type { LayoutRect } from "../shared/rects";
-import { deviceContent } from "./device/device-screens";
-import type { HeldPress } from "./device/layers";
-import { createDeviceLayer, type DeviceLayerDeps } from "./device-layer";
-import { createPageState } from "./state";
+import { testPet } from "../../core/testing";
+import type { VPet } from "../../core/vpet";
+import type { PetFields } from "../../data/pet-fields";
+import type { PetScreen } from "../../data/screens";
+import type { MenuHitId } from "../../render/hits";
+import { foodMenuLayout } from "../../render/screens/food-menu";
+import { sleepMenuLayout } from "../../render/screens/sleep-menu";
+import { testRenderer } from "../../render/testing";
+import { iconSlot, MENU_ICON_NAMES, type MenuIconName } from "../../render/widgets/care-bar";
+import { onlineListLayout } from "../../render/widgets/player-lists";
+import type { LayoutRect } from "../../shared/rects";
+import type { HeldPress } from "../device/layers";
+import { createPageState } from "../state";
+import { deviceContent } from "./device-screens";
+import { createDeviceLayer, type DeviceLayerDeps } from "./pet-layer";
 
 const size = { width: 96, height: 96 };
 

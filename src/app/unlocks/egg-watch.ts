@@ -1,15 +1,15 @@
-import type { AlbumStore } from "../album/album-store";
-import type { CloudClient } from "../cloud/client/cloud-client";
-import type { RosterCatalogue } from "../core/catalogue/current-catalogue";
-import { groupRostersByDevice } from "../core/catalogue/device-groups";
-import { type AlbumUnlocks, type EggOption, eggOptionsForDevice } from "../core/eggs/egg-options";
-import { buildEggUnlockProgress } from "../core/eggs/unlock-progress";
-import type { VPet } from "../core/vpet";
-import type { EggNotice, EggNotices } from "../panels/overlays/egg-notice";
-import type { Logger } from "../shared/logger";
-import { selectableRosters } from "./content-availability";
-import type { FrameStep } from "./loop/frame-loop";
-import type { PageState } from "./state";
+import type { AlbumStore } from "../../album/album-store";
+import type { CloudClient } from "../../cloud/client/cloud-client";
+import { selectableRosters } from "../../cloud/content/content-availability";
+import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
+import { groupRostersByDevice } from "../../core/catalogue/device-groups";
+import { type AlbumUnlocks, type EggOption, eggOptionsForDevice } from "../../core/eggs/egg-options";
+import { buildEggUnlockProgress } from "../../core/eggs/unlock-progress";
+import type { VPet } from "../../core/vpet";
+import type { EggNotice, EggNotices } from "../../panels/overlays/egg-notice";
+import type { Logger } from "../../shared/logger";
+import type { FrameStep } from "../loop/frame-loop";
+import type { PageState } from "../state";
 
 export interface EggWatchDeps {
   client: Pick<CloudClient, "isAuthenticated" | "claimPresentation">;

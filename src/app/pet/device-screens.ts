@@ -1,4 +1,3 @@
-import { storyScene } from "../../events/screen/story-scene";
 import { statusWindow } from "../../panels/status/status-window";
 import type { DeviceContent } from "../../render/draw-device";
 import { activityMenu } from "../../render/screens/activity-menu";
@@ -26,6 +25,7 @@ import {
   shootTraining,
   trainingResult,
 } from "../../render/screens/training-scenes";
+import { storyScene } from "../../render/story/story-scene";
 
 /** What the device can show; each screen is one file. */
 export const deviceContent: DeviceContent = {

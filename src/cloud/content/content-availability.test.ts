@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import { testRoster } from "../core/testing";
+import { testRoster } from "../../core/testing";
 import {
   loadContentAvailability,
   readContentAvailability,

@@ -1,12 +1,12 @@
-import { loadBattleSkillCatalog } from "../battle/skill-catalogue";
-import { installSkillTables } from "../battle/skill-effects";
-import type { CloudClient } from "../cloud/client/cloud-client";
-import { applyContentSnapshot } from "../core/catalogue/content-snapshot";
-import type { RosterCatalogue } from "../core/catalogue/current-catalogue";
-import { loadRosterCatalogue } from "../core/catalogue/roster-catalogue";
-import { skillEffectAssets, smallAttackBySpecies } from "../data/built-in/roster-tables";
-import { errorCode, errorMessage } from "../shared/errors";
-import type { Logger } from "../shared/logger";
+import { loadBattleSkillCatalog } from "../../battle/skill-catalogue";
+import { installSkillTables } from "../../battle/skill-effects";
+import { applyContentSnapshot } from "../../core/catalogue/content-snapshot";
+import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
+import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
+import { skillEffectAssets, smallAttackBySpecies } from "../../data/built-in/roster-tables";
+import { errorCode, errorMessage } from "../../shared/errors";
+import type { Logger } from "../../shared/logger";
+import type { CloudClient } from "../client/cloud-client";
 
 /** Published content is worth a short wait; without it the built-in content counts. */
 const PUBLISHED_LIMIT_MS = 4000;

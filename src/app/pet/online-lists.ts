@@ -6,7 +6,7 @@ import {
 } from "../../core/battles/online-menus";
 import type { VPet } from "../../core/vpet";
 import type { PetScreen, PetSound } from "../../data/screens";
-import { type SearchTarget, searchTextAfter } from "./canvas-search";
+import { type SearchTarget, searchTextAfter } from "../input/canvas-search";
 
 const LISTS: ReadonlySet<PetScreen> = new Set<PetScreen>([
   "ONLINE_INVITE_LIST",

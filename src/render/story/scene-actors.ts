@@ -3,15 +3,15 @@ import { resolveSpriteFrames, type SheetFrames } from "../../core/catalogue/entr
 import { detectSpriteFormat, spriteCellRect } from "../../core/sprites/sheet-formats";
 import type { VPet } from "../../core/vpet";
 import type { SceneActor, SceneBalloon } from "../../data/scenes";
-import type { CanvasRenderer } from "../../render/canvas-renderer";
-import type { Picture } from "../../render/pictures/assets";
-import { speciesSheet } from "../../render/pictures/species-sheets";
-import { drawPart } from "../../render/pictures/sprites";
-import { drawEmotionBalloon, placeEmotionBalloon } from "../../render/scene/emotion-balloons";
 import { isAbsoluteAddress } from "../../shared/addresses";
 import { clamp } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import type { LayoutRect } from "../../shared/rects";
+import type { CanvasRenderer } from "../canvas-renderer";
+import type { Picture } from "../pictures/assets";
+import { speciesSheet } from "../pictures/species-sheets";
+import { drawPart } from "../pictures/sprites";
+import { drawEmotionBalloon, placeEmotionBalloon } from "../scene/emotion-balloons";
 import type { ShownBeat } from "./shown-beat";
 
 const SHORTEST = 0.001;

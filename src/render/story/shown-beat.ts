@@ -1,6 +1,6 @@
 import type { QuestEncounterScene } from "../../data/quest-fields";
 import type { SceneBeat } from "../../data/scenes";
-import { beatEnd, dialogueStart } from "../scenes/scene-timing";
+import { beatEnd, dialogueStart } from "../../events/scenes/scene-timing";
 
 /** The beat that a scene shows, and its clocks in seconds. */
 export interface ShownBeat {

@@ -1,12 +1,12 @@
-import type { PetPage } from "../cloud/pet-page";
-import { buildSpriteFallbackMap } from "../core/catalogue/sprite-candidates";
-import type { VPet } from "../core/vpet";
-import type { CanvasRenderer } from "../render/canvas-renderer";
-import type { Confirmations } from "../render/page/dialog";
-import { type PreloadDeps, preloadRoster } from "../render/preload";
+import type { PetPage } from "../../cloud/pet-page";
+import { buildSpriteFallbackMap } from "../../core/catalogue/sprite-candidates";
+import type { VPet } from "../../core/vpet";
+import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { Confirmations } from "../../render/page/dialog";
+import { type PreloadDeps, preloadRoster } from "../../render/preload";
+import type { Settings } from "../settings/settings";
+import type { PageState } from "../state";
 import type { PlayerAccount } from "./player-account";
-import type { Settings } from "./settings/settings";
-import type { PageState } from "./state";
 
 export interface PetPageDeps
   extends PreloadDeps,
