@@ -8,7 +8,7 @@ export default defineConfig({
   testDir: "e2e",
   forbidOnly: Boolean(process.env["CI"]),
   workers: Math.ceil(availableParallelism() / 2),
-  // A machine that is busy with something else can be too slow for a player once.
+  // A busy machine can cause an occasional timeout.
   retries: 1,
   webServer: {
     command: "node dist/server/main.js",

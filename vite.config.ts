@@ -1,11 +1,9 @@
-import { createHash } from "node:crypto";
-import { readdirSync, readFileSync } from "node:fs";
-import { join } from "node:path";
 import { getRequestListener } from "@hono/node-server";
 import { defineConfig, isRunnableDevEnvironment, type Plugin } from "vite";
 import type { GameServer } from "./server/game-server";
+import { precompress } from "./server/precompress.ts";
 
-/** Answers /api/ from the server's source while developing; an edit there counts from the next request on. */
+/** Serves /api/ from the server's source in development; edits take effect on the next request. */
 function gameServer(): Plugin {
   type Source = typeof import("./server/game-server");
   let source: Source | undefined;
@@ -17,7 +15,7 @@ function gameServer(): Plugin {
       const environment = environments["server"];
       if (!environment || !isRunnableDevEnvironment(environment)) return;
       const { runner } = environment;
-      const answer = getRequestListener(async (request) => {
+      const listener = getRequestListener(async (request) => {
         const current = await runner.import<Source>("/server/game-server.ts");
         if (!game || current !== source) {
           const { readSettings } =
@@ -29,46 +27,28 @@ function gameServer(): Plugin {
         return game.app.fetch(request);
       });
       middlewares.use((request, response, next) => {
-        if (request.url?.startsWith("/api/")) void answer(request, response);
+        if (request.url?.startsWith("/api/")) void listener(request, response);
         else next();
       });
     },
   };
 }
 
-/** A short name for all that the content build has drawn. */
-function contentVersion(): string {
-  const hash = createHash("sha256");
-  for (const entry of readdirSync("public", { recursive: true, withFileTypes: true })) {
-    if (entry.isFile()) hash.update(entry.name).update(readFileSync(join(entry.parentPath, entry.name)));
-  }
-  return hash.digest("hex").slice(0, 8);
-}
-
-/** Has the browser fetch the game while the loading overlay is still opening. */
-const preloadGame: Plugin = {
-  name: "preload-game",
-  transformIndexHtml: (_, { bundle = {} }) =>
-    Object.values(bundle)
-      .filter((file) => file.type === "chunk" && file.facadeModuleId?.endsWith("/src/app/main.ts"))
-      .map(({ fileName }) => ({
-        tag: "link",
-        attrs: { rel: "modulepreload", href: `/${fileName}` },
-        injectTo: "head",
-      })),
+const precompressPage: Plugin = {
+  name: "precompress-page",
+  applyToEnvironment: ({ name }) => name === "client",
+  writeBundle: ({ dir }) => (dir ? precompress(dir) : undefined),
 };
 
-export default defineConfig(({ command }) => ({
-  plugins: [gameServer(), preloadGame],
-  define:
-    command === "build" ? { "import.meta.env.VITE_CONTENT_VERSION": JSON.stringify(contentVersion()) } : {},
+export default defineConfig({
+  plugins: [gameServer(), precompressPage],
   builder: {},
   environments: {
     client: {
       build: {
         outDir: "dist/page",
-        rolldownOptions: { input: { main: "index.html" } },
-        // The rosters alone are larger than the usual limit.
+        rolldownOptions: { input: { main: "index.html" }, checks: { pluginTimings: false } },
+        // The rosters alone are larger than the default limit.
         chunkSizeWarningLimit: 4000,
       },
     },
@@ -77,4 +57,4 @@ export default defineConfig(({ command }) => ({
       build: { outDir: "dist/server", copyPublicDir: false, rolldownOptions: { input: "server/main.ts" } },
     },
   },
-}));
+});

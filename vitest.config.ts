@@ -3,7 +3,7 @@ import { defineConfig } from "vitest/config";
 export default defineConfig({
   test: {
     include: ["{src,server,content}/**/*.test.ts"],
-    // Most of the time would go into loading the same modules again for every file.
+    // With isolation, most of the run time goes into reloading the same modules for every file.
     pool: "threads",
     isolate: false,
   },

@@ -18,7 +18,7 @@ function filesOf(entries: Record<string, string>): ContentFiles {
 }
 
 describe("writeFiles", () => {
-  it("removes what a later build no longer makes and leaves unchanged files alone", () => {
+  it("removes stale files and does not touch unchanged ones", () => {
     writeFiles(root, filesOf({ "assets/a.png": "a", "assets/old/b.png": "b" }));
     const kept = join(root, "public/assets/a.png");
     utimesSync(kept, 1, 1);
@@ -28,32 +28,36 @@ describe("writeFiles", () => {
     expect(readFileSync(join(root, "public/assets/c.png"), "utf8")).toBe("c");
   });
 
-  it("refuses two steps that write the same file", () => {
+  it("throws if two steps write the same file", () => {
     expect(() => addFile(filesOf({ "a.png": "a" }), "public/a.png", "b")).toThrow("public/a.png");
   });
 });
 
 describe("writeGraphicsManifest", () => {
-  it("lists pictures only, in one order, with size and checksum", () => {
+  it("lists images and sounds in sorted order, in full and with short versions only", () => {
     const files = filesOf({
       "assets/b.png": "abc",
-      "assets/Sounds/Call.wav": "x",
+      "assets/a.json": "x",
       "favicon.png": "x",
-      "assets/a/b.png": "",
+      "assets/a/b.wav": "",
     });
     writeGraphicsManifest(files);
+    const read = (name: string) => JSON.parse(String(files.get(`public/assets/${name}`)));
     const empty = "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855";
     const abc = "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad";
-    expect(JSON.parse(files.get("public/assets/runtime-graphics.json")?.toString() ?? "")).toEqual({
+    expect(read("runtime-graphics.json")).toEqual({
       schemaVersion: 1,
-      files: ["assets/a/b.png", "assets/b.png"],
-      versions: { "assets/a/b.png": empty, "assets/b.png": abc },
+      files: ["assets/a/b.wav", "assets/b.png"],
+      versions: { "assets/a/b.wav": empty, "assets/b.png": abc },
       integrity: {
-        "assets/a/b.png": { sha256: empty, sizeBytes: 0 },
+        "assets/a/b.wav": { sha256: empty, sizeBytes: 0 },
         "assets/b.png": { sha256: abc, sizeBytes: 3 },
       },
       totalFiles: 2,
       totalBytes: 3,
+    });
+    expect(read("runtime-graphics.compact.json")).toEqual({
+      versions: { "assets/a/b.wav": "e3b0c4", "assets/b.png": "ba7816" },
     });
   });
 });

@@ -2,12 +2,11 @@ import { type ContentFiles, writeFiles } from "./files";
 import { steps } from "./steps";
 
 export interface ContentBuild {
-  /** The project's folder. */
   root: string;
   log(line: string): void;
 }
 
-/** Draws and compiles all content. A step that fails leaves the files of the last good build. */
+/** Draws and compiles all content. If a step fails, the previous build's files are left untouched. */
 export async function buildContent({ root, log }: ContentBuild): Promise<void> {
   const files: ContentFiles = new Map();
   for (const { name, run } of steps) {

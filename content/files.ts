@@ -1,13 +1,13 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 
-/** The folders that hold nothing but what the content build writes. */
+/** Folders owned by the content build; any other file in them is deleted. */
 const OUTPUT_FOLDERS = ["public", "src/data/generated"];
 
-/** Where a file goes, from the project's root. */
+/** An output path, relative to the project root. */
 export type ContentPath = `public/${string}` | `src/data/generated/${string}`;
 
-/** Everything one build makes; nothing reaches the disk before all of it is there. */
+/** A build's output, kept in memory until every step has succeeded. */
 export type ContentFiles = Map<string, Buffer>;
 
 export function addFile(files: ContentFiles, path: ContentPath, data: string | Uint8Array): void {
@@ -21,7 +21,7 @@ function filesBelow(folder: string): string[] {
     .map((entry) => join(entry.parentPath, entry.name));
 }
 
-function holds(path: string, data: Buffer): boolean {
+function hasContent(path: string, data: Buffer): boolean {
   try {
     return readFileSync(path).equals(data);
   } catch {
@@ -29,13 +29,13 @@ function holds(path: string, data: Buffer): boolean {
   }
 }
 
-/** Brings the output folders to exactly these files; unchanged ones keep their time, so that watchers stay calm. */
+/** Syncs the output folders to exactly these files. Unchanged files are skipped so that watchers do not fire. */
 export function writeFiles(root: string, files: ContentFiles): void {
   const wanted = new Set<string>();
   for (const [path, data] of files) {
     const target = join(root, path);
     wanted.add(target);
-    if (holds(target, data)) continue;
+    if (hasContent(target, data)) continue;
     mkdirSync(dirname(target), { recursive: true });
     writeFileSync(target, data);
   }

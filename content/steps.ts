@@ -1,8 +1,8 @@
 import { writeCreatures } from "./creatures/write";
 import type { ContentFiles } from "./files";
 import { writeFonts } from "./fonts/write";
+import { writeImages } from "./images/write";
 import { writeGraphicsManifest } from "./manifest";
-import { writePictures } from "./pictures/write";
 import { writeRosters } from "./rosters/write";
 import { writeSounds } from "./sounds/sounds";
 
@@ -11,12 +11,12 @@ export interface ContentStep {
   run(files: ContentFiles): void | Promise<void>;
 }
 
-/** One line a step, in this order: a step may read what earlier ones made. The list of pictures stays last. */
+/** Steps run in order and may read earlier steps' files. The image manifest must stay last. */
 export const steps: readonly ContentStep[] = [
   { name: "fonts", run: writeFonts },
-  { name: "pictures", run: writePictures },
+  { name: "images", run: writeImages },
   { name: "sounds", run: writeSounds },
   { name: "creatures", run: writeCreatures },
   { name: "rosters", run: writeRosters },
-  { name: "list of pictures", run: writeGraphicsManifest },
+  { name: "image manifest", run: writeGraphicsManifest },
 ];

@@ -1,10 +1,11 @@
 import { expect, test } from "@playwright/test";
+import { holdEvolutions } from "./evolutions";
 import { newName, Player, SPOTS } from "./player";
 
-test("two players take turns on one device, each with a creature of their own", async ({
-  page,
-  hasTouch,
-}) => {
+// A save may still be in an intercepted route when a test ends.
+test.afterEach(({ page }) => page.unrouteAll({ behavior: "ignoreErrors" }));
+
+test("two players take turns on one device, each with their own pet", async ({ page, hasTouch }) => {
   test.setTimeout(60_000);
   const player = new Player(page, hasTouch);
   const [first, second] = [newName("mira"), newName("theo")];
@@ -18,20 +19,20 @@ test("two players take turns on one device, each with a creature of their own", 
   ).toEqual([]);
 
   await player.signUp(second);
-  await player.sees({ screen: "WELCOME" });
+  await player.waitForState({ screen: "WELCOME" });
   await player.signOut();
 
   await player.signIn(first);
-  await player.sees({ screen: "GAME" });
-  expect(player.faults).toEqual([]);
+  await player.waitForState({ screen: "GAME" });
+  expect(player.errors).toEqual([]);
 });
 
-test("who types a wrong password is told so and can try again by keys alone", async ({ page, hasTouch }) => {
+test("a wrong password shows an error and can be retried by keyboard alone", async ({ page, hasTouch }) => {
   test.skip(hasTouch, "phones have no keys");
   const player = new Player(page, hasTouch);
   const name = newName("ines");
   await player.signUp(name);
-  await player.sees({ screen: "WELCOME" });
+  await player.waitForState({ screen: "WELCOME" });
   await player.signOut();
 
   const username = page.getByLabel("USERNAME OR EMAIL");
@@ -45,32 +46,33 @@ test("who types a wrong password is told so and can try again by keys alone", as
   await page.keyboard.press("ControlOrMeta+a");
   await page.keyboard.type("a long walk home");
   await page.keyboard.press("Enter");
-  await player.sees({ screen: "WELCOME" });
+  await player.waitForState({ screen: "WELCOME" });
 });
 
-test("who signs out on another device signs in again here, and finds the creature as it was", async ({
+test("after a sign-out on another device, signing in again keeps the pet's state", async ({
   page,
   hasTouch,
 }) => {
   test.setTimeout(60_000);
   const player = new Player(page, hasTouch);
   const name = newName("alma");
+  await holdEvolutions(player);
   await player.signUp(name);
   await player.chooseEgg();
-  await player.sees({ stage: "1" }, 20_000);
+  await player.waitForState({ stage: "1" }, 20_000);
   await page.evaluate(() => {
     const headers = { Authorization: `Bearer ${localStorage.getItem("quenor_token")}` };
     return fetch("/api/auth/logout", { method: "POST", headers });
   });
 
   await player.tap(SPOTS.food);
-  await player.sees({ screen: "FOOD_SELECT" });
+  await player.waitForState({ screen: "FOOD_SELECT" });
   await player.tap(SPOTS.meat);
-  await player.sees({ hunger: "3" }, 20_000);
-  // The creature is saved when it has eaten.
+  await player.waitForState({ hunger: "3" }, 20_000);
+  // The save after the meal is the first request to be rejected.
   await expect(page.getByRole("alert")).toHaveText(/Sign in again/, { timeout: 20_000 });
   await player.signIn(name);
   await expect(page.locator("#auth-screen")).toHaveCount(0);
-  await player.sees({ screen: "GAME", hunger: "3" });
+  await player.waitForState({ screen: "GAME", hunger: "3" });
   await expect(player.canvas).toBeFocused();
 });

@@ -11,7 +11,7 @@ function chromiumOnPath(): string | undefined {
     .find((path) => existsSync(path));
 }
 
-/** On a Debian machine that is ours to change, such as a fresh build machine, the browser comes from its packages. */
+/** Installs Chromium with apt when running as root on Debian, such as on a fresh CI machine. */
 function installChromium(): void {
   if (process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return;
   console.log("Installing Chromium …");
@@ -20,13 +20,13 @@ function installChromium(): void {
   spawnSync("apt-get", ["install", "-qq", "--no-install-recommends", "chromium"], { env, stdio: "ignore" });
 }
 
-/** The browser that plays the tests: the one a setting names, else one on the path. */
+/** Returns ZELVO_CHROMIUM if set, otherwise a Chromium on the PATH. */
 export function findChromium(): string {
   const found = process.env["ZELVO_CHROMIUM"] || chromiumOnPath();
   if (found) return found;
   installChromium();
   const installed = chromiumOnPath();
   if (installed) return installed;
-  console.error("The browser tests need Chromium: install it, or set ZELVO_CHROMIUM to where it is.");
+  console.error("The browser tests need Chromium: install it, or set ZELVO_CHROMIUM to its path.");
   process.exit(1);
 }

@@ -18,7 +18,7 @@ import {
 } from "../src/panels/roster-selection/roster-selection";
 import type { CanvasRenderer } from "../src/render/canvas-renderer";
 
-/** Draws a panel over the creature's screen. */
+/** Draws a panel over the pet's screen. */
 export type PanelDrawing = (renderer: CanvasRenderer) => void;
 
 const { rosters } = await loadRosterCatalogue({ logger: console });
@@ -57,7 +57,7 @@ const row = (category: string, index: number) => (state: RosterSelectState) => {
 
 const nothing = () => {};
 
-/** A panel of which some seconds have passed. */
+/** Creates a panel and advances its clock by `seconds`. */
 function panel(create: (now: () => number, pet: VPet) => Panel, seconds = 0): (pet: VPet) => PanelDrawing {
   return (pet) => {
     let clock = 0;
@@ -67,7 +67,8 @@ function panel(create: (now: () => number, pet: VPet) => Panel, seconds = 0): (p
   };
 }
 
-const welcome = (now: () => number) => createWelcomePanel({ now, playSound: nothing, onFinished: nothing });
+const welcome = (now: () => number) =>
+  createWelcomePanel({ monotonicNow: now, playSound: nothing, onFinished: nothing });
 
 function hostPicker(ids: readonly number[]): (pet: VPet) => PanelDrawing {
   const asset = "assets/sprites/sheets/pyrrel.png";
@@ -83,7 +84,7 @@ function hostPicker(ids: readonly number[]): (pet: VPet) => PanelDrawing {
   );
 }
 
-/** The states in which the panels are looked at, by the name that `panel=` takes. */
+/** Panel states to preview, by the name that `panel=` takes. */
 export const PANELS: Readonly<Record<string, (pet: VPet) => PanelDrawing>> = {
   "roster-types": selection(() => {}),
   "roster-list": selection((state) => openRosterCategory(state, "official")),

@@ -4,7 +4,7 @@ import type { SpeciesEntry } from "../src/data/rosters";
 
 const NAMES = ["Bo", "Éva", "Маша", "Maximiliana Longworth", "Ada", "Ian", "Professor Quillfeather"];
 
-/** Menus for battles against other players, with so many of them; `me` is the player's own place, from 1. */
+/** Online-battle state with `count` players; `me` is the player's own rank, starting at 1. */
 export function onlineBattleWith(
   count: number,
   me: number,

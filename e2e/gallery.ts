@@ -1,14 +1,14 @@
 /**
- * Device screens to look at while they are being made; the development server shows this page.
+ * A preview of device screens, served by the development server. Query options:
  * ?screen=FOOD_SELECT,SLEEP_MENU&hour=12,21&lights=off&name=Pyrrel&roster=bazok-v1&scale=6&hover=CLOSE&framed
- * settings={"ui":{"scale":1},"canvas":{"width":128,"height":128}} changes those of the roster.
+ * settings={"ui":{"scale":1},"canvas":{"width":128,"height":128}} overrides the roster's settings.
  * icon=3 selects an icon of the care bar.
- * pet={"hunger":1,"isSick":true} sets fields of the creature, after=2.5 lets it live on for so many seconds, and at=2.5
- * stops the clock by which long texts run. scroll=40 goes down a page of the status.
+ * pet={"hunger":1,"isSick":true} sets fields of the pet, after=2.5 simulates that many seconds, and at=2.5
+ * freezes the clock of scrolling texts. scroll=40 scrolls the status page.
  * panel=roster-list,roster-egg shows panels of gallery-panels.ts instead.
- * players=12&me=5 fills the lists of other players, online={"selection":2} sets what else their menus hold.
+ * players=12&me=5 fills the player lists, and online={"selection":2} overrides other online-battle state.
  */
-import { deviceContent } from "../src/app/pet/device-screens";
+import { petScreens } from "../src/app/pet/device-screens";
 import { loadRosterCatalogue } from "../src/core/catalogue/roster-catalogue";
 import { VPet } from "../src/core/vpet";
 import { PET_SCREENS, type PetAction, type PetScreen } from "../src/data/screens";
@@ -63,10 +63,10 @@ function show(screen: PetScreen, hour: number, panelName = ""): void {
   const renderer = new CanvasRenderer(game, overlay, at === null ? {} : { now: () => Number(at) * 1000 });
   const pet = makePet(screen, hour);
   renderer.setRosterSettings(rosters.find(({ id }) => id === pet.rosterId) ?? null);
-  // A roster with a device of its own is never seen without it.
+  // A roster that has its own device frame is always shown framed.
   const isFramed = renderer.setViewMode(options.has("framed") ? "frame" : "frameless") === "frame";
   renderer.hoverMenuHint = options.get("hover") as MenuHitId | null;
-  // The menu stands in its place already.
+  // Skip the menu's slide-in animation.
   renderer.activeMenuScreen = screen;
   renderer.menuSlide = 1;
   renderer.evolveScrollY = Number(option("scroll", "0"));
@@ -78,7 +78,7 @@ function show(screen: PetScreen, hour: number, panelName = ""): void {
   const drawPanel = PANELS[panelName]?.(pet);
   const menuIndex = Number(option("icon", "-1"));
   const draw = () => {
-    drawOmbrix(renderer, pet, deviceContent, { menuIndex, present: !drawPanel });
+    drawOmbrix(renderer, pet, { screens: petScreens, popups: [] }, { menuIndex, present: !drawPanel });
     drawPanel?.(renderer);
     if (drawPanel) renderer.presentBuffer();
   };
@@ -90,17 +90,17 @@ function show(screen: PetScreen, hour: number, panelName = ""): void {
   loop();
 }
 
-/** Tells how long a frame takes from the first command to the last pixel. */
+/** Measures the average frame time, including rasterization. */
 async function measure(name: string, canvas: HTMLCanvasElement, draw: () => void): Promise<string> {
   const start = performance.now();
   for (let frame = 0; frame < BENCH_FRAMES; frame += 1) draw();
-  // The browser paints later than it is told to; a copy of the canvas waits for all of it.
+  // Canvas commands run asynchronously; copying the canvas waits for all of them.
   await createImageBitmap(canvas);
-  return `${name}: ${((performance.now() - start) / BENCH_FRAMES).toFixed(3)} ms a frame`;
+  return `${name}: ${((performance.now() - start) / BENCH_FRAMES).toFixed(3)} ms per frame`;
 }
 
 Object.assign(globalThis, {
-  /** For the bench, once the pictures are there. */
+  /** Called by scripts/look.mjs once the images have loaded. */
   async measureFrames() {
     const results = [];
     for (const bench of benches) results.push(await bench());
@@ -117,7 +117,7 @@ function place(element: HTMLElement, area: { x: number; y: number; width: number
 
 const hours = option("hour", "12").split(",").map(Number);
 const panels = Object.keys(PANELS).filter((panel) => option("panel", "").split(",").includes(panel));
-const allScreens = PET_SCREENS.filter((screen) => deviceContent.screens[screen]).join(",");
+const allScreens = PET_SCREENS.filter((screen) => petScreens[screen]).join(",");
 const wanted = option("screen", panels.length > 0 ? "" : allScreens).split(",");
 for (const panel of panels) for (const hour of hours) show("GAME", hour, panel);
 for (const screen of PET_SCREENS) {

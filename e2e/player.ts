@@ -1,11 +1,11 @@
 import { expect, type Page } from "@playwright/test";
 
-/** A place on the device's screen, in its own pixels. */
+/** A position on the device's screen, in canvas pixels. */
 export type Spot = readonly [x: number, y: number];
 
 const icon = (index: number): Spot => [8 + 16 * (index % 5) + 8, index < 5 ? 8 : 88];
 
-/** Where the controls are that a player uses most. */
+/** Positions of the most used controls. */
 export const SPOTS = {
   status: icon(0),
   food: icon(1),
@@ -15,7 +15,7 @@ export const SPOTS = {
   heal: icon(7),
   pet: [48, 48],
   meat: [48, 40],
-  /** Beside every menu. */
+  /** Outside every menu. */
   outside: [1, 20],
   firstRow: [48, 39],
   hatch: [60, 88],
@@ -23,30 +23,30 @@ export const SPOTS = {
 
 const PASSWORD = "a long walk home";
 
-/** A username that no earlier run has taken. */
+/** A username that no earlier run has used. */
 export function newName(name: string): string {
   return `${name}-${Date.now() % 1e9}`;
 }
 
-/** Someone who plays the game with finger or mouse, and reads what the canvas tells of it. */
+/** Plays the game by touch or mouse, and reads its state from the canvas's data attributes. */
 export class Player {
   readonly canvas;
-  readonly faults: string[] = [];
+  readonly errors: string[] = [];
 
   constructor(
     readonly page: Page,
     readonly hasTouch: boolean,
   ) {
     this.canvas = page.locator("#gameCanvas");
-    page.on("pageerror", (error) => this.faults.push(error.message));
-    page.on("console", (message) => message.type() === "error" && this.faults.push(message.text()));
+    page.on("pageerror", (error) => this.errors.push(error.message));
+    page.on("console", (message) => message.type() === "error" && this.errors.push(message.text()));
   }
 
   async tap([x, y]: Spot): Promise<void> {
     await this.canvas.waitFor();
     const box = await this.canvas.boundingBox();
     const size = await this.canvas.evaluate((canvas: HTMLCanvasElement) => [canvas.width, canvas.height]);
-    if (!box || !size[0] || !size[1]) throw new Error("The device's screen is not to be seen.");
+    if (!box || !size[0] || !size[1]) throw new Error("The game canvas is not visible.");
     const place = [
       box.x + ((x + 0.5) * box.width) / size[0],
       box.y + ((y + 0.5) * box.height) / size[1],
@@ -55,13 +55,13 @@ export class Player {
     else await this.page.mouse.click(...place);
   }
 
-  /** What the canvas tells under a name, such as "hunger". */
+  /** Reads a data attribute of the canvas, such as "hunger". */
   async read(name: string): Promise<string> {
     return this.canvas.evaluate((canvas, key) => canvas.dataset[key] ?? "", name);
   }
 
-  /** Waits until the canvas tells all of this. */
-  async sees(values: Record<string, string | RegExp>, timeout = 10_000): Promise<void> {
+  /** Waits for each of these data attributes in turn. */
+  async waitForState(values: Record<string, string | RegExp>, timeout = 10_000): Promise<void> {
     for (const [name, value] of Object.entries(values)) {
       const attribute = `data-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
       await expect(this.canvas).toHaveAttribute(attribute, value, { timeout });
@@ -92,18 +92,18 @@ export class Player {
     await this.page.getByRole("menuitem", { name: "Logout" }).click();
   }
 
-  /** From the greeting to an egg on the screen. */
+  /** Goes from the welcome screen to a new egg. */
   async chooseEgg(): Promise<void> {
-    await this.sees({ screen: "WELCOME" });
+    await this.waitForState({ screen: "WELCOME" });
     await expect(async () => {
       if ((await this.read("screen")) === "WELCOME") await this.tap(SPOTS.pet);
       expect(await this.read("rosterMode")).toBe("category");
     }).toPass();
     await this.tap([48, 28]);
-    await this.sees({ rosterMode: "list" });
+    await this.waitForState({ rosterMode: "list" });
     await this.tap(SPOTS.firstRow);
-    await this.sees({ rosterMode: /egg|detail/ });
+    await this.waitForState({ rosterMode: /egg|detail/ });
     await this.tap(SPOTS.hatch);
-    await this.sees({ screen: "GAME", stage: "0" });
+    await this.waitForState({ screen: "GAME", stage: "0" });
   }
 }

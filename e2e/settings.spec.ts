@@ -1,10 +1,7 @@
 import { expect, test } from "@playwright/test";
 import { newName, Player } from "./player";
 
-test("what a player sets by keys or touch alone is found again after a reload", async ({
-  page,
-  hasTouch,
-}) => {
+test("settings changed by keyboard or touch survive a reload", async ({ page, hasTouch }) => {
   const player = new Player(page, hasTouch);
   const mute = page.getByRole("switch", { name: "Sound" });
   const openSettings = async () => {
@@ -26,10 +23,10 @@ test("what a player sets by keys or touch alone is found again after a reload", 
   };
 
   await player.signUp(newName("setter"));
-  await player.sees({ screen: "WELCOME" });
+  await player.waitForState({ screen: "WELCOME" });
   await openSettings();
-  await page.getByLabel("Device").selectOption("VERSION 1 RED");
-  await page.getByLabel("Behind it").selectOption("GRASSLANDS");
+  await page.getByLabel("Frame", { exact: true }).selectOption("VERSION 1 RED");
+  await page.getByLabel("Backdrop", { exact: true }).selectOption("GRASSLANDS");
   if (hasTouch) await mute.tap();
   else {
     await mute.focus();
@@ -39,13 +36,13 @@ test("what a player sets by keys or touch alone is found again after a reload", 
   if (hasTouch) await page.getByRole("button", { name: "Done" }).tap();
   else await page.keyboard.press("Escape");
   await expect(page.getByRole("dialog")).toBeHidden();
-  await player.sees({ screen: "WELCOME" });
+  await player.waitForState({ screen: "WELCOME" });
 
   await page.reload();
-  await player.sees({ screen: "WELCOME" });
+  await player.waitForState({ screen: "WELCOME" });
   await expect(page.locator("html")).toHaveAttribute("data-frame-background-fit", "cover");
   await openSettings();
   await expect(mute).not.toBeChecked();
-  await expect(page.getByLabel("Device")).toHaveValue("bazok-v1-red");
-  expect(player.faults).toEqual([]);
+  await expect(page.getByLabel("Frame", { exact: true })).toHaveValue("bazok-v1-red");
+  expect(player.errors).toEqual([]);
 });

@@ -1,24 +1,24 @@
 import { expect, test } from "@playwright/test";
 import { Player } from "./player";
 
-test("the page opens and its server answers", async ({ page, hasTouch }) => {
-  const { faults } = new Player(page, hasTouch);
+test("the page loads and the server responds", async ({ page, hasTouch }) => {
+  const { errors } = new Player(page, hasTouch);
   await page.goto("/");
   await expect(page.locator("#auth-username")).toBeVisible();
   await expect(page.locator("html")).toHaveAttribute("data-zelvo-runtime-ready-phase", "auth");
-  const answers = await page.evaluate(async () => {
-    const pictures = await fetch("/assets/runtime-graphics.json");
+  const responses = await page.evaluate(async () => {
+    const images = await fetch("/assets/runtime-graphics.json");
     const content = await fetch("/api/content/availability");
-    return [await pictures.json(), await content.json()];
+    return [await images.json(), await content.json()];
   });
-  expect(answers).toMatchObject([
+  expect(responses).toMatchObject([
     { files: expect.arrayContaining(["assets/TinyFont.png"]) },
     { publicRosterIds: expect.arrayContaining(["bazok-v1"]) },
   ]);
-  expect(faults).toEqual([]);
+  expect(errors).toEqual([]);
 });
 
-test("a start that fails says so and can be tried again", async ({ page }) => {
+test("a failed start shows an error and can be retried", async ({ page }) => {
   await page.route("**/api/content/snapshot", (route) => route.fulfill({ json: {} }), { times: 1 });
   await page.goto("/");
   const overlay = page.locator("#loading-overlay");

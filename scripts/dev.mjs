@@ -1,8 +1,8 @@
 import { buildContent } from "./content.mjs";
 import { installPackages } from "./install.mjs";
-import { endWithNpm, root } from "./tools.mjs";
+import { exitWithNpm, root } from "./tools.mjs";
 
-endWithNpm();
+exitWithNpm();
 installPackages();
 await buildContent();
 const { createServer } = await import("vite");

@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { readJson, root, stopWith } from "./tools.mjs";
+import { exitWithError, readJson, root } from "./tools.mjs";
 
 const OFFLINE = /\b(?:ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ECONNRESET|ENETUNREACH|ETIMEDOUT)\b/;
 
@@ -8,7 +8,7 @@ function isNodeTooOld() {
   return major < 20 || (major === 20 && minor < 19);
 }
 
-/** npm lists what it has installed in a lockfile of its own; packages for other systems are missing there. */
+/** Compares the lockfile with npm's record in node_modules, which omits optional packages for other platforms. */
 function isInstalled() {
   const wanted = Object.entries(readJson("package-lock.json").packages);
   const present = readJson("node_modules/.package-lock.json")?.packages ?? {};
@@ -18,9 +18,9 @@ function isInstalled() {
   });
 }
 
-/** Installs the packages of the lockfile when they differ from what is there. */
+/** Runs `npm ci` if node_modules does not match the lockfile. */
 export function installPackages() {
-  if (isNodeTooOld()) stopWith(`Zelvo needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
+  if (isNodeTooOld()) exitWithError(`Zelvo needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
   if (isInstalled()) return;
   console.log("Installing packages …");
   const npm = spawnSync("npm ci --include=dev --fetch-retry-mintimeout=1000 --fetch-retry-maxtimeout=5000", {
@@ -30,6 +30,6 @@ export function installPackages() {
   });
   if (npm.status === 0) return;
   if (OFFLINE.test(npm.stderr))
-    stopWith("The packages could not be fetched: the package registry cannot be reached.");
-  stopWith(`The packages could not be installed:\n${npm.stderr || npm.error}`);
+    exitWithError("Could not download the packages: the registry is unreachable.");
+  exitWithError(`The packages could not be installed:\n${npm.stderr || npm.error}`);
 }

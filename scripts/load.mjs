@@ -1,4 +1,4 @@
-/** Measures how many saves a second the built server takes from many players at once: node scripts/load.mjs */
+/** Measures the built server's saves per second with many concurrent players: node scripts/load.mjs */
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
@@ -38,12 +38,10 @@ try {
     }),
   );
   times.sort((one, other) => one - other);
-  const aSecond = Math.round((times.length * 1000) / MEASURED_MS);
-  const slowest = Math.ceil(times[Math.floor(times.length * 0.99)]);
+  const perSecond = Math.round((times.length * 1000) / MEASURED_MS);
+  const p99 = Math.ceil(times[Math.floor(times.length * 0.99)]);
   const size = Math.round(JSON.stringify(players[0].pet.state).length / 1024);
-  console.log(
-    `${aSecond} saves of ${size} KiB a second from ${PLAYERS} players at once, 99 of 100 within ${slowest} ms`,
-  );
+  console.log(`${perSecond} saves/s of ${size} KiB from ${PLAYERS} concurrent players, p99 ${p99} ms`);
 } finally {
   agent.destroy();
   server.kill();
@@ -51,7 +49,7 @@ try {
   rmSync(folder, { recursive: true });
 }
 
-/** A player whose egg has just hatched. */
+/** Registers a player and hatches their egg. */
 async function register(port, place) {
   const headers = { "X-Zelvo-Device-Id": `device-${place}` };
   const send = (method, path, body) => call({ host: "127.0.0.1", port, method, path, headers }, body);
@@ -77,8 +75,8 @@ async function call(options, body) {
     "Content-Type": "application/json",
     "Content-Length": Buffer.byteLength(text),
   };
-  const [answer] = await once(request({ ...options, agent, headers }).end(text), "response");
-  const answered = await new Response(answer).text();
-  if (answer.statusCode !== 200) throw new Error(`${options.path}: ${answered}`);
-  return JSON.parse(answered);
+  const [response] = await once(request({ ...options, agent, headers }).end(text), "response");
+  const responseText = await new Response(response).text();
+  if (response.statusCode !== 200) throw new Error(`${options.path}: ${responseText}`);
+  return JSON.parse(responseText);
 }

@@ -1,6 +1,6 @@
 /**
- * Takes a picture of device screens: npm run look -- screen=FOOD_SELECT,SLEEP_MENU hour=21 scale=6
- * The settings are those of e2e/gallery.ts; out=PATH names the picture, and "bench" measures the drawing instead.
+ * Takes a screenshot of device screens: npm run look -- screen=FOOD_SELECT,SLEEP_MENU hour=21 scale=6
+ * e2e/gallery.ts lists the options. out=PATH sets the output file; "bench" measures frame times instead.
  */
 import { chromium } from "@playwright/test";
 import { createServer } from "vite";

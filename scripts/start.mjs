@@ -1,6 +1,6 @@
 import { buildGame } from "./build.mjs";
-import { endWithNpm, stopWith } from "./tools.mjs";
+import { exitWithError, exitWithNpm } from "./tools.mjs";
 
-endWithNpm();
+exitWithNpm();
 await buildGame();
-await import("../dist/server/main.js").catch((error) => stopWith(error.message));
+await import("../dist/server/main.js").catch((error) => exitWithError(error.message));

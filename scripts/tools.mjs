@@ -4,22 +4,21 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSy
 import { dirname, join, relative } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 
-/** The project's folder. */
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
-/** Whether a script was started itself and not imported by another. */
+/** Whether the script was run directly rather than imported. */
 export function isMain(url) {
   return url === pathToFileURL(process.argv[1]).href;
 }
 
-/** Ends with a plain message instead of a stack. */
-export function stopWith(message) {
+/** Exits with a message instead of a stack trace. */
+export function exitWithError(message) {
   console.error(message);
   process.exit(1);
 }
 
-/** npm hands a signal only to the shell it runs this process in: when that shell is gone, this ends too. */
-export function endWithNpm() {
+/** npm forwards signals only to the shell that runs this process, so exit when that shell is gone. */
+export function exitWithNpm() {
   const shell = process.ppid;
   if (!process.env.npm_lifecycle_event) return;
   const watch = setInterval(() => {
@@ -30,7 +29,7 @@ export function endWithNpm() {
   watch.unref();
 }
 
-/** The content of a JSON file in the project; undefined when it is missing or broken. */
+/** Reads a JSON file relative to the project root. Returns undefined if it is missing or invalid. */
 export function readJson(path) {
   try {
     return JSON.parse(readFileSync(join(root, path), "utf8"));
@@ -39,7 +38,7 @@ export function readJson(path) {
   }
 }
 
-/** Runs a package's command line; with `quiet` its output is handed back instead of shown. */
+/** Runs a package's CLI. With `quiet`, its output is returned instead of printed. */
 export function runTool(script, args, { quiet = false, env = {} } = {}) {
   const stdio = ["ignore", quiet ? "pipe" : "inherit", quiet ? "pipe" : "inherit"];
   const options = { cwd: root, stdio, env: { ...process.env, ...env } };
@@ -52,7 +51,7 @@ export function runTool(script, args, { quiet = false, env = {} } = {}) {
   });
 }
 
-/** Every file at or below these paths but the tests, once each and in order. */
+/** All files at or below these paths except tests, deduplicated and sorted. */
 function filesOf(paths) {
   const files = paths.flatMap((path) => {
     const at = join(root, path);
@@ -72,20 +71,20 @@ function fingerprint(paths) {
 }
 
 /**
- * Runs a job unless its result is there and nothing it was made from has changed since.
- * The job may return further files that it turned out to depend on.
+ * Runs a job unless its output exists and its inputs are unchanged since the last run.
+ * The job may return additional files that it depends on.
  */
 export async function whenChanged(name, { inputs, output }, job) {
   const stamp = `.cache/${name}.json`;
   const last = readJson(stamp);
-  if (last && existsSync(join(root, output)) && last.print === fingerprint(last.inputs)) return;
+  if (last && existsSync(join(root, output)) && last.hash === fingerprint(last.inputs)) return;
   const start = Date.now();
   console.log(`Building ${name} …`);
   const found = (await job()) ?? [];
   const all = [...inputs, ...found.map((file) => relative(root, file))];
-  // Edited while the job ran: the result may hold the older text, so it counts for this run only.
+  // If an input changed while the job ran, the output may be stale, so the next run must rebuild.
   const edited = filesOf(all).some((file) => statSync(file).mtimeMs >= start);
   mkdirSync(join(root, ".cache"), { recursive: true });
-  writeFileSync(join(root, stamp), JSON.stringify({ print: edited ? null : fingerprint(all), inputs: all }));
+  writeFileSync(join(root, stamp), JSON.stringify({ hash: edited ? null : fingerprint(all), inputs: all }));
   console.log(`Built ${name} in ${((Date.now() - start) / 1000).toFixed(1)} s`);
 }

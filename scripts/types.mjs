@@ -1,7 +1,7 @@
 import { readdirSync } from "node:fs";
 import { isMain, root, runTool } from "./tools.mjs";
 
-/** Checks every program of the package at once; the base file holds only what they share. */
+/** Type-checks all tsconfig projects in parallel, except the shared base file. */
 export async function checkTypes() {
   const programs = readdirSync(root).filter((name) => /^tsconfig(?!\.base)\..*json$/.test(name));
   const runs = await Promise.all(

@@ -1,8 +1,10 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { brotliDecompressSync, gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { refusalOf, testServer } from "./testing";
+import { precompress } from "./precompress";
+import { rejectionOf, testServer } from "./testing";
 
 const folder = mkdtempSync(join(tmpdir(), "zelvo-app-"));
 const pageFolder = join(folder, "page");
@@ -13,7 +15,7 @@ beforeAll(() => {
   writeFileSync(join(folder, "secret.txt"), "secret");
   writeFileSync(join(pageFolder, "index.html"), "<title>Zelvo</title>");
   writeFileSync(join(pageFolder, "assets/main-Ab12_-cd.js"), "play()");
-  writeFileSync(join(pageFolder, "assets/common/Care Mistake Cleaner.png"), "picture");
+  writeFileSync(join(pageFolder, "assets/common/Care Mistake Cleaner.png"), "image");
 });
 afterAll(() => {
   server.close();
@@ -24,7 +26,7 @@ function post(path: string, body: string): Response | Promise<Response> {
   return server.request(path, { method: "POST", headers: { "Content-Type": "application/json" }, body });
 }
 
-describe("the interface", () => {
+describe("the API", () => {
   it("lists what can be hatched", async () => {
     const { publicRosterIds, ownedRosterIds, serverNow } = await server.page().getContentAvailability();
     expect(publicRosterIds).toContain("bazok-v1");
@@ -32,7 +34,7 @@ describe("the interface", () => {
     expect(serverNow).toBe("2026-03-04T12:00:00.000Z");
   });
 
-  it("answers what a page asks while it starts", async () => {
+  it("serves the requests that a page makes at startup", async () => {
     const client = await server.player("mira");
     const { id, state } = await server.give(client);
     const album = { rosterId: "bazok-v1", unlocks: ["Fimmo Egg"] };
@@ -41,7 +43,7 @@ describe("the interface", () => {
       unlocks: album.unlocks,
     });
     await client.updateTutorialProgress({ status: "skipped" });
-    const answers = [
+    const responses = [
       [client.recordGameAccess("visit"), {}],
       [client.getBannerAdConfiguration(), { enabled: false }],
       [client.getContentSnapshot(), { entries: [] }],
@@ -60,20 +62,23 @@ describe("the interface", () => {
       [client.listBattleInvitations(), { invitations: [] }],
       [client.listBattleInvitationChanges(), { schemaVersion: 1, nextCursor: "0" }],
     ] as const;
-    for (const [answer, expected] of answers) expect(await answer).toMatchObject(expected);
+    for (const [response, expected] of responses) expect(await response).toMatchObject(expected);
     const { etag } = await client.listBattleInvitationChanges();
     expect(await client.listBattleInvitationChanges({ etag })).toMatchObject({ status: 304 });
     expect(await client.claimPresentation("frame:1")).toMatchObject({ claimed: true });
     expect(await client.claimPresentation("frame:1")).toMatchObject({ claimed: false });
   });
 
-  it("says which features are not there", async () => {
+  it("reports unavailable features", async () => {
     const client = await server.player("theo");
-    expect(await refusalOf(client.startEventBattle({ petId: 1, kind: "story", eventId: "e" }))).toEqual({
+    expect(await rejectionOf(client.startEventBattle({ petId: 1, kind: "story", eventId: "e" }))).toEqual({
       status: 404,
       code: "NOT_AVAILABLE",
     });
-    expect(await refusalOf(client.checkout("bits_pack"))).toEqual({ status: 409, code: "PAYMENTS_DISABLED" });
+    expect(await rejectionOf(client.checkout("bits_pack"))).toEqual({
+      status: 409,
+      code: "PAYMENTS_DISABLED",
+    });
   });
 
   it.each([
@@ -86,12 +91,12 @@ describe("the interface", () => {
       413,
       { code: "BODY_TOO_LARGE" },
     ],
-  ])("refuses %s in words, as the server that the page expects", async (_, send, status, reason) => {
-    const answer = await send();
-    expect(answer.status).toBe(status);
-    expect(answer.headers.get("X-Zelvo-Gameplay-Api-Version")).toBe("1");
-    expect(answer.headers.get("X-Zelvo-Gameplay-Capabilities")).toContain("strategic-battle-rhythm-v3");
-    expect(await answer.json()).toMatchObject({ error: expect.stringMatching(/\w/), ...reason });
+  ])("rejects %s with a JSON error and the contract headers", async (_, send, status, reason) => {
+    const response = await send();
+    expect(response.status).toBe(status);
+    expect(response.headers.get("X-Zelvo-Gameplay-Api-Version")).toBe("1");
+    expect(response.headers.get("X-Zelvo-Gameplay-Capabilities")).toContain("strategic-battle-rhythm-v3");
+    expect(await response.json()).toMatchObject({ error: expect.stringMatching(/\w/), ...reason });
   });
 });
 
@@ -99,26 +104,42 @@ describe("the built game", () => {
   it.each([
     ["/", "<title>Zelvo</title>", "no-cache"],
     ["/assets/main-Ab12_-cd.js", "play()", "immutable"],
-    ["/assets/common/Care%20Mistake%20Cleaner.png", "picture", "no-cache"],
-    ["/assets/common/Care%20Mistake%20Cleaner.png?v=1", "picture", "immutable"],
+    ["/assets/common/Care%20Mistake%20Cleaner.png", "image", "no-cache"],
+    ["/assets/common/Care%20Mistake%20Cleaner.png?v=1", "image", "immutable"],
   ])("serves %s", async (path, text, caching) => {
-    const answer = await server.request(path);
-    expect(await answer.text()).toBe(text);
-    expect(answer.headers.get("Cache-Control")).toContain(caching);
+    const response = await server.request(path);
+    expect(await response.text()).toBe(text);
+    expect(response.headers.get("Cache-Control")).toContain(caching);
     const again = await server.request(path, {
-      headers: { "If-None-Match": answer.headers.get("ETag") ?? "" },
+      headers: { "If-None-Match": response.headers.get("ETag") ?? "" },
     });
     expect(again.status).toBe(304);
   });
 
-  it("sends what is long in fewer bytes to browsers that can read them", async () => {
-    writeFileSync(join(pageFolder, "assets/long.js"), "play();".repeat(1000));
-    const answer = await server.request("/assets/long.js", { headers: { "Accept-Encoding": "gzip" } });
-    expect((await answer.arrayBuffer()).byteLength).toBeLessThan(1000);
+  it.each([
+    ["long.js", "gzip, deflate, br", "br", brotliDecompressSync],
+    ["long.js", "gzip", "gzip", gunzipSync],
+    ["long.js", "identity", null, Buffer.from],
+    ["long.wav", "br", "br", brotliDecompressSync],
+  ])("serves %s precompressed to a browser that accepts %s", async (name, accepted, encoding, decode) => {
+    const text = "play();".repeat(1000);
+    writeFileSync(join(pageFolder, "assets", name), text);
+    await precompress(pageFolder);
+    const response = await server.request(`/assets/${name}`, { headers: { "Accept-Encoding": accepted } });
+    expect(response.headers.get("Content-Encoding")).toBe(encoding);
+    expect(response.headers.get("Vary")).toBe("Accept-Encoding");
+    expect(String(decode(Buffer.from(await response.arrayBuffer())))).toBe(text);
+  });
+
+  it("serves the compact graphics manifest only on request", async () => {
+    writeFileSync(join(pageFolder, "assets/runtime-graphics.json"), "full");
+    writeFileSync(join(pageFolder, "assets/runtime-graphics.compact.json"), "compact");
+    expect(await (await server.request("/assets/runtime-graphics.json")).text()).toBe("full");
+    expect(await (await server.request("/assets/runtime-graphics.json?compact")).text()).toBe("compact");
   });
 
   it.each(["/missing.png", "/..%2fsecret.txt", "/%2e%2e/secret.txt", "/assets/..%5c..%5c..%5csecret.txt"])(
-    "has no %s",
+    "returns 404 for %s",
     async (path) => {
       expect((await server.request(path)).status).toBe(404);
     },

@@ -3,7 +3,7 @@ import { bodyLimit } from "hono/body-limit";
 import { GAMEPLAY_API_VERSION, GAMEPLAY_CAPABILITIES } from "../src/data/gameplay-contract";
 import { CodedError } from "../src/shared/errors";
 import { pageRoutes } from "./page";
-import { answerFailure } from "./requests";
+import { errorResponse } from "./requests";
 import { type AlbumDeps, albumRoutes } from "./routes/album";
 import { type AuthDeps, authRoutes } from "./routes/auth";
 import { type ContentDeps, contentRoutes } from "./routes/content";
@@ -17,7 +17,7 @@ import { type PreferencesDeps, preferencesRoutes } from "./routes/preferences";
 import { type QuestDeps, questRoutes } from "./routes/quests";
 import { visitRoutes } from "./routes/visits";
 
-const LARGEST_BODY = 2 * 1024 * 1024;
+const MAX_BODY_BYTES = 2 * 1024 * 1024;
 
 const API_HEADERS = {
   "X-Zelvo-Gameplay-Api-Version": String(GAMEPLAY_API_VERSION),
@@ -39,17 +39,17 @@ export interface AppDeps
   pageFolder: string;
 }
 
-/** The whole server as a function from request to answer; each topic of the interface is one file in routes/. */
+/** The HTTP app. Each API topic has its own file in routes/. */
 export function createApp(deps: AppDeps): Hono {
   const api = new Hono()
     .use(async (c, next) => {
       await next();
-      // Set in place: c.header() would make the whole answer anew for each of them.
+      // Set in place: c.header() would clone the response for each header.
       for (const [name, value] of Object.entries(API_HEADERS)) c.res.headers.set(name, value);
     })
     .use(
       bodyLimit({
-        maxSize: LARGEST_BODY,
+        maxSize: MAX_BODY_BYTES,
         onError: () => {
           throw new CodedError("The request is too large", { status: 413, code: "BODY_TOO_LARGE" });
         },
@@ -70,7 +70,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/", rewardRoutes(deps))
     .route("/", fixedRoutes())
     .all("*", () => {
-      throw new CodedError("The server does not know this request", { status: 404, code: "NOT_FOUND" });
+      throw new CodedError("Unknown API endpoint", { status: 404, code: "NOT_FOUND" });
     });
-  return new Hono().onError(answerFailure).route("/api", api).route("/", pageRoutes(deps.pageFolder));
+  return new Hono().onError(errorResponse).route("/api", api).route("/", pageRoutes(deps.pageFolder));
 }

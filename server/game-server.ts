@@ -13,16 +13,16 @@ import { createPreferences } from "./accounts/preferences";
 import { createTutorials } from "./accounts/tutorial";
 import { createApp } from "./app";
 import { openDatabase } from "./data/database";
-import { tables } from "./data/tables";
+import { MIGRATIONS } from "./data/migrations";
 import { createDailyRewards } from "./economy/daily-reward";
+import { createEconomies } from "./economy/economies";
 import { createPlayRewards } from "./economy/play-rewards";
 import { createPrizeWheel } from "./economy/prize-wheel";
-import { createPurses } from "./economy/purse";
 import { createStore } from "./economy/store";
-import { createCreatures } from "./pets/creatures";
 import { createDeviceControl } from "./pets/devices";
 import { createEvolution } from "./pets/evolution";
 import { createIdentities } from "./pets/identities";
+import { createPetFactory } from "./pets/pet-factory";
 import { createPets } from "./pets/pets";
 import { createSave } from "./pets/saves";
 import { createStorageBox } from "./pets/storage-box";
@@ -36,32 +36,32 @@ export interface GameServer {
   close(): void;
 }
 
-/** What differs in tests. */
-interface Surroundings {
+/** Injectable for tests. */
+interface ServerEnvironment {
   now(): number;
   random: Random;
   passwordCost?: ScryptOptions;
 }
 
-/** Everything behind the port: the players' data and the app that answers from them. */
+/** Opens the database and wires up the services and the HTTP app. */
 export function openGameServer(
-  { dataFolder, longestWaitSeconds }: Settings,
+  { dataFolder, maxWaitSeconds }: Settings,
   pageFolder: string,
-  { now, random, passwordCost }: Surroundings = { now: Date.now, random: Math.random },
+  { now, random, passwordCost }: ServerEnvironment = { now: Date.now, random: Math.random },
 ): GameServer {
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });
   const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
-  const database = openDatabase(dataFolder, tables);
+  const database = openDatabase(dataFolder, MIGRATIONS);
 
   const accounts = createAccounts(database, now, passwordCost);
   const albums = createAlbums(database);
   const preferences = createPreferences(database);
-  const purses = createPurses(database, now);
-  const pets = createPets(database, purses, now);
+  const economies = createEconomies(database, now);
+  const pets = createPets(database, economies, now);
   const devices = createDeviceControl(now);
-  const creatures = createCreatures({ rosters, now, random });
-  const identities = createIdentities({ creatures, now, longestWaitSeconds });
-  const rules = { database, pets, purses, creatures, identities, devices, now, random, longestWaitSeconds };
+  const petFactory = createPetFactory({ rosters, now, random });
+  const identities = createIdentities({ petFactory, now, maxWaitSeconds });
+  const rules = { database, pets, economies, petFactory, identities, devices, now, random, maxWaitSeconds };
 
   const app = createApp({
     ...createPlayerHandlers(database, accounts, now),
@@ -71,15 +71,15 @@ export function openGameServer(
     accounts,
     albums,
     preferences,
-    purses,
+    economies,
     pets,
     devices,
     avatars: createAvatars(database, now),
     frames: createFrames(database),
     tutorials: createTutorials(database, now),
-    dailyRewards: createDailyRewards(database, purses, now),
-    playRewards: createPlayRewards(database, purses, now),
-    prizeWheel: createPrizeWheel(purses, now, random),
+    dailyRewards: createDailyRewards(database, economies, now),
+    playRewards: createPlayRewards(database, economies, now),
+    prizeWheel: createPrizeWheel(economies, now, random),
     store: createStore(rules),
     storageBox: createStorageBox(rules),
     save: createSave(rules),
@@ -89,7 +89,7 @@ export function openGameServer(
       evolutionModeOf: (accountId) => preferences.read(accountId).evolutionMode,
       albumOf: albums.unlocks,
     }),
-    resolveStory: createStories(pets, creatures),
+    resolveStory: createStories(pets, petFactory),
   });
   return { app, close: database.close };
 }

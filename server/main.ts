@@ -3,8 +3,8 @@ import { serve } from "@hono/node-server";
 import { openGameServer } from "./game-server";
 import { readSettings } from "./settings";
 
-/** How long open connections may finish their requests once the server has been told to stop. */
-const STOP_LIMIT_MS = 500;
+/** Grace period for open requests on shutdown. */
+const SHUTDOWN_TIMEOUT_MS = 500;
 
 const settings = readSettings(process.env);
 const game = openGameServer(settings, join(import.meta.dirname, "../page"));
@@ -24,7 +24,7 @@ function stop(): void {
     process.exit(0);
   };
   server.close(end);
-  setTimeout(end, STOP_LIMIT_MS);
+  setTimeout(end, SHUTDOWN_TIMEOUT_MS);
 }
 process.once("SIGINT", stop);
 process.once("SIGTERM", stop);

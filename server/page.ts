@@ -1,20 +1,29 @@
 import { serveStatic } from "@hono/node-server/serve-static";
-import { Hono } from "hono";
-import { compress } from "hono/compress";
+import { type Context, Hono } from "hono";
 import { etag } from "hono/etag";
 
 /** A bundle's name changes with its content. */
 const HASHED_NAME = /-[\w-]{8}\.(?:css|js)$/;
+const GRAPHICS_MANIFEST = "/assets/runtime-graphics.json";
+const COMPACT_GRAPHICS_MANIFEST = "/assets/runtime-graphics.compact.json";
 
-/** Serves the built game. The browser asks anew for a file each time unless its address names its version. */
+/** Serves the built game, as compressed by the build. A file is revalidated on every use unless its URL is versioned. */
 export function pageRoutes(folder: string): Hono {
   return new Hono()
     .use(async (c, next) => {
       await next();
-      const fixed = c.req.query("v") !== undefined || HASHED_NAME.test(c.req.path);
-      if (c.res.status !== 404) c.header("Cache-Control", fixed ? "max-age=31536000, immutable" : "no-cache");
+      if (c.res.status === 404) return;
+      const isVersioned = c.req.query("v") !== undefined || HASHED_NAME.test(c.req.path);
+      c.header("Cache-Control", isVersioned ? "max-age=31536000, immutable" : "no-cache");
+      // serveStatic sets this on compressed responses only, but caches need it on the plain ones too.
+      c.header("Vary", "Accept-Encoding");
     })
-    .use(compress())
     .use(etag())
-    .get("*", serveStatic({ root: folder }));
+    .get("*", serveStatic({ root: folder, precompressed: true, rewriteRequestPath }));
+}
+
+function rewriteRequestPath(path: string, c: Context): string {
+  return path === GRAPHICS_MANIFEST && c.req.query("compact") !== undefined
+    ? COMPACT_GRAPHICS_MANIFEST
+    : path;
 }

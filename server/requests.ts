@@ -8,13 +8,13 @@ import { DAY_SECONDS } from "../src/shared/time";
 import type { Accounts, Player } from "./accounts/accounts";
 import type { Database } from "./data/database";
 
-/** A request of a signed-in player. */
+/** An authenticated request. */
 export interface PlayerRequest {
   player: Player;
   accountId: number;
-  /** Empty for a sender that does not name its device. */
+  /** Empty if the request has no device header. */
   deviceId: string;
-  /** The creature that the path names. */
+  /** From the `:petId` path parameter. */
   petId: number;
   path: HonoRequest;
 }
@@ -23,31 +23,34 @@ export interface Command<Body = unknown> extends PlayerRequest {
   body: Body;
 }
 
-type Answer = (c: Context) => Promise<Response>;
+type Handler = (c: Context) => Promise<Response>;
 
-/** Both answer only to a valid token. */
+/** Route handler factories. Both require a valid token. */
 export interface PlayerHandlers {
-  /** For what is only read. */
-  query(work: (request: PlayerRequest) => object): Answer;
-  /** For what changes something: the change and its answer are stored together or not at all. */
+  /** For read-only requests. */
+  query(work: (request: PlayerRequest) => object): Handler;
+  /** For mutations. The change and its cached response are stored in one transaction. */
   command<Schema extends v.GenericSchema>(
     schema: Schema,
     work: (command: Command<v.InferOutput<Schema>>) => object,
-  ): Answer;
+  ): Handler;
 }
 
-/** For commands whose path says it all. */
+/** For commands without a request body. */
 export const NoBody = v.unknown();
 
-const KEPT_DAYS = 30;
-const LONGEST_KEY = 200;
+const RESPONSE_CACHE_DAYS = 30;
+const MAX_KEY_LENGTH = 200;
 
 export function createPlayerHandlers(
   database: Database,
   accounts: Accounts,
   now: () => number,
 ): PlayerHandlers {
-  database.run("DELETE FROM kept_answers WHERE answered_at < ?", now() - KEPT_DAYS * DAY_SECONDS * 1000);
+  database.run(
+    "DELETE FROM kept_answers WHERE answered_at < ?",
+    now() - RESPONSE_CACHE_DAYS * DAY_SECONDS * 1000,
+  );
 
   function identify(c: Context): PlayerRequest {
     const [, token = ""] = /^Bearer (\S+)$/.exec(c.req.header("Authorization") ?? "") ?? [];
@@ -68,44 +71,50 @@ export function createPlayerHandlers(
     },
   };
 
-  /** A repeated request gets the first one's answer. A refusal is not kept: it may pass later. */
+  /**
+   * Replays the cached response for a repeated idempotency key. Errors are not cached, so a retry can
+   * succeed.
+   */
   function once({ accountId, path }: PlayerRequest, body: unknown, key: string, run: () => object): object {
-    if (key.length > LONGEST_KEY) throw new CodedError("The key is too long", { status: 400 });
+    if (key.length > MAX_KEY_LENGTH) throw new CodedError("The key is too long", { status: 400 });
     const request = createHash("sha256").update(path.path).update(stableStringify(body)).digest("base64url");
-    const kept = database.get<{ request: string; answer: string }>(
-      "SELECT request, answer FROM kept_answers WHERE account_id = ? AND key = ?",
+    const cached = database.get<{ request: string; response: string }>(
+      "SELECT request, answer AS response FROM kept_answers WHERE account_id = ? AND key = ?",
       accountId,
       key,
     );
-    if (kept?.request === request) return JSON.parse(kept.answer);
-    if (kept) {
+    if (cached?.request === request) return JSON.parse(cached.response);
+    if (cached) {
       const code = "IDEMPOTENCY_CONFLICT";
       throw new CodedError("This key belongs to another request", { status: 409, code });
     }
-    const answer = run();
+    const response = run();
     database.run(
       "INSERT INTO kept_answers (account_id, key, request, answer, answered_at) VALUES (?, ?, ?, ?, ?)",
       accountId,
       key,
       request,
-      JSON.stringify(answer),
+      JSON.stringify(response),
       now(),
     );
-    return answer;
+    return response;
   }
 }
 
-/** The request's body as the schema describes it; anything else is refused with 400. */
+/** Parses and validates the JSON body. Throws a 400 if it is invalid. */
 export async function readBody<Schema extends v.GenericSchema>(
   c: Context,
   schema: Schema,
 ): Promise<v.InferOutput<Schema>> {
   const text = await c.req.text();
-  return check(schema, text === "" ? undefined : parseJson(text));
+  return validate(schema, text === "" ? undefined : parseJson(text));
 }
 
-/** A part of a request as the schema describes it; anything else is refused with 400. */
-export function check<Schema extends v.GenericSchema>(schema: Schema, part: unknown): v.InferOutput<Schema> {
+/** Validates part of a request. Throws a 400 if it is invalid. */
+export function validate<Schema extends v.GenericSchema>(
+  schema: Schema,
+  part: unknown,
+): v.InferOutput<Schema> {
   const result = v.safeParse(schema, part);
   if (result.success) return result.output;
   const [issue] = result.issues;
@@ -121,8 +130,8 @@ function parseJson(text: string): unknown {
   }
 }
 
-/** Answers a refusal as it was thrown; any other failure is a fault of ours, told to the log only. */
-export function answerFailure(error: Error, c: Context): Response {
+/** Turns a `CodedError` into its response. Any other error is logged and returned as a generic 500. */
+export function errorResponse(error: Error, c: Context): Response {
   if (error instanceof CodedError && error.status !== undefined) {
     const { message, code, status, details } = error;
     return c.json({ ...Object(details), error: message, code }, status as ContentfulStatusCode);

@@ -1,9 +1,9 @@
 import { cpSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { PetAnswer } from "../src/cloud/client/answers";
 import { type CloudClient, createCloudClient } from "../src/cloud/client/cloud-client";
 import { CloudRequestError } from "../src/cloud/client/request-error";
+import type { PetResponse } from "../src/cloud/client/responses";
 import { memoryStorage } from "../src/cloud/testing";
 import { buildInitialSave } from "../src/core/saving/initial-save";
 import { summarizePet } from "../src/core/saving/pet-summary";
@@ -14,34 +14,34 @@ import { openGameServer } from "./game-server";
 
 export const PASSWORD = "correct horse";
 
-/** How a request was refused; fails when it was not. */
-export async function refusalOf(
-  answer: Promise<unknown>,
+/** Returns the status and code of a rejected request. Throws if the request succeeds. */
+export async function rejectionOf(
+  response: Promise<unknown>,
 ): Promise<{ status?: number; code?: string | null }> {
   try {
-    await answer;
+    await response;
   } catch (error) {
     if (error instanceof CloudRequestError) return { status: error.status, code: error.code };
     throw error;
   }
-  throw new Error("The request was not refused");
+  throw new Error("The request was not rejected");
 }
 
-/** A whole server on a folder of its own, whose clock stands still between requests, and pages that speak to it. */
-export function testServer({ pageFolder = "", longestWaitSeconds = Number.POSITIVE_INFINITY } = {}) {
+/** A real server with a temporary data folder and a manual clock, plus clients for it. */
+export function testServer({ pageFolder = "", maxWaitSeconds = Number.POSITIVE_INFINITY } = {}) {
   let dataFolder = mkdtempSync(join(tmpdir(), "zelvo-server-"));
   const clock = { now: Date.parse("2026-03-04T12:00:00Z") };
   const luck: { draw: number | null } = { draw: null };
   const seeded = mulberry32(1);
   const open = () =>
-    openGameServer({ port: 0, host: "", dataFolder, longestWaitSeconds }, pageFolder, {
+    openGameServer({ port: 0, host: "", dataFolder, maxWaitSeconds }, pageFolder, {
       now: () => clock.now,
       random: () => luck.draw ?? seeded(),
       passwordCost: { N: 2, r: 1, p: 1 },
     });
   let game = open();
 
-  /** A page on a device that has never been here. */
+  /** A client on a new device. */
   function page(): CloudClient {
     return createCloudClient({
       storage: memoryStorage(),
@@ -53,7 +53,7 @@ export function testServer({ pageFolder = "", longestWaitSeconds = Number.POSITI
   }
 
   return {
-    /** What every draw gives, as long as it is set. */
+    /** Set `draw` to fix the result of every random draw. */
     luck,
     page,
     request: (path: string, init?: RequestInit) => game.app.request(path, init),
@@ -65,7 +65,7 @@ export function testServer({ pageFolder = "", longestWaitSeconds = Number.POSITI
       game.close();
       game = open();
     },
-    /** Goes on with what stands on the disk now, as after a kill. */
+    /** Restarts from the files as they are on disk now, as after a crash. */
     kill(): void {
       const left = mkdtempSync(join(tmpdir(), "zelvo-server-"));
       cpSync(dataFolder, left, { recursive: true });
@@ -78,14 +78,14 @@ export function testServer({ pageFolder = "", longestWaitSeconds = Number.POSITI
       game.close();
       rmSync(dataFolder, { recursive: true });
     },
-    /** The page of a player who has just registered. */
+    /** Registers a player and returns their client. */
     async player(username: string): Promise<CloudClient> {
       const client = page();
       await client.register(username, `${username}@example.org`, PASSWORD);
       return client;
     },
-    /** Gives the player an egg, or a creature that has grown up elsewhere. */
-    give(client: CloudClient, grown: PetSaveRecord = {}, key?: string): Promise<PetAnswer> {
+    /** Gives the player an egg, or a grown pet if `grown` overrides its fields. */
+    give(client: CloudClient, grown: PetSaveRecord = {}, key?: string): Promise<PetResponse> {
       const egg = buildInitialSave(canonicalRosters, "bazok-v1", {}, clock.now);
       const state = { ...egg, ...grown };
       return client.createPet({ rosterId: "bazok-v1", state, summary: summarizePet(state) }, key);

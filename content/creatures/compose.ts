@@ -6,47 +6,47 @@ import {
   FLOOR,
   finish,
   fitOf,
-  type Placing,
+  type PlaceOptions,
   place,
   setTone,
 } from "./figure";
 import type { CreatureLook } from "./look";
 import { type Expression, POSES, type Pose, type PoseName } from "./poses";
-import { type Point, type Stamp, type StampBook, type StampKind, stampNamed } from "./stamps";
+import { getStamp, type Point, type Stamp, type StampBook, type StampKind } from "./stamps";
 
-/** Bodies without legs up to this height rest by sinking, not by folding. */
-const LOW_BODY = 7;
-/** So many columns at the right keep the shape of a back. */
+/** Legless bodies up to this height lie down by sinking instead of bending. */
+const MAX_LOW_BODY_HEIGHT = 7;
+/** Columns at the right edge that are never squeezed, so the back keeps its shape. */
 const BACK_EDGE = 3;
 const STRIKING = 2;
 const UPRIGHT = 3;
-/** The body makes room for so many pixels of a weapon; the rest is cut. */
-const LONGEST_REACH = 4;
+/** Max pixels that the body shifts to make room for a weapon; the rest of the weapon is clipped. */
+const MAX_WEAPON_REACH = 4;
 const SWEAT = TONES["s"] ?? 0;
 
 function eyeOf(book: StampBook, style: string, width: string, expression: Expression): Stamp {
-  return book.eye.get(`${style}${width}.${expression}`) ?? stampNamed(book, "eye", `${style}.${expression}`);
+  return book.eye.get(`${style}${width}.${expression}`) ?? getStamp(book, "eye", `${style}.${expression}`);
 }
 
-function setting(stamp: Stamp, key: string, absent: number): number {
-  return Number(stamp.settings[key] ?? absent);
+function setting(stamp: Stamp, key: string, fallback: number): number {
+  return Number(stamp.settings[key] ?? fallback);
 }
 
-/** Where the body of a pose stands and how its upper half moves against the lower one. */
+/** The body's position in a pose, and the offset of its upper half from the lower half. */
 interface Stance {
   readonly left: number;
   readonly top: number;
   readonly slide: Point;
-  /** First row of the lower half; parts that hang above it move with the upper half. */
+  /** First row of the lower half; parts attached above it move with the upper half. */
   readonly waist: number;
 }
 
-function standOf(torso: Stamp, pose: Pose): Stance {
+function stanceOf(torso: Stamp, pose: Pose): Stance {
   const legs = setting(torso, "legs", 0);
   const isWhole = torso.points["neck"] === undefined;
-  const isLow = legs === 0 && torso.height <= LOW_BODY;
-  const deepest = setting(torso, "bob", Math.max(legs, 1));
-  let down: number = Math.min(pose.body[1], deepest);
+  const isLow = legs === 0 && torso.height <= MAX_LOW_BODY_HEIGHT;
+  const maxDrop = setting(torso, "bob", Math.max(legs, 1));
+  let down: number = Math.min(pose.body[1], maxDrop);
   if (pose.lying) down = isLow ? pose.head[1] : legs + 1;
   const top = FLOOR + 1 - legs - torso.height + down;
   const left = setting(torso, "x", 4) + (torso.settings["big"] ? 0 : pose.body[0]);
@@ -58,21 +58,21 @@ function standOf(torso: Stamp, pose: Pose): Stance {
   if (slideDown < 0 && top <= 2) slideDown = 0;
   if (slideDown > 0 && isLow) slideDown = 0;
   if (torso.height - waist < 2) slideDown = Math.min(slideDown, 1);
-  // The eyes stay above the ground.
+  // Keep the eyes above the ground.
   const room = FLOOR - 2 - (torso.points["eye"]?.y ?? 0) - top;
   const rise = Math.min(0, room);
-  // A body that fills its cell cannot step aside: it leans.
+  // A body that fills its cell has no room to shift, so it leans instead.
   const lean = torso.settings["big"] ? pose.body[0] : 0;
   const slide = { x: pose.head[0] + lean, y: Math.min(slideDown, room - rise) };
   return { left, top: top + rise, slide, waist };
 }
 
-/** Rows of a stamp as a stamp of their own. */
+/** Crops a stamp to the rows from `from` up to, but not including, `to`. */
 function rowsOf(stamp: Stamp, from: number, to: number): Stamp {
   return { ...stamp, height: to - from, tones: stamp.tones.slice(from * stamp.width, to * stamp.width) };
 }
 
-/** A stamp without some columns before its right edge: there a body gives way that leans in a full cell. */
+/** Removes columns near the right edge so that a full-width body can lean without leaving its cell. */
 function squeeze(stamp: Stamp, columns: number): Stamp {
   if (columns <= 0 || !stamp.settings["big"]) return stamp;
   const edge = stamp.width - BACK_EDGE;
@@ -83,7 +83,7 @@ function squeeze(stamp: Stamp, columns: number): Stamp {
   return { ...stamp, width: stamp.width - columns, tones };
 }
 
-/** Draws the lower half, then the upper one over it; between them the body bends. */
+/** Draws the lower half, then the upper half over it, bending the body at the waist. */
 function drawTorso(figure: Figure, torso: Stamp, { left, top, slide, waist }: Stance): void {
   if (waist === 0 || (slide.x === 0 && slide.y === 0)) {
     place(figure, torso, left, top);
@@ -103,20 +103,20 @@ function drawFace(
   book: StampBook,
   look: CreatureLook,
   pose: Pose,
-  bearer: Stamp,
+  facePart: Stamp,
   at: Point,
 ): void {
-  const { eye, far, mouth } = bearer.points;
+  const { eye, far, mouth } = facePart.points;
   if (!eye) return;
-  const lips = bearer.settings["lips"] ?? "soft";
+  const lips = facePart.settings["lips"] ?? "soft";
   if (mouth && lips !== "none" && pose.mouth !== "shut") {
-    const shape = stampNamed(book, "mouth", `${lips}.${pose.mouth}`);
+    const shape = getStamp(book, "mouth", `${lips}.${pose.mouth}`);
     place(figure, shape, at.x + mouth.x - shape.pin.x, at.y + mouth.y - shape.pin.y);
   }
   const near = eyeOf(book, look.eye, "", pose.eyes);
   place(figure, near, at.x + eye.x - near.pin.x, at.y + eye.y - near.pin.y);
   if (far) {
-    const other = eyeOf(book, look.eye, bearer.settings["fw"] ?? "n", pose.eyes);
+    const other = eyeOf(book, look.eye, facePart.settings["fw"] ?? "n", pose.eyes);
     place(figure, other, at.x + far.x - other.pin.x, at.y + far.y - other.pin.y);
   }
   if (pose.sweat === undefined) return;
@@ -128,45 +128,51 @@ function drawFace(
 
 interface Posed {
   readonly figure: Figure;
-  /** How far it moves sideways to fit its cell. */
+  /** Horizontal shift needed to fit the cell. */
   readonly fit: number;
 }
 
-/** Puts a creature together in one pose, back to front. */
+/** Composes one pose from its stamps, back to front. */
 function assemble(book: StampBook, look: CreatureLook, pose: Pose): Posed {
   const figure = createFigure();
-  const torso = stampNamed(book, "torso", look.torso, pose.torso);
-  const stance = standOf(torso, pose);
+  const torso = getStamp(book, "torso", look.torso, pose.torso);
+  const stance = stanceOf(torso, pose);
 
   const anchorOf = (name: string): Point => {
     const point = torso.points[name];
-    if (!point) throw new Error(`The body "${look.torso}" has no place for a part at "${name}".`);
+    if (!point) throw new Error(`The body "${look.torso}" has no anchor "${name}".`);
     const isAbove = point.y < stance.waist;
     return {
       x: stance.left + point.x + (isAbove ? stance.slide.x : 0),
       y: stance.top + point.y + (isAbove ? stance.slide.y : 0),
     };
   };
-  const hang = (kind: StampKind, name: string, frame: number, anchor: string, how?: Placing): void => {
+  const attach = (
+    kind: StampKind,
+    name: string,
+    frame: number,
+    anchor: string,
+    options?: PlaceOptions,
+  ): void => {
     if (name === "") return;
-    const part = stampNamed(book, kind, name, frame);
+    const part = getStamp(book, kind, name, frame);
     const at = anchorOf(anchor);
-    place(figure, part, at.x - part.pin.x, at.y - part.pin.y, how);
+    place(figure, part, at.x - part.pin.x, at.y - part.pin.y, options);
   };
 
-  hang("tail", look.tail, pose.tail, "tail");
-  hang("back", look.far, pose.wing, "wing");
-  hang("arm", look.arm2, pose.arm, "arm2", { shade: 1 });
+  attach("tail", look.tail, pose.tail, "tail");
+  attach("back", look.far, pose.wing, "wing");
+  attach("arm", look.arm2, pose.arm, "arm2", { shade: 1 });
   if (look.legs !== "" && (!pose.lying || book.legs.has(`${look.legs}.3`))) {
-    const legs = stampNamed(book, "legs", look.legs, pose.legs);
+    const legs = getStamp(book, "legs", look.legs, pose.legs);
     const left = setting(torso, "x", 4) + setting(torso, "hip", 0) - legs.pin.x;
     place(figure, legs, left, FLOOR + 1 - legs.height, { ring: DARK_STEP });
   }
   drawTorso(figure, torso, stance);
-  hang("mark", look.mark, 0, "back", { inside: true });
-  hang("back", look.back, pose.wing, "back", { ring: DARK_STEP });
+  attach("mark", look.mark, 0, "back", { inside: true });
+  attach("back", look.back, pose.wing, "back", { ring: DARK_STEP });
 
-  const head = look.head === "" ? undefined : stampNamed(book, "head", look.head);
+  const head = look.head === "" ? undefined : getStamp(book, "head", look.head);
   let face = { x: stance.left + stance.slide.x, y: stance.top + stance.slide.y };
   if (head) {
     const neck = anchorOf("neck");
@@ -176,27 +182,27 @@ function assemble(book: StampBook, look: CreatureLook, pose: Pose): Posed {
       y: Math.min(neck.y - head.pin.y + stance.slide.y + drop, FLOOR + 1 - head.height),
     };
   }
-  const bearer = head ?? torso;
+  const facePart = head ?? torso;
   const crown = {
-    x: face.x + (bearer.points["crown"]?.x ?? 0),
-    y: face.y + (bearer.points["crown"]?.y ?? 0),
+    x: face.x + (facePart.points["crown"]?.x ?? 0),
+    y: face.y + (facePart.points["crown"]?.y ?? 0),
   };
   const ruff = look.top === "" ? undefined : book.top.get(`${look.top}.b`);
   if (ruff) place(figure, ruff, crown.x - ruff.pin.x, crown.y - ruff.pin.y, { ring: OUTLINE_STEP });
   if (head) place(figure, head, face.x, face.y, { ring: DARK_STEP });
   if (look.top !== "" && !ruff) {
-    const top = stampNamed(book, "top", look.top);
+    const top = getStamp(book, "top", look.top);
     place(figure, top, crown.x - top.pin.x, crown.y - top.pin.y, { ring: DARK_STEP });
   }
-  drawFace(figure, book, look, pose, bearer, face);
+  drawFace(figure, book, look, pose, facePart, face);
   const body = extentOf(figure);
-  // A long weapon has no room before a body that fills its cell: it is carried upright.
+  // A long weapon does not fit in front of a full-width body, so it is carried upright.
   const isCarried = torso.settings["big"] && pose.arm < STRIKING && book.arm.has(`${look.arm}.${UPRIGHT}`);
-  hang("arm", look.arm, isCarried ? UPRIGHT : pose.arm, "arm", { ring: DARK_STEP });
-  return { figure, fit: Math.min(fitOf(extentOf(figure)), Math.max(fitOf(body), 0) + LONGEST_REACH) };
+  attach("arm", look.arm, isCarried ? UPRIGHT : pose.arm, "arm", { ring: DARK_STEP });
+  return { figure, fit: Math.min(fitOf(extentOf(figure)), Math.max(fitOf(body), 0) + MAX_WEAPON_REACH) };
 }
 
-/** The cells of a creature: 16 × 16 tones for each pose asked for. */
+/** Returns one cell of 16 × 16 tones per pose. */
 export function drawPoses(book: StampBook, look: CreatureLook, names: readonly PoseName[]): Uint8Array[] {
   const rest = Math.min(...[POSES.step, POSES.stride].map((pose) => assemble(book, look, pose).fit));
   return names.map((name) => {

@@ -1,22 +1,22 @@
 import { describe, expect, it } from "vitest";
-import { pixelAt } from "../drawing/picture";
-import { outlineDistance, outlineOfLook, TOO_ALIKE } from "./alike";
-import { dressAll, readFitting } from "./dress";
+import { pixelAt } from "../drawing/image";
+import { assignLooks, readLookInputs } from "./assign-looks";
 import { type CreatureLook, LOOK_PARTS } from "./look";
 import { drawCreatureSheet } from "./sheet";
+import { MIN_SILHOUETTE_DISTANCE, silhouetteDistance, silhouetteOf } from "./silhouette";
 import { WARDROBE } from "./wardrobe";
 
 const CELL = 16;
-const fitting = readFitting();
-const { stamps, rows, rosters } = fitting;
+const inputs = readLookInputs();
+const { stamps, rows, rosters } = inputs;
 const looks = new Map(rows.flatMap(({ key, look }) => (look ? [[key, look] as const] : [])));
 
 describe("the species book", () => {
-  it("dresses every species", () => {
+  it("has a look for every species", () => {
     expect(rows.filter(({ look }) => !look).map(({ key }) => `${key}: run "npm run creatures"`)).toEqual([]);
   });
 
-  it("lets every creature stand on the ground in all its cells", () => {
+  it("keeps every species on the ground in every cell", () => {
     const floating = rows.filter(({ look, stage }) => {
       if (!look) return false;
       const sheet = drawCreatureSheet(stamps, look);
@@ -30,51 +30,54 @@ describe("the species book", () => {
     expect(floating.map(({ key }) => key)).toEqual([]);
   });
 
-  it.each([...rosters])("tells the creatures of %s apart by their outlines", (_, keys) => {
-    const outlines = [...new Set(keys)].flatMap((key) => {
+  it.each([...rosters])("gives the species of %s distinct silhouettes", (_, keys) => {
+    const silhouettes = [...new Set(keys)].flatMap((key) => {
       const look = looks.get(key);
-      return look ? [{ key, outline: outlineOfLook(stamps, look) }] : [];
+      return look ? [{ key, silhouette: silhouetteOf(stamps, look) }] : [];
     });
-    const alike = outlines.flatMap((one, index) =>
-      outlines
+    const tooSimilar = silhouettes.flatMap((one, index) =>
+      silhouettes
         .slice(index + 1)
-        .filter((other) => outlineDistance(one.outline, other.outline) < TOO_ALIKE)
+        .filter((other) => silhouetteDistance(one.silhouette, other.silhouette) < MIN_SILHOUETTE_DISTANCE)
         .map((other) => `${one.key} and ${other.key}`),
     );
-    expect(alike).toEqual([]);
+    expect(tooSimilar).toEqual([]);
   });
 });
 
 describe("the wardrobe", () => {
-  it("holds only clothes that fit", () => {
-    const misfits = WARDROBE.flatMap(({ kin, first, outfit }) => {
-      const most = Math.max(...LOOK_PARTS.map((part) => outfit[part].length));
-      return Array.from({ length: most }, (_, turn) => {
-        const worn = LOOK_PARTS.map((part) => [
+  it("lists only parts that fit their body", () => {
+    const misfits = WARDROBE.flatMap(({ archetype, first, outfit }) => {
+      const maxOptions = Math.max(...LOOK_PARTS.map((part) => outfit[part].length));
+      return Array.from({ length: maxOptions }, (_, turn) => {
+        const chosenParts = LOOK_PARTS.map((part) => [
           part,
           outfit[part][turn % outfit[part].length]?.replace("*", "") ?? "",
         ]);
-        const look = { ...Object.fromEntries(worn), ramps: ["ember", "cream", "corn"] } as CreatureLook;
+        const look = {
+          ...Object.fromEntries(chosenParts),
+          ramps: ["ember", "cream", "corn"],
+        } as CreatureLook;
         try {
           drawCreatureSheet(stamps, { ...look, top: stamps.top.has(look.top) ? look.top : "" });
           return [];
         } catch (error) {
-          return [`${kin} ${first}: ${error}`];
+          return [`${archetype} ${first}: ${error}`];
         }
       }).flat();
     });
     expect(misfits).toEqual([]);
   });
 
-  it("dresses newcomers in the colours of their family, and always alike", () => {
+  it("assigns new species their family's colours, deterministically", () => {
     const newcomers = rows.map((row) =>
       row.line === "vulprin" && row.stage > 3 ? { ...row, look: undefined } : row,
     );
-    const dressed = dressAll({ ...fitting, rows: newcomers });
-    expect(dressed.size).toBe(6);
-    expect(new Set([...dressed.values()].map(({ ramps }) => ramps.join()))).toEqual(
+    const assigned = assignLooks({ ...inputs, rows: newcomers });
+    expect(assigned.size).toBe(6);
+    expect(new Set([...assigned.values()].map(({ ramps }) => ramps.join()))).toEqual(
       new Set(["ember,cream,corn"]),
     );
-    expect(dressAll({ ...fitting, rows: newcomers })).toEqual(dressed);
+    expect(assignLooks({ ...inputs, rows: newcomers })).toEqual(assigned);
   });
 });

@@ -1,13 +1,13 @@
 import { expect, it } from "vitest";
-import { createPicture, fillRect, pixelAt } from "../drawing/picture";
+import { createImage, fillRect, pixelAt } from "../drawing/image";
 import { buildCutIns } from "../rosters/cut-ins";
 import { readSpeciesBook } from "../species/book";
 import { addCutIn, CUT_IN_FRAME, drawCutIn } from "./cut-in";
 
-const sheet = createPicture(240, 16);
+const sheet = createImage(240, 16);
 for (let cell = 0; cell < 15; cell++) fillRect(sheet, cell * 16, 0, 16, 16, cell + 1);
 
-it("puts the steps first and the strike eleventh, on the ground of its frame", () => {
+it("puts the walk cycle first and the strike eleventh, aligned to the bottom", () => {
   const strip = drawCutIn(sheet);
   const { width, height } = CUT_IN_FRAME;
   expect([strip.width, strip.height]).toEqual([12 * width, height]);
@@ -15,7 +15,7 @@ it("puts the steps first and the strike eleventh, on the ground of its frame", (
   expect(shown).toEqual([0, 1, 7]);
 });
 
-it("is found by its species", () => {
+it("is listed under its species key", () => {
   const files = new Map();
   addCutIn(files, "metal-torvane-virus", sheet);
   const { metaltorvanevirus, ...others } = buildCutIns(files, readSpeciesBook());

@@ -1,10 +1,10 @@
 import { DARK_STEP, EMPTY, inRampOf, TONES } from "../drawing/tones";
 import { createFigure, type Figure, FLOOR, finish, place, setTone, toneAt } from "./figure";
 import type { CreatureLook } from "./look";
-import { type Stamp, type StampBook, stampNamed } from "./stamps";
+import { getStamp, type Stamp, type StampBook } from "./stamps";
 
 const LEFT = 3;
-/** The lid of a cracked egg ends here; the edge runs in teeth. */
+/** Height of the crack above the floor; TEETH makes its edge zigzag. */
 const CRACK = 5;
 const TEETH = [0, 1, 2, 1];
 const LID_RISE = 3;
@@ -12,7 +12,7 @@ const LID_RISE = 3;
 const NIGHT = TONES["k"] ?? EMPTY;
 const EYE = TONES["w"] ?? EMPTY;
 
-/** Paints a shell: its pattern gives the ramp, the shape below keeps its light. */
+/** Takes each pixel's ramp from the pattern and its shading from the egg shape. */
 function paintShell(shape: Stamp, pattern: Stamp): Stamp {
   const tones = shape.tones.map((tone, index) => {
     const x = index % shape.width;
@@ -25,19 +25,21 @@ function paintShell(shape: Stamp, pattern: Stamp): Stamp {
 
 function drawUpright(book: StampBook, look: CreatureLook): Figure {
   const figure = createFigure();
-  const shape = stampNamed(book, "egg", look.torso);
-  const shell = look.mark === "" ? shape : paintShell(shape, stampNamed(book, "shell", look.mark));
+  const shape = getStamp(book, "egg", look.torso);
+  const shell = look.mark === "" ? shape : paintShell(shape, getStamp(book, "shell", look.mark));
   const top = FLOOR + 1 - shape.height;
   place(figure, shell, LEFT, top);
   if (look.top !== "") {
-    const sign = stampNamed(book, "top", look.top);
+    const signature = getStamp(book, "top", look.top);
     const crown = shape.points["crown"] ?? { x: 0, y: 0 };
-    place(figure, sign, LEFT + crown.x - sign.pin.x, top + crown.y - sign.pin.y, { ring: DARK_STEP });
+    place(figure, signature, LEFT + crown.x - signature.pin.x, top + crown.y - signature.pin.y, {
+      ring: DARK_STEP,
+    });
   }
   return figure;
 }
 
-/** Every pixel of a figure at its new place. */
+/** Returns a copy with every pixel moved to the position that `move` returns. */
 function moved(figure: Figure, move: (x: number, y: number) => readonly [number, number]): Figure {
   const result = createFigure();
   for (let y = -4; y <= FLOOR; y++) {
@@ -53,7 +55,7 @@ function lean(figure: Figure): Figure {
   return moved(figure, (x, y) => [x - Math.floor((FLOOR - y) / 5), y]);
 }
 
-/** The lid lifts, and two eyes look out of the dark. */
+/** Lifts the top of the shell and draws two eyes in the gap. */
 function crack(figure: Figure): Figure {
   const edge = (x: number) => FLOOR - CRACK + (TEETH[x % TEETH.length] ?? 0);
   const opened = moved(figure, (x, y) => (y < edge(x) ? [x + 1, y - LID_RISE] : [x, y]));

@@ -1,22 +1,22 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { cut, enlarge } from "../drawing/arrange";
-import { colour, createPicture, encodePng, type Picture } from "../drawing/picture";
-import { drawContactSheet } from "./contact";
-import { dressSpeciesBook, readFitting } from "./dress";
+import { crop, enlarge } from "../drawing/arrange";
+import { colour, createImage, encodePng, type Image } from "../drawing/image";
+import { fillMissingLooks, readLookInputs } from "./assign-looks";
+import { drawContactSheet } from "./contact-sheet";
 import { CELL } from "./figure";
 import { readLooks } from "./look";
-import { drawCreatureSheet, STRIP } from "./sheet";
+import { drawCreatureSheet, SHEET_POSES } from "./sheet";
 import { loadStamps } from "./stamps";
 
 const GALLERY = ".cache/creatures";
 const GALLERY_SCALE = 4;
 
-/** The picture of the README: two families side by side in every row. */
-const SHOWN = "docs/creatures.png";
-const SHOWN_SCALE = 4;
-const SHOWN_GROUND = colour("#a9bcae");
-const SHOWN_LINES = [
+/** The README image: two families per row. */
+const README_IMAGE = "docs/creatures.png";
+const README_SCALE = 4;
+const README_BACKGROUND = colour("#a9bcae");
+const README_LINES = [
   ["pyrrel", "hartil"],
   ["gullip", "pebbrin"],
   ["petalin", "pagelin"],
@@ -25,18 +25,18 @@ const SHOWN_LINES = [
   ["bouldrel", "ottrin"],
 ] as const;
 
-/** The strips of all species that have a look, by key. */
-function drawAll(): Map<string, Picture> {
+/** Draws the sprite sheet of every species that has a look, by species key. */
+function drawAll(): Map<string, Image> {
   const stamps = loadStamps();
   return new Map(
     readLooks().flatMap(({ key, look }) => (look ? [[key, drawCreatureSheet(stamps, look)] as const] : [])),
   );
 }
 
-/** Writes a sheet of every roster with its species in all poses, to be looked at. */
-function writeGallery(root: string, sheets: ReadonlyMap<string, Picture>): void {
+/** Writes one contact sheet per roster, with every species in every pose. */
+function writeGallery(root: string, sheets: ReadonlyMap<string, Image>): void {
   mkdirSync(join(root, GALLERY), { recursive: true });
-  for (const [id, keys] of readFitting().rosters) {
+  for (const [id, keys] of readLookInputs().rosters) {
     const rows = keys.flatMap((key) => sheets.get(key) ?? []).map((strip) => [strip]);
     writeFileSync(
       join(root, GALLERY, `${id}.png`),
@@ -45,24 +45,29 @@ function writeGallery(root: string, sheets: ReadonlyMap<string, Picture>): void 
   }
 }
 
-function writeShown(root: string, sheets: ReadonlyMap<string, Picture>): void {
+function writeReadmeImage(root: string, sheets: ReadonlyMap<string, Image>): void {
   const looks = readLooks();
   const standing = (key: string) => {
     const sheet = sheets.get(key);
-    return sheet ? [cut(sheet, (sheet.width === CELL * STRIP.length ? 1 : 0) * CELL, 0, CELL, CELL)] : [];
+    return sheet
+      ? [crop(sheet, (sheet.width === CELL * SHEET_POSES.length ? 1 : 0) * CELL, 0, CELL, CELL)]
+      : [];
   };
   const family = (line: string) =>
     looks.filter((row) => row.line === line).flatMap(({ key }) => standing(key));
-  const gap = createPicture(CELL / 2, CELL);
-  const rows = SHOWN_LINES.map(([left, right]) => [...family(left), gap, ...family(right)]);
-  writeFileSync(join(root, SHOWN), encodePng(enlarge(drawContactSheet(rows, SHOWN_GROUND), SHOWN_SCALE)));
+  const gap = createImage(CELL / 2, CELL);
+  const rows = README_LINES.map(([left, right]) => [...family(left), gap, ...family(right)]);
+  writeFileSync(
+    join(root, README_IMAGE),
+    encodePng(enlarge(drawContactSheet(rows, README_BACKGROUND), README_SCALE)),
+  );
 }
 
-/** Dresses new species, then draws everything there is to see. */
+/** Assigns missing looks, then writes the contact sheets and the README image. */
 export function showCreatures(root: string): void {
-  console.log(`Dressed ${dressSpeciesBook()} species`);
+  console.log(`Assigned looks to ${fillMissingLooks()} species`);
   const sheets = drawAll();
   writeGallery(root, sheets);
-  writeShown(root, sheets);
-  console.log(`Drew ${sheets.size} species: look into ${GALLERY}`);
+  writeReadmeImage(root, sheets);
+  console.log(`Drew ${sheets.size} species into ${GALLERY}`);
 }

@@ -1,7 +1,7 @@
 import { RAMPS, type RampName } from "../drawing/ramps";
 import { readTable } from "../species/table";
 
-/** The columns of the species book that say how a creature looks: names of stamps. Empty means no such part. */
+/** The columns of the species book that hold stamp names. An empty cell means no such part. */
 export const LOOK_PARTS = [
   "torso",
   "head",
@@ -22,10 +22,9 @@ export type LookPart = (typeof LOOK_PARTS)[number];
 
 export type RampTriple = readonly [main: RampName, second: RampName, accent: RampName];
 
-/** What a species looks like. */
 export type CreatureLook = Readonly<Record<LookPart, string>> & { readonly ramps: RampTriple };
 
-/** The look of a body that wears no more than these parts. */
+/** Builds a look with only the given parts. */
 export function lookOf(
   torso: string,
   parts: Partial<CreatureLook> & Pick<CreatureLook, "ramps">,
@@ -38,7 +37,7 @@ export interface LookRow {
   readonly key: string;
   readonly stage: number;
   readonly line: string;
-  /** Species that nobody has dressed yet have none. */
+  /** Undefined until `npm run creatures` assigns one. */
   readonly look: CreatureLook | undefined;
 }
 
@@ -48,10 +47,11 @@ function isRamp(name: string | undefined): name is RampName {
   return name !== undefined && Object.hasOwn(RAMPS, name);
 }
 
-/** Three ramps as the book writes them: "ember/cream/corn". */
-export function readRamps(text: string): RampTriple {
+/** Parses three ramp names, such as "ember/cream/corn". */
+export function parseRamps(text: string): RampTriple {
   const [main, second, accent] = text.split("/");
-  if (!isRamp(main) || !isRamp(second) || !isRamp(accent)) throw new Error(`"${text}" names no three ramps`);
+  if (!isRamp(main) || !isRamp(second) || !isRamp(accent))
+    throw new Error(`Expected three ramp names, got "${text}"`);
   return [main, second, accent];
 }
 
@@ -60,6 +60,6 @@ export function readLooks(): LookRow[] {
     key: row.key,
     stage: Number(row.stage),
     line: row.line,
-    look: row.torso === "" ? undefined : { ...row, ramps: readRamps(row.ramps) },
+    look: row.torso === "" ? undefined : { ...row, ramps: parseRamps(row.ramps) },
   }));
 }

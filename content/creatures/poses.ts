@@ -2,9 +2,9 @@ export type Expression = "open" | "joy" | "mad" | "shut" | "hurt" | "ill";
 export type MouthShape = "shut" | "smile" | "open" | "snarl" | "frown" | "sickopen";
 
 export interface Pose {
-  /** Pixels right and down. */
+  /** Offset in pixels, right and down. */
   readonly body: readonly [number, number];
-  /** On top of the body's. */
+  /** Added to the body's offset. */
   readonly head: readonly [number, number];
   /** 0 apart, 1 together, 2 standing, 3 lying. */
   readonly legs: number;
@@ -17,7 +17,7 @@ export interface Pose {
   readonly eyes: Expression;
   readonly mouth: MouthShape;
   readonly lying?: boolean;
-  /** Rows by which the drop of sweat hangs lower; without it there is none. */
+  /** Vertical offset of the sweat drop; omit it for no drop. */
   readonly sweat?: number;
 }
 

@@ -1,5 +1,5 @@
-import { cut } from "../drawing/arrange";
-import { createPicture, type Picture } from "../drawing/picture";
+import { crop } from "../drawing/arrange";
+import { createImage, type Image } from "../drawing/image";
 import { colourTable } from "../drawing/tones";
 import { drawPoses } from "./compose";
 import { drawEggCells } from "./egg";
@@ -8,8 +8,8 @@ import type { CreatureLook } from "./look";
 import type { PoseName } from "./poses";
 import type { StampBook } from "./stamps";
 
-/** The cells of a creature's strip, in the order in which the game reads them. */
-export const STRIP: readonly PoseName[] = [
+/** The poses of a sprite sheet, in the order that the game expects. */
+export const SHEET_POSES: readonly PoseName[] = [
   "step",
   "stride",
   "cheer",
@@ -28,10 +28,10 @@ export const STRIP: readonly PoseName[] = [
 ];
 
 /** One row of cells, 16 pixels each; an egg has three. */
-export function drawCreatureSheet(book: StampBook, look: CreatureLook): Picture {
+export function drawCreatureSheet(book: StampBook, look: CreatureLook): Image {
   const colours = colourTable(look.ramps);
-  const cells = book.egg.has(look.torso) ? drawEggCells(book, look) : drawPoses(book, look, STRIP);
-  const sheet = createPicture(cells.length * CELL, CELL);
+  const cells = book.egg.has(look.torso) ? drawEggCells(book, look) : drawPoses(book, look, SHEET_POSES);
+  const sheet = createImage(cells.length * CELL, CELL);
   cells.forEach((cell, place) => {
     cell.forEach((tone, index) => {
       const x = place * CELL + (index % CELL);
@@ -41,8 +41,8 @@ export function drawCreatureSheet(book: StampBook, look: CreatureLook): Picture 
   return sheet;
 }
 
-/** Single cells of a creature's strip, in any order. */
-export function drawCreatureCells(book: StampBook, look: CreatureLook, places: readonly number[]): Picture[] {
+/** Returns the sprite-sheet cells at the given indexes. */
+export function drawCreatureCells(book: StampBook, look: CreatureLook, places: readonly number[]): Image[] {
   const sheet = drawCreatureSheet(book, look);
-  return places.map((place) => cut(sheet, place * CELL, 0, CELL, CELL));
+  return places.map((place) => crop(sheet, place * CELL, 0, CELL, CELL));
 }

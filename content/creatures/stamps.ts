@@ -6,13 +6,13 @@ export interface Point {
   readonly y: number;
 }
 
-/** A hand-drawn part: rows of tones and the points at which other parts hang. */
+/** A hand-drawn part: rows of tones and the anchor points for other parts. */
 export interface Stamp {
   readonly name: string;
   readonly width: number;
   readonly height: number;
   readonly tones: readonly Tone[];
-  /** The point that lands on the anchor of the parent. */
+  /** The point that is aligned with the parent's anchor. */
   readonly pin: Point;
   readonly points: Readonly<Record<string, Point>>;
   readonly settings: Readonly<Record<string, string>>;
@@ -42,9 +42,9 @@ function isStampKind(text: string): text is StampKind {
   return (STAMP_KINDS as readonly string[]).includes(text);
 }
 
-function readHeader(line: string): Pick<Stamp, "name" | "points" | "settings"> & { kind: StampKind } {
+function parseHeader(line: string): Pick<Stamp, "name" | "points" | "settings"> & { kind: StampKind } {
   const [kind = "", name = "", ...pairs] = line.slice(1).trim().split(/\s+/);
-  if (!isStampKind(kind) || name === "") throw new Error(`"${line}" starts no known kind of stamp.`);
+  if (!isStampKind(kind) || name === "") throw new Error(`Invalid stamp header "${line}".`);
   const points: Record<string, Point> = {};
   const settings: Record<string, string> = {};
   for (const pair of pairs) {
@@ -56,27 +56,27 @@ function readHeader(line: string): Pick<Stamp, "name" | "points" | "settings"> &
   return { kind, name, points, settings };
 }
 
-/** Reads stamps from their text: a header line that starts with "@", then rows of letters. */
+/** Parses stamps into `book`. Each is a header line that starts with "@", then rows of letters. */
 function parseStamps(text: string, book: Record<StampKind, Map<string, Stamp>>): void {
   for (const block of text.split(/^(?=@)/m)) {
     const [header = "", ...lines] = block
       .split("\n")
       .filter((line) => line.trim() !== "" && !line.startsWith("//"));
     if (!header.startsWith("@")) continue;
-    const { kind, ...head } = readHeader(header);
+    const { kind, ...head } = parseHeader(header);
     const rows = lines.map((line) => line.trim());
     const width = Math.max(...rows.map((row) => row.length));
     const tones = rows.flatMap((row) =>
       [...row.padEnd(width, ".")].map((letter) => {
         const tone = TONES[letter];
         if (tone === undefined)
-          throw new Error(`Stamp "${kind} ${head.name}" holds the unknown letter "${letter}".`);
+          throw new Error(`Stamp "${kind} ${head.name}" contains the unknown letter "${letter}".`);
         return tone;
       }),
     );
-    // A further frame hangs as the first one does, unless it says otherwise.
+    // Later frames inherit the first frame's points and settings.
     const first = book[kind].get(head.name.replace(/\.\d$/, ""));
-    if (book[kind].has(head.name)) throw new Error(`Stamp "${kind} ${head.name}" is drawn twice.`);
+    if (book[kind].has(head.name)) throw new Error(`Duplicate stamp "${kind} ${head.name}".`);
     book[kind].set(head.name, {
       name: head.name,
       pin: head.points["pin"] ?? first?.pin ?? ORIGIN,
@@ -109,10 +109,10 @@ export function loadStamps(): StampBook {
   return book;
 }
 
-/** A stamp by its name; of one with several frames the frame asked for, else its first. */
-export function stampNamed(book: StampBook, kind: StampKind, name: string, frame = 0): Stamp {
+/** Returns the requested frame of a stamp, falling back to its first frame. Throws if the name is unknown. */
+export function getStamp(book: StampBook, kind: StampKind, name: string, frame = 0): Stamp {
   const stamps = book[kind];
   const stamp = stamps.get(`${name}.${frame}`) ?? stamps.get(name) ?? stamps.get(`${name}.0`);
-  if (!stamp) throw new Error(`No stamp "${kind} ${name}" is drawn.`);
+  if (!stamp) throw new Error(`Unknown stamp "${kind} ${name}".`);
   return stamp;
 }

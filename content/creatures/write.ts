@@ -1,4 +1,4 @@
-import { encodePng } from "../drawing/picture";
+import { encodePng } from "../drawing/image";
 import { addFile, type ContentFiles } from "../files";
 import { addCutIn } from "./cut-in";
 import { readLooks } from "./look";
@@ -7,7 +7,7 @@ import { loadStamps } from "./stamps";
 
 const FIRST_FIGHTING_STAGE = 3;
 
-/** Draws the sheet of every species that has a look, and a large one of those that fight. */
+/** Writes a sprite sheet for every species that has a look, and a cut-in for those old enough to battle. */
 export function writeCreatures(files: ContentFiles): void {
   const stamps = loadStamps();
   for (const { key, stage, look } of readLooks()) {

@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
+import { colour, imageFromRows } from "./image";
 import { encodeJpeg } from "./jpeg";
-import { colour, pictureFromRows } from "./picture";
 
-/** Reads the first number of every block back, with the code tables that the file brings along. */
+/** Decodes the DC coefficient of every block, using the file's own Huffman tables. */
 function readBlocks(file: Buffer, count: number): number[] {
   const codes = [new Map<string, number>(), new Map<string, number>()];
   let at = 2;
@@ -52,7 +52,7 @@ describe("encodeJpeg", () => {
       k: colour("#000000"),
       b: colour("#0000ff"),
     };
-    const file = encodeJpeg(pictureFromRows(["rrwk", "bkwr"], colours));
+    const file = encodeJpeg(imageFromRows(["rrwk", "bkwr"], colours));
     const parts = readBlocks(file, 8);
     const [red, white, black, blue] = [
       [-52, -43, 127],

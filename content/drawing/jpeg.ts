@@ -1,15 +1,15 @@
 import { clamp } from "../../src/shared/numbers";
-import { type Picture, pixelAt } from "./picture";
+import { type Image, pixelAt } from "./image";
 
 /**
- * JPEG files of pixel art. Every pixel becomes one block of 8 by 8, which the format keeps in one number
- * a colour part: the edges stay sharp, and the file stays small.
+ * A JPEG encoder for pixel art. Every pixel becomes a flat 8 × 8 block, which needs only one DC coefficient
+ * per colour component, so edges stay sharp and files stay small.
  */
 
 const BLOCK = 8;
-/** Codes for how many bits the change from the last block needs, from none to eight; "no change" is the shortest. */
+/** Huffman codes for the bit length (0 to 8) of a DC difference; "no change" is the shortest. */
 const LENGTH_CODES = ["0", "1000", "1001", "1010", "1011", "1100", "1101", "1110", "11110"];
-/** Nothing follows in the block. */
+/** The end-of-block code: there are no AC coefficients. */
 const BLOCK_END = "0";
 
 function segment(marker: number, bytes: readonly number[]): Buffer {
@@ -17,8 +17,8 @@ function segment(marker: number, bytes: readonly number[]): Buffer {
   return Buffer.from([0xff, marker, length >> 8, length & 0xff, ...bytes]);
 }
 
-/** The table of a code list: how many codes of each length, then what they stand for. */
-function codeTable(id: number, codes: readonly string[]): number[] {
+/** A Huffman table: the number of codes of each length, then their symbols. */
+function huffmanTable(id: number, codes: readonly string[]): number[] {
   const counts = Array.from(
     { length: 16 },
     (_, index) => codes.filter((code) => code.length === index + 1).length,
@@ -26,8 +26,8 @@ function codeTable(id: number, codes: readonly string[]): number[] {
   return [id, ...counts, ...codes.map((_, value) => value)];
 }
 
-/** Brightness and two colour parts, each around zero. */
-function colourParts(value: number): [number, number, number] {
+/** Converts to YCbCr, each component centred on zero. */
+function toYCbCr(value: number): [number, number, number] {
   const [red, green, blue] = [value >>> 24, (value >>> 16) & 0xff, (value >>> 8) & 0xff];
   const signedByte = (part: number) => clamp(Math.round(part), -128, 127);
   return [
@@ -37,34 +37,34 @@ function colourParts(value: number): [number, number, number] {
   ];
 }
 
-function changeBits(change: number): string {
+function encodeDifference(change: number): string {
   if (change === 0) return LENGTH_CODES[0] ?? "";
   const length = 32 - Math.clz32(Math.abs(change));
   const bits = change > 0 ? change : change + 2 ** length - 1;
   return `${LENGTH_CODES[length]}${bits.toString(2).padStart(length, "0")}`;
 }
 
-function encodeBlocks(picture: Picture): Buffer {
+function encodeBlocks(image: Image): Buffer {
   const last: [number, number, number] = [0, 0, 0];
   const bytes: number[] = [];
-  let waiting = "";
-  for (let y = 0; y < picture.height; y++) {
-    for (let x = 0; x < picture.width; x++) {
-      colourParts(pixelAt(picture, x, y)).forEach((part, index) => {
-        waiting += changeBits(part - (last[index] ?? 0)) + BLOCK_END;
+  let pendingBits = "";
+  for (let y = 0; y < image.height; y++) {
+    for (let x = 0; x < image.width; x++) {
+      toYCbCr(pixelAt(image, x, y)).forEach((part, index) => {
+        pendingBits += encodeDifference(part - (last[index] ?? 0)) + BLOCK_END;
         last[index] = part;
       });
-      for (; waiting.length >= 8; waiting = waiting.slice(8))
-        bytes.push(Number.parseInt(waiting.slice(0, 8), 2));
+      for (; pendingBits.length >= 8; pendingBits = pendingBits.slice(8))
+        bytes.push(Number.parseInt(pendingBits.slice(0, 8), 2));
     }
   }
-  if (waiting) bytes.push(Number.parseInt(waiting.padEnd(8, "1"), 2));
+  if (pendingBits) bytes.push(Number.parseInt(pendingBits.padEnd(8, "1"), 2));
   return Buffer.from(bytes.flatMap((byte) => (byte === 0xff ? [0xff, 0] : [byte])));
 }
 
-/** The picture as a JPEG, eight times as large. */
-export function encodeJpeg(picture: Picture): Buffer {
-  const [width, height] = [picture.width * BLOCK, picture.height * BLOCK];
+/** The JPEG is eight times the size of the source image. */
+export function encodeJpeg(image: Image): Buffer {
+  const [width, height] = [image.width * BLOCK, image.height * BLOCK];
   const parts = [1, 2, 3];
   return Buffer.concat([
     Buffer.from([0xff, 0xd8]),
@@ -79,9 +79,9 @@ export function encodeJpeg(picture: Picture): Buffer {
       3,
       ...parts.flatMap((id) => [id, 0x11, 0]),
     ]),
-    segment(0xc4, [...codeTable(0x00, LENGTH_CODES), ...codeTable(0x10, [BLOCK_END])]),
+    segment(0xc4, [...huffmanTable(0x00, LENGTH_CODES), ...huffmanTable(0x10, [BLOCK_END])]),
     segment(0xda, [3, ...parts.flatMap((id) => [id, 0]), 0, 63, 0]),
-    encodeBlocks(picture),
+    encodeBlocks(image),
     Buffer.from([0xff, 0xd9]),
   ]);
 }

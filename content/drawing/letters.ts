@@ -1,19 +1,19 @@
-import { type Colour, createPicture, type Picture, pictureFromRows, pixelAt, setPixel } from "./picture";
+import { type Colour, createImage, type Image, imageFromRows, pixelAt, setPixel } from "./image";
 import { INK, RAMPS, type RampName } from "./ramps";
 import { colourTable, TONES } from "./tones";
 
-/** What the letters of a row table mean under three ramps: `odmlh` main, `ODMLH` second, `01234` accent. */
+/** Maps pixel-art letters to colours: `odmlh` is the main ramp, `ODMLH` the second, `01234` the accent. */
 function letterColours(main: RampName, second = main, accent = second): Record<string, Colour> {
   const colours = colourTable([main, second, accent]);
   return Object.fromEntries(Object.entries(TONES).map(([letter, tone]) => [letter, colours[tone] ?? 0]));
 }
 
-/** A picture from a block of text, one line a row; blank lines at either end are only there for reading. */
-export function drawLetters(text: string, ...ramps: Parameters<typeof letterColours>): Picture {
+/** Draws pixel art from text, one line per row. Leading and trailing blank lines are ignored. */
+export function drawLetters(text: string, ...ramps: Parameters<typeof letterColours>): Image {
   const rows = text.split("\n").map((row) => row.trim());
   while (rows[0] === "") rows.shift();
   while (rows.at(-1) === "") rows.pop();
-  return pictureFromRows(rows, letterColours(...ramps));
+  return imageFromRows(rows, letterColours(...ramps));
 }
 
 const OUTLINES = new Map<Colour, Colour>(
@@ -22,19 +22,19 @@ const OUTLINES = new Map<Colour, Colour>(
   ),
 );
 
-/** Closes a figure with the darkest tone of the ramp that each edge touches. */
-export function outlined(picture: Picture): Picture {
-  const result = createPicture(picture.width, picture.height);
-  for (let y = 0; y < picture.height; y++) {
-    for (let x = 0; x < picture.width; x++) {
-      const own = pixelAt(picture, x, y);
+/** Adds an outline in the darkest tone of the ramp that each edge touches. */
+export function outlined(image: Image): Image {
+  const result = createImage(image.width, image.height);
+  for (let y = 0; y < image.height; y++) {
+    for (let x = 0; x < image.width; x++) {
+      const own = pixelAt(image, x, y);
       const touched = [
         [0, 1],
         [1, 0],
         [-1, 0],
         [0, -1],
       ]
-        .map(([dx = 0, dy = 0]) => pixelAt(picture, x + dx, y + dy))
+        .map(([dx = 0, dy = 0]) => pixelAt(image, x + dx, y + dy))
         .find((value) => value !== 0);
       setPixel(result, x, y, own !== 0 || touched === undefined ? own : (OUTLINES.get(touched) ?? INK.black));
     }
@@ -42,7 +42,7 @@ export function outlined(picture: Picture): Picture {
   return result;
 }
 
-/** A picture from a block of text as a closed figure. */
-export function drawFigure(...letters: Parameters<typeof drawLetters>): Picture {
+/** Like `drawLetters`, with an outline. */
+export function drawFigure(...letters: Parameters<typeof drawLetters>): Image {
   return outlined(drawLetters(...letters));
 }

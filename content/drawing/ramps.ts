@@ -1,6 +1,6 @@
-import { type Colour, colour } from "./picture";
+import { type Colour, colour } from "./image";
 
-/** Five tones of one material, from its outline to its brightest spot. */
+/** Five tones of one material, darkest first. */
 export interface Ramp {
   readonly outline: Colour;
   readonly dark: Colour;
@@ -19,7 +19,7 @@ function ramp(outline: string, dark: string, mid: string, light: string, highlig
   };
 }
 
-/** Every picture of the game is drawn with these; shadows turn cooler, lights turn warmer. */
+/** The palette of all game art. Shadows shift cooler and highlights warmer. */
 export const RAMPS = {
   ember: ramp("#3a1230", "#962a3c", "#d94f3d", "#f58a4b", "#ffd28a"),
   amber: ramp("#43182b", "#ab4a2b", "#e8863a", "#fbbf5a", "#fff0a8"),
@@ -37,7 +37,7 @@ export const RAMPS = {
 
 export type RampName = keyof typeof RAMPS;
 
-/** Single tones that belong to no ramp. */
+/** Colours that are not part of a ramp. */
 export const INK = {
   black: colour("#1a1226"),
   white: colour("#ffffff"),

@@ -1,11 +1,11 @@
-import { type Colour, colour } from "./picture";
+import { type Colour, colour } from "./image";
 import { INK, RAMPS, type Ramp, type RampName } from "./ramps";
 
-/** What a pixel is made of before a species gives it colours: five tones of three ramps, then single inks. */
+/** A palette index that each species maps to its own colours: three ramps of five tones, then the inks. */
 export type Tone = number;
 
 export const EMPTY: Tone = 0;
-/** Clears what lies below, to open a jaw. */
+/** Erases the pixel underneath, for example to open a jaw. */
 export const ERASE: Tone = 255;
 
 const RAMP_LETTERS = ["odmlh", "ODMLH", "01234"];
@@ -27,7 +27,7 @@ const INKS: Readonly<Record<string, Colour>> = {
   s: INK.water,
 };
 
-/** The letters of a stamp. */
+/** The tone of each letter in a stamp. */
 export const TONES: Readonly<Record<string, Tone>> = {
   ".": EMPTY,
   _: ERASE,
@@ -37,7 +37,7 @@ export const TONES: Readonly<Record<string, Tone>> = {
   ...Object.fromEntries(Object.keys(INKS).map((letter, index) => [letter, FIRST_INK + index])),
 };
 
-/** The tone at a darker step of its own ramp, if it was lighter; inks stay. */
+/** Darkens a tone to at most `step` of its own ramp. Inks are unchanged. */
 export function darken(tone: Tone, step: number): Tone {
   if (tone === EMPTY || tone >= FIRST_INK) return tone;
   const ofRamp = (tone - 1) % TONES_PER_RAMP;
@@ -49,12 +49,12 @@ export function darkenBy(tone: Tone, steps: number): Tone {
   return tone - Math.min(steps, (tone - 1) % TONES_PER_RAMP);
 }
 
-/** The ramp of one tone at the step of another. */
+/** Combines the ramp of one tone with the step of another. */
 export function inRampOf(ramp: Tone, step: Tone): Tone {
   return ramp - ((ramp - 1) % TONES_PER_RAMP) + ((step - 1) % TONES_PER_RAMP);
 }
 
-/** Outline of a pixel: the darkest tone of its ramp; inks are outlined in black, nothing in nothing. */
+/** The darkest tone of the same ramp; black for inks and empty for empty. */
 export function outlineOf(tone: Tone): Tone {
   return tone >= FIRST_INK ? FIRST_INK : darken(tone, OUTLINE_STEP);
 }
@@ -63,7 +63,7 @@ function rampColours(ramp: Ramp): Colour[] {
   return [ramp.outline, ramp.dark, ramp.mid, ramp.light, ramp.highlight];
 }
 
-/** The colour of every tone for a creature of these three ramps. */
+/** Returns the colours for these three ramps, indexed by tone. */
 export function colourTable(ramps: readonly [RampName, RampName, RampName]): readonly Colour[] {
   return [colour("#00000000"), ...ramps.flatMap((name) => rampColours(RAMPS[name])), ...Object.values(INKS)];
 }

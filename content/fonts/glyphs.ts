@@ -1,7 +1,7 @@
-/** Five rows of ink on the letter line and, where there is one, a sixth row below it. */
+/** Five rows above the baseline, and an optional sixth row for a descender. */
 export type Glyph = readonly string[];
 
-/** Capitals, numerals and signs of the small text font; small letters repeat the capitals, `q` a narrower one. */
+/** Capitals, digits and punctuation of the small font. Lowercase reuses the capitals, except for a narrower `q`. */
 export const GLYPHS: Readonly<Record<string, Glyph>> = {
   "!": ["#", "#", "#", ".", "#"],
   '"': ["#.#", "#.#", "...", "...", "..."],

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { GLYPHS, type Glyph } from "./glyphs";
 import { outlineGlyph, type Point } from "./outlines";
 
-/** Positive for ink, negative for what an inner outline leaves open. */
+/** Signed area: positive for an outer contour, negative for a hole. */
 function area(outline: readonly Point[]): number {
   return outline.reduce((sum, { x, y }, place) => {
     const next = outline[(place + 1) % outline.length]!;
@@ -10,7 +10,7 @@ function area(outline: readonly Point[]): number {
   }, 0);
 }
 
-it("draws round exactly the ink of every letter", () => {
+it("encloses exactly the filled pixels of every glyph", () => {
   const isExact = ([, glyph]: [string, Glyph]) => {
     const ink = glyph.join("").replaceAll(".", "").length;
     return outlineGlyph(glyph).reduce((sum, outline) => sum + area(outline), 0) === ink;

@@ -5,7 +5,7 @@ export interface Point {
   y: number;
 }
 
-/** The edges of a pixel, clockwise as it is seen: from corner to corner, counted from its upper left one. */
+/** The edges of a pixel, clockwise on screen, relative to its top left corner. */
 const PIXEL_EDGES = [
   { from: { x: 0, y: 0 }, to: { x: 1, y: 0 }, beside: { x: 0, y: -1 } },
   { from: { x: 1, y: 0 }, to: { x: 1, y: 1 }, beside: { x: 1, y: 0 } },
@@ -13,12 +13,12 @@ const PIXEL_EDGES = [
   { from: { x: 0, y: 1 }, to: { x: 0, y: 0 }, beside: { x: -1, y: 0 } },
 ] as const;
 
-/** The lines round a letter's ink, so that no seam shows between its pixels at any size. */
+/** Traces a glyph's contours. Merging the pixels avoids visible seams between them at any font size. */
 export function outlineGlyph(glyph: Glyph): Point[][] {
   const isInk = (x: number, y: number) => glyph[y]?.[x] === "#";
   const key = ({ x, y }: Point) => `${x},${y}`;
-  /** Where the outline goes on, by the corner that it has reached. */
-  const onward = new Map<string, Point[]>();
+  /** Unvisited edges: their end points by start corner. */
+  const edgesFrom = new Map<string, Point[]>();
   const starts: Point[] = [];
   glyph.forEach((row, y) => {
     [...row].forEach((_, x) => {
@@ -27,7 +27,7 @@ export function outlineGlyph(glyph: Glyph): Point[][] {
         if (isInk(x + beside.x, y + beside.y)) continue;
         const start = { x: x + from.x, y: y + from.y };
         starts.push(start);
-        onward.set(key(start), [...(onward.get(key(start)) ?? []), { x: x + to.x, y: y + to.y }]);
+        edgesFrom.set(key(start), [...(edgesFrom.get(key(start)) ?? []), { x: x + to.x, y: y + to.y }]);
       }
     });
   });
@@ -35,10 +35,10 @@ export function outlineGlyph(glyph: Glyph): Point[][] {
   const outlines: Point[][] = [];
   for (const start of starts) {
     const outline: Point[] = [];
-    let corner = onward.get(key(start))?.pop();
+    let corner = edgesFrom.get(key(start))?.pop();
     while (corner) {
       outline.push(corner);
-      corner = onward.get(key(corner))?.pop();
+      corner = edgesFrom.get(key(corner))?.pop();
     }
     if (outline.length > 0) outlines.push(outline.filter((point, place) => isCorner(outline, point, place)));
   }

@@ -1,9 +1,9 @@
 import { describe, expect, it } from "vitest";
-import { type Picture, pixelAt } from "../drawing/picture";
+import { type Image, pixelAt } from "../drawing/image";
 import { drawBattleFont, drawTextFont, TEXT_CHARACTERS } from "./sheets";
 
-/** The columns of each letter, found the way the renderer finds them: by the colour of the top row. */
-function cutLetters(sheet: Picture): { x: number; width: number }[] {
+/** Finds each glyph's columns as the renderer does: by the key colour in the top row. */
+function splitGlyphs(sheet: Image): { x: number; width: number }[] {
   const key = pixelAt(sheet, 0, 0);
   const letters: { x: number; width: number }[] = [];
   let x = 1;
@@ -17,7 +17,7 @@ function cutLetters(sheet: Picture): { x: number; width: number }[] {
 }
 
 const sheet = drawTextFont();
-const letters = cutLetters(sheet);
+const letters = splitGlyphs(sheet);
 
 function textWidth(text: string): number {
   return [...text].reduce(
@@ -27,14 +27,14 @@ function textWidth(text: string): number {
 }
 
 describe("the text font", () => {
-  it("is cut into one letter a character, wide enough on average for a space of two", () => {
+  it("has one glyph per character, wide enough on average for a two-pixel space", () => {
     expect([sheet.width, sheet.height]).toEqual([468, 7]);
     expect(letters).toHaveLength(92);
     const mean = letters.reduce((sum, { width }) => sum + width, 0) / letters.length;
     expect(Math.floor(Math.floor(mean) / 2)).toBe(2);
   });
 
-  it("leaves the top row free and keeps letters apart by themselves", () => {
+  it("leaves the top row and the last column of every glyph empty", () => {
     for (const { x, width } of letters) {
       for (let column = x; column < x + width; column++) expect(pixelAt(sheet, column, 0)).toBe(0);
       for (let y = 0; y < sheet.height; y++) expect(pixelAt(sheet, x + width - 1, y)).toBe(0);
@@ -49,7 +49,7 @@ describe("the text font", () => {
     expect(textWidth(text)).toBeLessThanOrEqual(room);
   });
 
-  it("draws every character differently, but for small letters and lookalikes", () => {
+  it("has a distinct glyph for every character except lowercase letters and lookalikes", () => {
     const shapes = letters.map(({ x, width }) =>
       Array.from({ length: width * 7 }, (_, i) =>
         pixelAt(sheet, x + (i % width), Math.floor(i / width)) ? "#" : ".",
@@ -62,7 +62,7 @@ describe("the text font", () => {
 });
 
 describe("the battle font", () => {
-  it("has ink in every cell", () => {
+  it("has no empty cell", () => {
     const battle = drawBattleFont();
     expect([battle.width, battle.height]).toEqual([144, 8]);
     for (let cell = 0; cell < 36; cell++) {

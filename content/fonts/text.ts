@@ -1,8 +1,8 @@
-import type { Colour, Picture } from "../drawing/picture";
+import type { Colour, Image } from "../drawing/image";
 import { BATTLE_GLYPHS } from "./glyphs";
 import { drawGlyph, glyphAdvance, SPACE_WIDTH, textGlyph } from "./sheets";
 
-/** Width of a text without the empty column after its last letter. */
+/** The text's width, without the spacing after the last glyph. */
 export function measureText(text: string): number {
   return [...text].reduce((x, character) => x + advance(character), 0) - 1;
 }
@@ -11,18 +11,18 @@ function advance(character: string): number {
   return character === " " ? SPACE_WIDTH : glyphAdvance(textGlyph(character));
 }
 
-/** Writes text into a picture in the letters that the game writes with; `y` is the top of the capitals. */
-export function writeText(picture: Picture, text: string, x: number, y: number, ink: Colour): void {
+/** Draws text in the game's small font; `y` is the top of the capitals. */
+export function writeText(image: Image, text: string, x: number, y: number, ink: Colour): void {
   let left = x;
   for (const character of text) {
-    if (character !== " ") drawGlyph(picture, textGlyph(character), left, y, ink);
+    if (character !== " ") drawGlyph(image, textGlyph(character), left, y, ink);
     left += advance(character);
   }
 }
 
-/** Writes a headline in the battle letters, every pixel `scale` wide; one column of it stands between letters. */
+/** Draws text in the battle font, enlarged by `scale`. */
 export function writeHeadline(
-  picture: Picture,
+  image: Image,
   text: string,
   x: number,
   y: number,
@@ -30,6 +30,6 @@ export function writeHeadline(
   ink: Colour,
 ): void {
   [...text].forEach((character, index) => {
-    drawGlyph(picture, BATTLE_GLYPHS[character] ?? [], x + index * 5 * scale, y, ink, scale);
+    drawGlyph(image, BATTLE_GLYPHS[character] ?? [], x + index * 5 * scale, y, ink, scale);
   });
 }

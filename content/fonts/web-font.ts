@@ -2,15 +2,15 @@ import type { Glyph } from "./glyphs";
 import { outlineGlyph } from "./outlines";
 import { glyphAdvance, SPACE_WIDTH, TEXT_CHARACTERS, textGlyph } from "./sheets";
 
-/** Eight pixels are one em: at 16 CSS pixels each pixel of a letter is two wide. */
+/** Font units per glyph pixel. An em is eight pixels, so at 16px each glyph pixel is two CSS pixels wide. */
 const PIXEL = 128;
 const EM_PIXELS = 8;
 const ASCENT = 6;
 const DESCENT = EM_PIXELS - ASCENT;
-/** Rows of ink above the letter line. */
+/** Glyph rows above the baseline. */
 const LETTER_ROWS = 5;
-/** Seconds since 1904; every build writes the same file. */
-const MADE_AT = 3_800_000_000;
+/** Seconds since 1904; fixed to keep the build reproducible. */
+const CREATED_AT = 3_800_000_000;
 
 const MAGIC = 0x5f0f3cf5;
 const WINDOWS_UNICODE = [3, 1] as const;
@@ -19,7 +19,7 @@ const ON_CURVE = 1;
 
 type Field = readonly [bytes: 1 | 2 | 4 | 8, value: number];
 
-/** Big-endian numbers, one after the other. */
+/** Packs numbers as big-endian bytes. */
 function pack(...fields: readonly Field[]): Buffer {
   return Buffer.concat(
     fields.map(([bytes, value]) => {
@@ -72,7 +72,7 @@ function drawLetter(glyph: Glyph): Letter {
   };
 }
 
-/** Which letter a character shows, each character in a segment of its own. */
+/** Builds the cmap table, with one segment per character. */
 function mapCharacters(letterOf: ReadonlyMap<number, number>): Buffer {
   const codes = [...letterOf.keys(), 0xffff].sort((a, b) => a - b);
   const deltas = codes.map((code) => ((letterOf.get(code) ?? 0) - code) & 0xffff);
@@ -104,7 +104,7 @@ function checksum(data: Buffer): number {
   return sum;
 }
 
-/** Puts the tables of a TrueType font behind their directory. */
+/** Assembles a TrueType file: the table directory, then the tables. */
 function joinTables(tables: Readonly<Record<string, Buffer>>): Buffer {
   const entries = Object.entries(tables).sort(([a], [b]) => (a < b ? -1 : 1));
   const fit = 2 ** Math.floor(Math.log2(entries.length));
@@ -123,7 +123,7 @@ function joinTables(tables: Readonly<Record<string, Buffer>>): Buffer {
   ]);
 }
 
-/** The letters of the device's screen as a font for the page around it. */
+/** Builds a TrueType version of the device's font for use in the page. */
 export function buildWebFont(): Buffer {
   const glyphs = [...new Set(TEXT_CHARACTERS.map(textGlyph))];
   const space: Letter = {
@@ -133,7 +133,7 @@ export function buildWebFont(): Buffer {
     points: 0,
     outlines: 0,
   };
-  // The first letter stands for whatever the font lacks.
+  // Glyph 0 is the fallback for missing characters.
   const letters = [textGlyph("?"), ...glyphs].map(drawLetter).concat(space);
   const letterOf = new Map([[32, letters.length - 1]]);
   for (const character of TEXT_CHARACTERS) {
@@ -153,7 +153,7 @@ export function buildWebFont(): Buffer {
     head: Buffer.concat([
       pack([4, 0x10000], [4, 0x10000], [4, 0], [4, MAGIC]),
       shorts(0b1011, EM_PIXELS * PIXEL),
-      pack([8, MADE_AT], [8, MADE_AT]),
+      pack([8, CREATED_AT], [8, CREATED_AT]),
       shorts(0, -bottom, widest, top, 0, EM_PIXELS, 2, 1, 0),
     ]),
     hhea: Buffer.concat([

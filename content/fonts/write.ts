@@ -1,4 +1,4 @@
-import { encodePng } from "../drawing/picture";
+import { encodePng } from "../drawing/image";
 import { addFile, type ContentFiles } from "../files";
 import { drawBattleFont, drawTextFont } from "./sheets";
 import { buildWebFont } from "./web-font";

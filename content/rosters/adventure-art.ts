@@ -9,7 +9,7 @@ const BANNERS: Readonly<Record<string, string>> = {
   qasseth: "adventures/banners/qasseth.png",
   "quorl-wars": "adventures/banners/quorl-wars.png",
 };
-/** Its areas are shown by pictures named after them, whatever scene their battles have. */
+/** This adventure has one background per area, named after the area, regardless of its battle scenes. */
 const PAINTED_ADVENTURE = "bazok-zabro-island";
 
 export function buildAdventureArt(adventures: readonly QuestAdventureData[]): AdventureArt {

@@ -8,7 +8,7 @@ import { readChartTable } from "./tables";
 
 const ID = "tarsel";
 
-/** Its paths by number, the last one for tests; a grown species may stay locked until its path is won. */
+/** Quest paths by id; 999 is for testing. UNLOCKED_BY locks some species until their path is cleared. */
 const PATHS: readonly (readonly [id: number, name: string, enemies: readonly string[]])[] = [
   [1, "MEADOW PATH", ["Pyrrel", "Moggurn", "Slogum"]],
   [2, "BROOK PATH", ["Moggurn", "Torgill", "Fenmaw"]],
@@ -48,7 +48,7 @@ function archived({ api: _, ...species }: SpeciesEntry): SpeciesEntry {
   };
 }
 
-/** The first Color roster as it once was: a saved species that its own roster no longer lists is looked up here. */
+/** The old version of the first Color roster: the fallback for saved species that their roster no longer lists. */
 export function buildArchiveRoster(book: SpeciesBook): RosterRecord {
   const { species, rules } = readChartTable(ID, book);
   const chart: RosterRecord = {

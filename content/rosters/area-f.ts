@@ -3,7 +3,7 @@ import type { AreaFRule } from "../../src/data/runtime-tables";
 
 const AREA = "F";
 
-/** Finds the rosters in which one species waits behind the last stage of Qasseth. */
+/** Finds the rosters in which clearing the last stage of Qasseth unlocks a species. */
 export function buildAreaFRules(rosters: readonly RosterRecord[]): Record<string, AreaFRule> {
   const rules: Record<string, AreaFRule> = {};
   for (const { id, ombrixData } of rosters) {
@@ -14,7 +14,7 @@ export function buildAreaFRules(rosters: readonly RosterRecord[]): Record<string
     );
     const target = routes[0]?.to;
     if (target === undefined) continue;
-    if (routes.some(({ to }) => to !== target)) throw new Error(`${id} has two species behind area ${AREA}`);
+    if (routes.some(({ to }) => to !== target)) throw new Error(`Area ${AREA} unlocks two species in ${id}`);
     rules[id] = { target, sources: routes.map(({ from }) => from) };
   }
   return rules;

@@ -10,6 +10,7 @@ import {
   QUAZ_TIMERS,
   tagRequirementSource,
 } from "./records";
+import { formatRequirement, parseRequirement } from "./requirement-text";
 import {
   attributeForStage,
   basePowerForStage,
@@ -18,7 +19,6 @@ import {
   promoteStageSevenSpecies,
 } from "./stages";
 import type { EvolutionRuleRow, SpeciesSourceRow } from "./tables";
-import { parseRequirement, wordRequirement } from "./wording";
 
 const FAQ = " (See FAQ for details on lower Win Ratios)";
 
@@ -69,17 +69,17 @@ it.each<[string, EvolutionRequirement, string]>([
     "Choose one: | 4+ Care Mistakes, 0-4 Training | 3+ Overfeed",
   ],
   ["Kinvex with Ab from Ver.2", { kinvex: { with: "Ab from Ver.2" } }, "Kinvex with Ab from Ver.2"],
-])("reads and words the requirement %j", (text, requirement, wording) => {
+])("parses and formats the requirement %j", (text, requirement, wording) => {
   expect(parseRequirement(text)).toEqual(requirement);
-  expect(wordRequirement(requirement)).toBe(wording);
+  expect(formatRequirement(requirement)).toBe(wording);
 });
 
-it("refuses a requirement that it cannot read", () => {
+it("throws on an invalid requirement", () => {
   expect(() => parseRequirement("3 Care Mistakes")).toThrow("3 Care Mistakes");
 });
 
 describe("the shared records", () => {
-  it("fill only fields that an entry does not carry", () => {
+  it("default only the fields that an entry omits", () => {
     const entry: SpeciesEntry = { name: "Dark Ab", stage: 4, sleepTime: undefined };
     expect(applySpeciesDefaults(entry, QUAC_TIMERS)).toEqual({
       name: "Dark Ab",
@@ -102,11 +102,11 @@ describe("the shared records", () => {
     [QUAC_TIMERS, 6, 99999],
     [QUAZ_TIMERS, 6, 2880],
     [BAZOK_TIMERS, 7, 99999],
-  ])("time the last stages", (timers, stage, minutes) => {
+  ])("set the evolution time of the last stages", (timers, stage, minutes) => {
     expect(applySpeciesDefaults({ name: "Ab", stage }, timers).timeToEvolve).toBe(minutes);
   });
 
-  it("mark a requirement once and leave none alone", () => {
+  it("tag a requirement only once, and never an empty one", () => {
     expect(tagRequirementSource({}, "guide")).toEqual({});
     expect(tagRequirementSource({ source: "guide" }, "other")).toEqual({ source: "guide" });
     expect(tagRequirementSource({ fallback: true }, "generated-playable")).toMatchObject({
@@ -116,7 +116,7 @@ describe("the shared records", () => {
     });
   });
 
-  it("put one dusk picture in the place of any other", () => {
+  it("replace an existing dusk background", () => {
     const roster = { ...chart, settings: { backgrounds: { day: "a.png", dusk: "b.png" } } };
     expect(addDuskBackground(roster).settings).toEqual({
       backgrounds: { day: "a.png", dusk: "background-dusk.png" },
@@ -131,7 +131,7 @@ it.each([
   [5, "Virus", 85, 40],
   [6, "Vaccine", 110, 50],
   [7, "Data", 10, 20],
-])("knows what a species of stage %i is like", (stage, attribute, power, weight) => {
+])("has defaults for stage %i", (stage, attribute, power, weight) => {
   expect([attributeForStage(stage), basePowerForStage(stage), minWeightForStage(stage)]).toEqual([
     attribute,
     power,
@@ -146,7 +146,7 @@ describe("generated charts", () => {
     ["Xelcord KDX  Zovrin", "Zovrin"],
   ])("shorten %s to %s", (name, short) => expect(stripDeviceLinePrefix(name)).toBe(short));
 
-  it("lead a child to every adult, the last one by default", () => {
+  it("route a child to every adult, with the last as the fallback", () => {
     const adults = ["A", "B", "C"];
     const roster = buildFiveStageGeneratedRoster("bazok-v2", "Ombrix Color Ver. 2", "Ab Egg", [
       [],
@@ -165,7 +165,7 @@ describe("generated charts", () => {
     expect(routesOf(roster, "Ab Egg")).toEqual([{ name: "Ab", requirements: {} }]);
   });
 
-  it("of the Quavel line skip the second baby and end in care", () => {
+  it("of the Quavel line skip the second baby and limit care mistakes for the last stage", () => {
     const roster = buildSixStageGeneratedRoster("quac-bvn", "Quavel Color Bolvane", "Ab Egg", [
       [],
       ["Ab"],
@@ -183,17 +183,17 @@ describe("generated charts", () => {
   });
 });
 
-describe("a roster remade from its guide", () => {
+describe("a roster rebuilt from its guide", () => {
   const rows = [row("Ab", 1), row("Bb", 2, { basePower: 0 }), row("Cc", 3), row("Dd", 4), row("Ee", 4)];
 
-  it("keeps what a row gives and leaves a baby without an hour of sleep", () => {
+  it("keeps a row's values and gives a baby no default sleep time", () => {
     const { ombrixData } = buildRosterFromSourceList(chart, rows, [], BAZOK_TIMERS);
     expect(ombrixData.map(({ name }) => name)).toEqual(["Ab Egg", "Ab", "Bb", "Cc", "Dd", "Ee"]);
     expect(ombrixData[1]).toMatchObject({ sourceCode: "ab", basePower: 5, sleepTime: undefined });
     expect(ombrixData[2]?.basePower).toBe(0);
   });
 
-  it("takes the rules that lead somewhere, in place of the route it had", () => {
+  it("replaces existing routes with the rules, dropping those with an unknown target", () => {
     const rules = [rule("Ab", "Cc"), rule("Cc", "Nobody"), rule("Bb", "Cc")];
     const roster = buildRosterFromSourceList(chart, rows, rules, BAZOK_TIMERS);
     expect(["Ab", "Bb", "Cc"].map((name) => routesOf(roster, name).map((route) => route.name))).toEqual([
@@ -203,7 +203,7 @@ describe("a roster remade from its guide", () => {
     ]);
   });
 
-  it("opens every species of the next stage when there are no rules", () => {
+  it("routes to every species of the next stage when there are no rules", () => {
     const roster = buildRosterFromSourceListWithGeneratedEdges(chart, rows, QUAC_TIMERS);
     expect(routesOf(roster, "Bb")).toMatchObject([
       { requirements: { conditionHearts: [4, 4], effort: [0, 4] } },
@@ -218,7 +218,7 @@ describe("a roster remade from its guide", () => {
 describe("buildDefaultQuestAreas", () => {
   const species = [3, 4, 4, 4, 4].map((stage, index) => ({ name: `S${index}`, stage }));
 
-  it("fills three areas as far as the species reach", () => {
+  it("fills up to three areas with the available species", () => {
     expect(buildDefaultQuestAreas(species).map(({ enemies }) => enemies)).toEqual([
       ["S0", "S1", "S2"],
       ["S1", "S2", "S3"],
@@ -226,7 +226,7 @@ describe("buildDefaultQuestAreas", () => {
     ]);
   });
 
-  it("keeps areas that are more, without the common pictures", () => {
+  it("keeps a longer existing list, replacing its common backgrounds", () => {
     const existing = [
       { id: 1, background: "common/a.png" },
       { id: 2, background: "own.png" },
@@ -240,7 +240,7 @@ describe("buildDefaultQuestAreas", () => {
 it.each([
   ["quac", [6, 7, 7, 6]],
   ["GILOV", [6, 6, 6, 6]],
-])("promotes what a last form of the line %s leads to", (deviceType, stages) => {
+])("promotes the targets of stage-6 species on the %s line", (deviceType, stages) => {
   const species = (name: string, ...targets: string[]): SpeciesEntry => ({
     name,
     stage: 6,

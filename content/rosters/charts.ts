@@ -16,7 +16,7 @@ import {
   tagRouteSources,
 } from "./records";
 
-/** The names of a chart, by stage; the manual chart and the Color line have one species of stage 2. */
+/** Species names by stage; the manual chart and the Color line have one species of stage 2. */
 export type ChartNames = readonly (readonly string[])[];
 
 const MANUAL_CHART_ID = "bazok-v1";
@@ -43,7 +43,7 @@ const toAny = (names: readonly string[], requirementOf: (index: number) => Evolu
   names.map((name, index) =>
     to(name, index === names.length - 1 ? { fallback: true } : requirementOf(index)),
   );
-/** Spreads sources over fewer targets. */
+/** Assigns targets round-robin when there are more sources than targets. */
 const spread = (names: readonly string[], index: number) => names[index % names.length] ?? "";
 
 interface Chart {
@@ -84,7 +84,7 @@ export function buildChartRoster({ id, name, family, startOmbrix, entries, timer
   };
 }
 
-/** The Color line from its egg to the second baby, whose care decides between two children. */
+/** The Color line from egg to second baby; care mistakes decide which of two children follows. */
 function youngEntries(
   egg: string,
   baby: string,

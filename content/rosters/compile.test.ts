@@ -3,7 +3,7 @@ import { getBattleMoves } from "../../src/battle/moves";
 import { installBattleSkillCatalog } from "../../src/battle/skill-catalogue";
 import type { RosterRecord } from "../../src/data/rosters";
 import { fnv1a } from "../../src/shared/random";
-import { createPicture, encodePng } from "../drawing/picture";
+import { createImage, encodePng } from "../drawing/image";
 import { addFile, type ContentFiles } from "../files";
 import { readSpeciesBook } from "../species/book";
 import { checkRosterContent } from "./check";
@@ -24,7 +24,7 @@ const ROSTER: RosterRecord = {
 };
 
 describe("compileRosters", () => {
-  it("times the egg and names an attack of which only the picture is known", () => {
+  it("sets the egg's hatch time and derives an attack's identity from its image number", () => {
     const [roster] = compileRosters([ROSTER]);
     expect(roster?.ombrixData).toMatchObject([
       { evolutionSeconds: 5, timeToEvolve: 0.08333333333333333, encyclopediaStage: "Bovella" },
@@ -61,7 +61,7 @@ describe("checkRosterContent", () => {
       skillEffects,
     });
 
-  it("passes content that holds together", () => expect(() => check({})).not.toThrow());
+  it("accepts valid content", () => expect(() => check({})).not.toThrow());
 
   it.each<[string, () => void]>([
     ["starts with Bb", () => check({ startOmbrix: "Bb" })],
@@ -71,8 +71,8 @@ describe("checkRosterContent", () => {
     ],
     ["lists Ab Egg twice", () => check({ ombrixData: [...ROSTER.ombrixData, ...ROSTER.ombrixData] })],
     ["gives Ab the skill 7", () => check({ ombrixData: [{ name: "Ab", stage: 1, skill: 7 }] })],
-    ["sends Bb into a quest", () => check({ questsData: [{ enemies: ["Bb"] }] })],
-    ["q sends Bb", () => check({}, "Bb")],
+    ["has the quest enemy Bb", () => check({ questsData: [{ enemies: ["Bb"] }] })],
+    ["q has the enemy Bb", () => check({}, "Bb")],
     ["unlocks an egg by Bb", () => check({ eggUnlock: { unlockAlbumSpecies: ["Bb"] } })],
     ["starts with Cc", () => check({ eggOptions: [{ id: "c", name: "C", species: "Cc" }] })],
     [
@@ -82,16 +82,16 @@ describe("checkRosterContent", () => {
         check({ ombrixData: [{ name: "Ab", stage: 6, skill: 1, nextEvolutions }] });
       },
     ],
-  ])("refuses content that %s", (message, run) => expect(run).toThrow(message));
+  ])("rejects content that %s", (message, run) => expect(run).toThrow(message));
 });
 
 describe("packSprites", () => {
   const files: ContentFiles = new Map();
-  addFile(files, "public/assets/sprites/sheets/ab-egg.png", encodePng(createPicture(48, 16)));
+  addFile(files, "public/assets/sprites/sheets/ab-egg.png", encodePng(createImage(48, 16)));
   const packed = packSprites([ROSTER, { ...ROSTER, id: "cd" }], files);
   const bindings = Buffer.from(packed.bindings, "base64");
 
-  it("binds by place, with a profile that fits the sheet, and marks a missing one", () => {
+  it("binds species by index, picks the profile that fits the sheet and marks missing sheets", () => {
     expect(packed.rosterOffsets).toEqual({ ab: [0, 2], cd: [2, 2] });
     expect(packed.sheetNames).toBe("ab-egg.png");
     const [, frames, size] = Buffer.from(packed.profileMetadata, "base64").subarray(
@@ -118,7 +118,7 @@ describe("packSprites", () => {
   });
 });
 
-it("keeps former names of rosters beside their ids", () => {
+it("keeps former roster names as aliases", () => {
   const aliases = buildRosterAliases([ROSTER]);
   expect([aliases["ab"], aliases["tarsel3"], aliases["quaz_Faywen Z"]]).toEqual([
     "ab",
@@ -130,7 +130,7 @@ it("keeps former names of rosters beside their ids", () => {
 describe("the moves of the species book", () => {
   const book = readSpeciesBook();
 
-  it("show every effect under one reference and small attacks for flying specials only", () => {
+  it("have one reference per effect, and small attacks only for projectile specials", () => {
     const effects = Object.values(buildSkillEffects(book));
     expect(new Set(effects.map(({ legacyAssetId }) => Number(legacyAssetId)))).toHaveProperty("size", 117);
     for (const { legacyAssetId, effectAssetRef } of effects)
@@ -139,7 +139,7 @@ describe("the moves of the species book", () => {
     expect([Math.min(...numbers), Math.max(...numbers)]).toEqual([0, 38]);
   });
 
-  it("reach a battle with a strike, a shot and a special of their own", () => {
+  it("give every species its own strike, projectile and special in battle", () => {
     installBattleSkillCatalog(buildBattleSkillCatalogue(book));
     for (const { name, stage, special, attack } of book.species.filter((species) => species.stage > 0)) {
       const [strike, shot, technique] = getBattleMoves({ name, stage });

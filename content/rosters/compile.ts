@@ -5,14 +5,14 @@ import { stableStringify } from "../../src/shared/stable-json";
 const EGG_SECONDS = 5;
 const EGG_LABEL = "Bovella";
 
-/** Names an attack of which only the picture's number is known: 5 gives "vpet-effect-004". */
+/** Derives an attack's ids and name from its image number: 5 becomes "vpet-effect-004". */
 function attackIdentity(skill: number): Partial<SpeciesEntry> {
-  const figures = String(skill - 1).padStart(3, "0");
-  const [skillId, effectAssetRef] = [`vpet-effect-${figures}`, deviceEffectReference(skill)];
+  const digits = String(skill - 1).padStart(3, "0");
+  const [skillId, effectAssetRef] = [`vpet-effect-${digits}`, deviceEffectReference(skill)];
   const move: SpeciesMove = {
     effectAssetRef,
     legacyAssetId: skill,
-    name: `V-Pet Effect ${figures}`,
+    name: `V-Pet Effect ${digits}`,
     primary: true,
     skillId,
   };
@@ -37,7 +37,7 @@ function compileRoster({ questAdventures: _, ...roster }: RosterRecord): RosterR
   return { ...roster, ombrixData: roster.ombrixData.map((species) => compileSpecies(species, canonStatus)) };
 }
 
-/** One canonical form for the rosters of every source: by id, every record's keys in order, adventures apart. */
+/** Normalizes rosters from all sources: sorted by id, with sorted keys and without their adventures. */
 export function compileRosters(rosters: readonly RosterRecord[]): RosterRecord[] {
   const compiled = rosters.map(compileRoster).sort((a, b) => (a.id < b.id ? -1 : 1));
   return JSON.parse(stableStringify(compiled));

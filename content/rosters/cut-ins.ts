@@ -4,16 +4,16 @@ import { CUT_IN_FOLDER, CUT_IN_FRAME } from "../creatures/cut-in";
 import type { ContentFiles } from "../files";
 import type { SpeciesBook } from "../species/book";
 
-const PICTURE = new RegExp(`^public/(${CUT_IN_FOLDER}([a-z0-9]+)-[0-9a-f]{10}\\.png)$`);
+const IMAGE = new RegExp(`^public/(${CUT_IN_FOLDER}([a-z0-9]+)-[0-9a-f]{10}\\.png)$`);
 const FRAME_COUNT = 12;
-/** Strips count stages from the first baby on, and no further than this. */
-const LAST_STAGE = 5;
+/** Cut-in stages count from 0 at the first baby and are capped at this value. */
+const MAX_STAGE = 5;
 
-/** Lists the large pictures that have been drawn, by species key. */
+/** Lists the generated cut-ins by species key. */
 export function buildCutIns(files: ContentFiles, { species }: SpeciesBook): Record<string, IllustratedCutIn> {
   const paths = new Map(
     [...files.keys()].flatMap((path) => {
-      const [, assetPath, key] = PICTURE.exec(path) ?? [];
+      const [, assetPath, key] = IMAGE.exec(path) ?? [];
       return assetPath && key ? [[key, assetPath] as const] : [];
     }),
   );
@@ -27,7 +27,7 @@ export function buildCutIns(files: ContentFiles, { species }: SpeciesBook): Reco
       frameWidth: CUT_IN_FRAME.width,
       frameHeight: CUT_IN_FRAME.height,
       frameCount: FRAME_COUNT,
-      stage: Math.min(stage - 1, LAST_STAGE),
+      stage: Math.min(stage - 1, MAX_STAGE),
       sourceType: "STAVICK",
       author: "Stavick",
     };

@@ -1,8 +1,8 @@
-import type { RosterAssetCoverage, RosterRecord, SpeciesEntry } from "../../src/data/rosters";
+import type { RosterCoverageEntry, RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import type { RosterIdentityMap } from "../../src/data/runtime-tables";
 import { slug, speciesKey } from "../../src/shared/names";
 
-/** Names under which rosters were known before. */
+/** Maps former roster names to current ids. */
 const FORMER_NAMES: Readonly<Record<string, string>> = {
   Kordeth: "quac-kdt",
   Vintor: "quac-vnt",
@@ -38,7 +38,7 @@ export function buildRosterAliases(rosters: readonly RosterRecord[]): Record<str
   return Object.fromEntries(rows.sort(([a = ""], [b = ""]) => (a < b ? -1 : 1)));
 }
 
-/** Gives every species of every roster its lasting ids; a species is the same in all rosters that list it. */
+/** Assigns stable ids to all species; a species has the same id in every roster that lists it. */
 export function buildIdentityMap(
   rosters: readonly RosterRecord[],
   rosterAliases: Record<string, string>,
@@ -58,11 +58,11 @@ export function buildIdentityMap(
   };
 }
 
-/** Tells per roster how many species have a sheet of their own. */
+/** Counts, per roster, the species that have their own sprite sheet. */
 export function buildAssetCoverage(
   rosters: readonly RosterRecord[],
   hasSheet: (species: SpeciesEntry) => boolean,
-): Record<string, RosterAssetCoverage> {
+): Record<string, RosterCoverageEntry> {
   return Object.fromEntries(
     rosters.map(({ id, ombrixData }) => {
       const missingSpecies = ombrixData.filter((species) => !hasSheet(species)).map(({ name }) => name);
@@ -76,7 +76,7 @@ export function buildAssetCoverage(
   );
 }
 
-/** The young species of the official rosters, which count as official wherever they turn up. */
+/** Baby species of the official rosters, which count as official in any roster. */
 export function listOfficialBabies(rosters: readonly RosterRecord[]): string[] {
   const babies = rosters
     .filter(({ official }) => official)

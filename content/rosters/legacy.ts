@@ -12,7 +12,7 @@ import { BAZOK_TIMERS, QUAC_TIMERS } from "./records";
 import { groupByStage, promoteStageSevenSpecies } from "./stages";
 import { type RosterTable, readChartTable } from "./tables";
 
-/** The chart rosters in catalogue order, with how many species of stages 1 to 6 the first charts knew. */
+/** The chart rosters in catalogue order, with the species counts of stages 1 to 6 in their initial charts. */
 const CHART_ROSTERS: readonly (readonly [id: string, counts: readonly number[]])[] = [
   ["bazok-v1", [1, 1, 2, 7, 3, 0]],
   ["bazok-v2", [1, 1, 2, 7, 3, 0]],
@@ -49,7 +49,7 @@ export function buildChart(
   return build(id, title, egg, names);
 }
 
-function rebuild(chart: RosterRecord, { species, rules }: RosterTable): RosterRecord {
+function rebuildFromSourceLists(chart: RosterRecord, { species, rules }: RosterTable): RosterRecord {
   return chart.deviceType === "quac"
     ? buildRosterFromSourceListWithGeneratedEdges(
         chart,
@@ -65,13 +65,13 @@ function rebuild(chart: RosterRecord, { species, rules }: RosterTable): RosterRe
 export function buildLegacyRosters(book: SpeciesBook): RosterRecord[] {
   const rosters = CHART_ROSTERS.map(([id, counts]) => {
     const table = readChartTable(id, book);
-    return rebuild(buildChart(id, table, counts), table);
+    return rebuildFromSourceLists(buildChart(id, table, counts), table);
   });
   promoteStageSevenSpecies(rosters);
   return rosters;
 }
 
-/** Which shared sheet shows each species, by roster id and species name. */
+/** Sprite-sheet paths by roster id and species name. */
 export function buildSheetMap(rosters: readonly RosterRecord[]): Record<string, Record<string, string>> {
   return Object.fromEntries(
     rosters.map(({ id, ombrixData }) => [

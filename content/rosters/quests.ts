@@ -17,18 +17,18 @@ const ADVENTURES = [
   "quac-qasseth-sky",
 ];
 
-/** "Forest Day: bazok-v3 ForestDay": the area, the roster whose world it shows, and its scene. */
+/** "Forest Day: bazok-v3 ForestDay": the area's name, the roster that it is set in, and its scene. */
 const AREA = /^(.+): (\S+) (\S+)$/;
 /**
  * "41 75 Duskant": number in the guide, power, species. After the number, "c" marks a battle of the edition's own
- * quest and "s" one that brings in a species of another egg line: "23s 27 Ottrin / quac-bvn Fese".
+ * quest and "s" a guest species from another egg line: "23s 27 Ottrin / quac-bvn Fese".
  */
 const ENEMY = /^(\d+)([cs]?) (\d+) ([^/]+?)(?: \/ (\S+) (.+))?$/;
 const BAND = /(Day|Dusk|Night)$/;
 
 function parseEnemy(line: string, area: QuestAreaData, isLast: boolean, book: SpeciesBook): QuestEnemyData {
   const [, number, mark, power, name, rosterId, eggLine] = ENEMY.exec(line) ?? [];
-  if (!name) throw new Error(`Unreadable enemy: ${line}`);
+  if (!name) throw new Error(`Invalid enemy: ${line}`);
   const { stage, attribute } = book.find(name);
   const order = Number(number);
   const shared = {
@@ -52,7 +52,7 @@ function parseEnemy(line: string, area: QuestAreaData, isLast: boolean, book: Sp
     : { ...shared, origin: "FANDU20", fandu20Round: order, rosterIds };
 }
 
-/** Reads an adventure's table: its name and map picture, then a block an area with a line an enemy; the last is the boss. */
+/** Format: name and map image, then one block per area with one line per enemy. The last enemy is the boss. */
 function parseAdventure(id: string, text: string, book: SpeciesBook): QuestAdventureData {
   const [head = "", ...blocks] = text.trimEnd().split("\n\n");
   const [name = "", mapBackground = ""] = head.split("\n");
@@ -61,7 +61,7 @@ function parseAdventure(id: string, text: string, book: SpeciesBook): QuestAdven
   const areas = blocks.map((block, index): QuestAreaData => {
     const [title = "", ...lines] = block.split("\n");
     const [, areaName, rosterId, scene = ""] = AREA.exec(title) ?? [];
-    if (!areaName) throw new Error(`Unreadable area: ${title}`);
+    if (!areaName) throw new Error(`Invalid area: ${title}`);
     const area: QuestAreaData = {
       id: index + 1,
       name: areaName,

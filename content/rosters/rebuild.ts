@@ -19,7 +19,7 @@ function entryOf(row: SpeciesSourceRow): SpeciesEntry {
     attribute: row.attribute || attributeForStage(row.stage),
     basePower: row.basePower ?? basePowerForStage(row.stage),
     minWeight: row.minWeight ?? minWeightForStage(row.stage),
-    // Carried even when missing: such a species has no hour of its own instead of the default one.
+    // Set even when undefined, so that the default sleep time is not applied.
     sleepTime: row.sleepTime,
     nextEvolutions: [],
   };
@@ -31,7 +31,7 @@ interface Draft {
   readonly byName: Map<string, SpeciesEntry>;
 }
 
-/** An egg and the listed species, of which only the egg and the first baby lead on. */
+/** Creates the egg and the listed species. Only the egg and the first baby have routes so far. */
 function draftSpecies(egg: string, rows: readonly SpeciesSourceRow[]): Draft {
   const byStage = groupByStage(rows);
   const [baby, secondBaby] = [byStage.get(1)?.[0], byStage.get(2)?.[0]];
@@ -46,7 +46,7 @@ function draftSpecies(egg: string, rows: readonly SpeciesSourceRow[]): Draft {
 
 const firstBaby = (rows: readonly SpeciesSourceRow[]) => rows.find(({ stage }) => stage === 1)?.name;
 
-/** Remakes a Color roster from the species and rules of its guide. */
+/** Rebuilds a Color roster from the species and rules of its guide. */
 export function buildRosterFromSourceList(
   chart: RosterRecord,
   rows: readonly SpeciesSourceRow[],
@@ -61,7 +61,7 @@ export function buildRosterFromSourceList(
   return { ...chart, startOmbrix: egg, ombrixData, questsData };
 }
 
-/** Between two stages, the requirement of the route at a place among the new ones. */
+/** The requirement of the generated route at `index`, out of `count` routes from `stage` to the next. */
 function generatedRequirement(stage: number, index: number, count: number): EvolutionRequirement {
   if (stage === 2) return { conditionHearts: [Math.max(0, 4 - index), 4], effort: [Math.min(index, 4), 4] };
   if (stage === 3 && index === count - 1) return { fallback: true };
@@ -70,7 +70,7 @@ function generatedRequirement(stage: number, index: number, count: number): Evol
   return { ...BATTLE_PROMOTION_REQUIREMENT, careMistakes: [0, Math.max(0, 3 - (index % 4))] };
 }
 
-/** Remakes a Quavel Color roster; without rules every species leads to all of the next stage. */
+/** Rebuilds a Quavel Color roster. Without rules, every species can evolve into any of the next stage. */
 export function buildRosterFromSourceListWithGeneratedEdges(
   chart: RosterRecord,
   rows: readonly SpeciesSourceRow[],

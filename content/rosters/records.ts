@@ -33,7 +33,7 @@ export const QUAZ_TIMERS: StageTimers = { ...QUAC_TIMERS, stage6: 2880 };
 export const DEFAULT_BACKGROUND = "background.png";
 const DUSK_BACKGROUND = "background-dusk.png";
 
-/** Between two late stages: many battles, most of them won. */
+/** The default requirement for late evolutions: many battles and a high win ratio. */
 export const BATTLE_PROMOTION_REQUIREMENT: EvolutionRequirement = {
   currentStageBattles: [15, 999],
   winRatioChance: true,
@@ -54,11 +54,15 @@ const SPECIES_DEFAULTS = {
   lifeExpectancy: 80,
 };
 
+const LEGACY_BASE_SETTINGS: RosterSettings = {
+  canvas: { width: 96, height: 96 },
+  ui: { scale: 2, drawOffsetY: 32, floorY: 64, spriteSize: 16, poopStyle: "grid" },
+};
+
 export function buildLegacySettings(deviceType: string): RosterSettings {
   const isQuavel = deviceType === "quac" || deviceType === "quaz";
   return {
-    canvas: { width: 96, height: 96 },
-    ui: { scale: 2, drawOffsetY: 32, floorY: 64, spriteSize: 16, poopStyle: "grid" },
+    ...LEGACY_BASE_SETTINGS,
     backgrounds: {
       day: DEFAULT_BACKGROUND,
       dusk: DUSK_BACKGROUND,
@@ -79,7 +83,7 @@ function stageTimer(timers: StageTimers, stage: number): number {
   return [egg, stage1, stage2, stage3, stage4, stage5, stage6][stage] ?? final;
 }
 
-/** Fills what an entry does not carry; a field carried without a value stays without one. */
+/** Defaults the fields that an entry omits. A field that is explicitly undefined stays undefined. */
 export function applySpeciesDefaults(entry: SpeciesEntry, timers: StageTimers): SpeciesEntry {
   return {
     ...SPECIES_DEFAULTS,
@@ -90,7 +94,7 @@ export function applySpeciesDefaults(entry: SpeciesEntry, timers: StageTimers): 
   };
 }
 
-/** Notes where a requirement's numbers come from; no requirement stays no requirement. */
+/** Records where a requirement's numbers come from. Empty or already tagged requirements are unchanged. */
 export function tagRequirementSource(
   requirement: EvolutionRequirement,
   source: string,

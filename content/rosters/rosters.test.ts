@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { chooseNaturalEvolution, SURE_CHANCE } from "../../src/core/evolution/choice";
+import { ALWAYS_PASS, chooseNaturalEvolution } from "../../src/core/evolution/choice";
 import { customRosterList, originalRosterList } from "../../src/data/built-in/authored-rosters";
 import type { RequirementState } from "../../src/data/evolution";
 import type { EvolutionRequirement, RosterRecord, SpeciesEntry } from "../../src/data/rosters";
@@ -18,12 +18,12 @@ function speciesOf(roster: RosterRecord | undefined, name: string): SpeciesEntry
   return roster?.ombrixData.find((entry) => entry.name === name);
 }
 
-function become(roster: RosterRecord | undefined, name: string, state: RequirementState) {
+function evolve(roster: RosterRecord | undefined, name: string, state: RequirementState) {
   const ombrixData = roster?.ombrixData;
-  return chooseNaturalEvolution({ ombrixData, ...state }, speciesOf(roster, name), SURE_CHANCE);
+  return chooseNaturalEvolution({ ombrixData, ...state }, speciesOf(roster, name), ALWAYS_PASS);
 }
 
-it("has the counts of every roster", () => {
+it("has the expected number of species in every roster", () => {
   const counts = Object.fromEntries(all.map(({ id, ombrixData }) => [id, ombrixData.length]));
   expect(counts).toEqual({
     "bazok-v1": 19,
@@ -55,12 +55,12 @@ describe("the first Color roster", () => {
     [{ careMistakes: 2, trainingCount: 32 }, adult1],
     [{ careMistakes: 5, trainingCount: 10, overfeedCount: 3, sleepDisturbances: 2 }, adult2],
     [{ careMistakes: 5, trainingCount: 40, overfeedCount: 0 }, adult7],
-  ])("raises its first child alike by chart and by guide: %o", (state, adult) => {
-    expect(become(chart, "Pyrrel", state)).toBe(adult?.name);
-    expect(become(rebuilt, "Pyrrel", state)).toBe(adult?.name);
+  ])("evolves its first child the same state by chart and by guide: %o", (state, adult) => {
+    expect(evolve(chart, "Pyrrel", state)).toBe(adult?.name);
+    expect(evolve(rebuilt, "Pyrrel", state)).toBe(adult?.name);
   });
 
-  it("leads two last forms to the same fusion, each with a partner of the other version", () => {
+  it("lets two final forms fuse into the same species, each with a partner from the other version", () => {
     const other = legacy.find(({ id }) => id === "bazok-v2");
     for (const roster of [rebuilt, other])
       expect(speciesOf(roster, "Aurothane")).toMatchObject({ stage: 7, stageLabel: "Stage VII" });
@@ -85,30 +85,31 @@ const COUNTERS = {
   careScore: "careScore",
 } as const;
 
-/** Every way of caring that makes a difference to a species: each counter at the edges of its ranges. */
-function waysOfCaring({ nextEvolutions = [] }: SpeciesEntry): RequirementState[] {
+/** Every combination of counter values at the boundaries of a species' requirement ranges. */
+function boundaryStates({ nextEvolutions = [] }: SpeciesEntry): RequirementState[] {
   const trees = (tree: EvolutionRequirement): EvolutionRequirement[] => [
     tree,
     ...(tree.anyOf ?? []).flatMap(trees),
   ];
-  const asked = nextEvolutions.flatMap(({ requirements = {} }) => trees(requirements));
-  let ways: RequirementState[] = [{ clearedAreas: ["F"], winRatio: 100 }];
+  const allRequirements = nextEvolutions.flatMap(({ requirements = {} }) => trees(requirements));
+  let states: RequirementState[] = [{ clearedAreas: ["F"], winRatio: 100 }];
   for (const [counter, field] of Object.entries(COUNTERS)) {
     const edges = new Set([0]);
-    for (const tree of asked) {
+    for (const tree of allRequirements) {
       const range = tree[counter as keyof typeof COUNTERS];
       if (Array.isArray(range)) for (const value of range) if (value < 999) edges.add(value);
     }
-    if (edges.size > 1) ways = ways.flatMap((way) => [...edges].map((value) => ({ ...way, [field]: value })));
+    if (edges.size > 1)
+      states = states.flatMap((state) => [...edges].map((value) => ({ ...state, [field]: value })));
   }
-  return ways;
+  return states;
 }
 
 describe.each(all)("$id", (roster) => {
-  it("raises every species that no partner or friend has to bring", () => {
+  it("can reach by care alone every evolution that needs no partner or friend", () => {
     for (const species of roster.ombrixData) {
-      const ways = waysOfCaring(species);
-      const raised = new Set(ways.map((state) => become(roster, species.name, state)));
+      const states = boundaryStates(species);
+      const raised = new Set(states.map((state) => evolve(roster, species.name, state)));
       const natural = (species.nextEvolutions ?? []).filter(
         ({ requirements }) => !requirements?.kinvex && !requirements?.befriend,
       );
@@ -131,13 +132,13 @@ describe.each(all)("$id", (roster) => {
   });
 });
 
-it("keeps one species behind the last stage of Qasseth in two rosters, with eight that may become it", () => {
+it("unlocks one species with eight sources after the last stage of Qasseth, in two rosters", () => {
   const rules = buildAreaFRules(all);
   expect(Object.keys(rules)).toEqual(["quac-qmr", "quac-wrd"]);
   for (const { sources } of Object.values(rules)) expect(new Set(sources).size).toBe(8);
 });
 
-it("archives the first Color roster without the form that was found later", () => {
+it("archives the first Color roster without the form that was added later", () => {
   const { ombrixData } = buildArchiveRoster(book);
   const stages = [0, 1, 2, 3, 4, 5, 6].map((stage) => ombrixData.filter((entry) => entry.stage === stage));
   expect(stages.map(({ length }) => length)).toEqual([1, 1, 1, 2, 7, 3, 3]);
@@ -149,7 +150,7 @@ describe("the adventures", () => {
   const adventures = readAdventures(book);
   const areasOf = (id: string) => adventures.find((adventure) => adventure.id === id)?.areas ?? [];
 
-  it("hold the areas and enemies that frames and backdrops are unlocked by", () => {
+  it("contain the areas and enemies that unlock frames and backdrops", () => {
     expect(areasOf("bazok-zabro-island")).toHaveLength(16);
     for (const id of ["bvn", "kdt", "gln", "fwn", "vnt", "zlm"])
       expect(areasOf(`quac-${id}`)).toHaveLength(10);
@@ -159,16 +160,19 @@ describe("the adventures", () => {
     expect(night?.enemies?.[2]).toMatchObject({ name: "Metal Torvane (Virus)", afterRound: 66 });
   });
 
-  it.each(adventures)("$id ends every area with its boss and grows with its areas", ({ areas }) => {
-    const strongest: number[] = [];
-    for (const { enemies = [], id } of areas) {
-      const records = enemies.filter((enemy) => typeof enemy !== "string");
-      const bosses = records.map(({ type }) => type === "Boss");
-      expect(bosses, `area ${id}`).toEqual(records.map((_, index) => index === records.length - 1));
-      const orders = records.map(({ routeOrder = 0 }) => routeOrder);
-      expect(orders).toEqual([...orders].sort((a, b) => a - b));
-      strongest.push(Math.max(...records.map(({ power = 0 }) => power)));
-    }
-    expect(strongest.at(-1)).toBe(Math.max(...strongest));
-  });
+  it.each(adventures)(
+    "$id ends every area with a boss and has its strongest enemy in the last",
+    ({ areas }) => {
+      const strongest: number[] = [];
+      for (const { enemies = [], id } of areas) {
+        const records = enemies.filter((enemy) => typeof enemy !== "string");
+        const bosses = records.map(({ type }) => type === "Boss");
+        expect(bosses, `area ${id}`).toEqual(records.map((_, index) => index === records.length - 1));
+        const orders = records.map(({ routeOrder = 0 }) => routeOrder);
+        expect(orders).toEqual([...orders].sort((a, b) => a - b));
+        strongest.push(Math.max(...records.map(({ power = 0 }) => power)));
+      }
+      expect(strongest.at(-1)).toBe(Math.max(...strongest));
+    },
+  );
 });

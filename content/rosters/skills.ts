@@ -5,13 +5,13 @@ import { foldedSlug, speciesKey } from "../../src/shared/names";
 import type { BookMove, BookSpecies, SpeciesBook } from "../species/book";
 
 const EFFECTS_PER_ELEMENT = 9;
-/** An element has three small attacks and three strikes: one each for the young, the grown and the great. */
+/** Each element has three small attacks and three strikes; the stage decides which one a species uses. */
 const RANK_BY_STAGE = [0, 0, 0, 0, 1, 1, 2, 2];
 
-const inOrder = <Value>(entries: readonly (readonly [string, Value])[]): [string, Value][] =>
+const sortedByKey = <Value>(entries: readonly (readonly [string, Value])[]): [string, Value][] =>
   entries.map(([key, value]): [string, Value] => [key, value]).sort(([a], [b]) => (a < b ? -1 : 1));
 
-/** The picture of every named move. */
+/** The effect image of every named move. */
 export function buildSkillEffects({ moves }: SpeciesBook): Record<string, SkillEffectAsset> {
   const rows = moves.map(({ name, effect }) => {
     const asset: SkillEffectAsset = {
@@ -22,12 +22,12 @@ export function buildSkillEffects({ moves }: SpeciesBook): Record<string, SkillE
     };
     return [foldedSlug(name), asset] as const;
   });
-  return Object.fromEntries(inOrder(rows));
+  return Object.fromEntries(sortedByKey(rows));
 }
 
-/** The small shot of every species whose special move flies; babies blow bubbles, the first element. */
+/** The small attack of every species whose special is a projectile. Babies use bubbles, the first element. */
 export function buildSmallAttacks({ species }: SpeciesBook): [string, number][] {
-  return inOrder(
+  return sortedByKey(
     species.flatMap(({ name, stage, special }) => {
       if (special?.kind !== "projectile") return [];
       const element = Math.floor((special.effect - 1) / EFFECTS_PER_ELEMENT);
@@ -37,7 +37,7 @@ export function buildSmallAttacks({ species }: SpeciesBook): [string, number][] 
   );
 }
 
-/** A species strikes the way its element does, with another blow than its special one. */
+/** Picks a physical move of the species' element, other than its special. */
 function strikeOf({ element, stage, special }: BookSpecies, moves: readonly BookMove[]): BookMove[] {
   const strikes = moves.filter(
     (move) => move.kind === "physical" && move.element === element && move !== special,
@@ -45,7 +45,7 @@ function strikeOf({ element, stage, special }: BookSpecies, moves: readonly Book
   return strikes.slice(Math.min(RANK_BY_STAGE[stage] ?? 0, strikes.length - 1)).slice(0, 1);
 }
 
-/** The document from which battles take the moves of a species; it stores every text once. */
+/** Builds the move catalogue that battles load. Strings are stored once and referenced by index. */
 export function buildBattleSkillCatalogue({ species, moves }: SpeciesBook): unknown {
   const text: string[] = [];
   const places = new Map<string, number>();

@@ -9,7 +9,7 @@ import { sheetPath } from "./legacy";
 const CELL = 16;
 const NO_SHEET = 0xffff;
 const NONE = 0xff;
-const PNG_WIDTH_AT = 16;
+const PNG_WIDTH_OFFSET = 16;
 
 const ACTIONS = [
   "angry",
@@ -51,7 +51,7 @@ interface SheetLayout {
   readonly actions: Readonly<Record<Action, readonly number[]>>;
 }
 
-/** How a sheet of that many cells is cut into actions. */
+/** The animation frames of each action, by the sheet's cell count. */
 const SHEET_LAYOUTS: readonly SheetLayout[] = [
   {
     label: "egg",
@@ -119,11 +119,11 @@ function packProfiles() {
   return { sequences, profileMetadata: base64(metadata), profileActions: base64(actions) };
 }
 
-/** The sheet of a species among the drawn pictures, with the profile that fits its width. */
+/** Finds a species' generated sheet and the profile that matches its width. */
 function findSheet(files: ContentFiles, name: string): { sheet: string; profile: number } | undefined {
-  const picture = files.get(`public/${sheetPath(name)}`);
-  if (!picture) return undefined;
-  const cells = picture.readUInt32BE(PNG_WIDTH_AT) / CELL;
+  const image = files.get(`public/${sheetPath(name)}`);
+  if (!image) return undefined;
+  const cells = image.readUInt32BE(PNG_WIDTH_OFFSET) / CELL;
   const profile = SHEET_LAYOUTS.findIndex((layout) => layout.cells === cells);
   if (profile < 0) throw new Error(`The sheet of ${name} has ${cells} cells`);
   return { sheet: `${slug(name)}.png`, profile };
@@ -133,7 +133,7 @@ export function hasSheet(files: ContentFiles, { name }: SpeciesEntry): boolean {
   return files.has(`public/${sheetPath(name)}`);
 }
 
-/** Further names under which data and saves know an entry: the file that its roster gives it. */
+/** Data and saves may also refer to a species by the name of its asset file. */
 function aliasRows({ id, ombrixData }: RosterRecord): [string, number][] {
   const known = new Set(ombrixData.map(({ name }) => speciesKey(name)));
   return ombrixData.flatMap(({ asset = "" }, index): [string, number][] => {
@@ -143,7 +143,7 @@ function aliasRows({ id, ombrixData }: RosterRecord): [string, number][] {
   });
 }
 
-/** Binds every species to its sheet by its place in its roster: rosters must not change afterwards. */
+/** Binds species to sheets by roster index, so the rosters must not change afterwards. */
 export function packSprites(rosters: readonly RosterRecord[], files: ContentFiles): PackedSpriteMetadata {
   const found = rosters.flatMap(({ ombrixData }) => ombrixData.map(({ name }) => findSheet(files, name)));
   const sheetNames = [...new Set(found.flatMap((entry) => entry?.sheet ?? []))].sort();

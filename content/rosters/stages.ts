@@ -28,7 +28,7 @@ export function groupByStage<Row extends Staged>(rows: readonly Row[]): Map<numb
   return groups;
 }
 
-/** Gives species the routes of their rules; a species with rules loses the routes it had. */
+/** Replaces the routes of every species that has rules. Rules with an unknown species are skipped. */
 export function applyEvolutionRules(
   entries: ReadonlyMap<string, SpeciesEntry>,
   rules: readonly EvolutionRuleRow[],
@@ -47,7 +47,7 @@ export function applyEvolutionRules(
   }
 }
 
-/** Leads every source species to all targets it does not lead to yet; `requirementOf` gets the place among them. */
+/** Adds a route from every source to each target it lacks. `requirementOf` gets the index among the new routes. */
 export function addGeneratedEvolutionEdges(
   entries: ReadonlyMap<string, SpeciesEntry>,
   sources: readonly Staged[],
@@ -86,7 +86,7 @@ export function buildDefaultQuestAreas(
   });
 }
 
-/** Where a last form leads to another, that other one stands a stage higher. */
+/** Promotes to stage 7 every stage-6 species that another stage-6 species evolves into. */
 export function promoteStageSevenSpecies(rosters: readonly RosterRecord[]): void {
   for (const { deviceType, ombrixData } of rosters) {
     if (deviceType?.toLowerCase() === "gilov") continue;

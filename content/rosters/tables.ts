@@ -2,12 +2,12 @@ import { readFileSync } from "node:fs";
 import type { EvolutionRequirement } from "../../src/data/rosters";
 import { speciesKey } from "../../src/shared/names";
 import type { SpeciesBook } from "../species/book";
-import { parseRequirement, wordRequirement } from "./wording";
+import { formatRequirement, parseRequirement } from "./requirement-text";
 
-/** Where a row was read. */
-type Provenance = Readonly<Record<string, string | number>>;
+/** Where a row's data came from. */
+type ProvenanceRecord = Readonly<Record<string, string | number>>;
 
-/** A species as the guide of its roster lists it; a field that the guide does not give is absent. */
+/** A species as the guide of its roster lists it; a field that the guide does not give is fallback. */
 export interface SpeciesSourceRow {
   readonly name: string;
   readonly code: string;
@@ -17,7 +17,7 @@ export interface SpeciesSourceRow {
   readonly stageLabel: string;
   readonly attribute?: string;
   readonly type?: string;
-  /** The number of its attack's picture. */
+  /** The number of its attack image. */
   readonly skill?: number;
   readonly basePower?: number;
   readonly minWeight?: number;
@@ -25,7 +25,7 @@ export interface SpeciesSourceRow {
   readonly maxEnergy?: number;
   readonly hungerLossMinutes?: number;
   readonly strengthLossMinutes?: number;
-  readonly api: Provenance;
+  readonly api: ProvenanceRecord;
 }
 
 export interface EvolutionRuleRow {
@@ -33,7 +33,7 @@ export interface EvolutionRuleRow {
   readonly to: string;
   readonly requirements: EvolutionRequirement;
   readonly sourceFiles?: readonly string[];
-  readonly api?: Provenance;
+  readonly api?: ProvenanceRecord;
 }
 
 export interface RosterTable {
@@ -53,7 +53,7 @@ const STAGE_LABELS = [
   "VI (Ultimate)",
 ];
 const BEYOND_LAST_LABEL = "VI+ (Super Ultimate)";
-const GUIDE: Provenance = {
+const GUIDE: ProvenanceRecord = {
   source: "drennick-details-api",
   endpoint: "details.php",
   url: "",
@@ -66,18 +66,18 @@ const codeOf = (name: string) => speciesKey(name);
 
 function parseRule(line: string): EvolutionRuleRow {
   const [, from, to, wording = ""] = ROUTE.exec(line) ?? [];
-  if (!from || !to) throw new Error(`Unreadable route: ${line}`);
+  if (!from || !to) throw new Error(`Invalid route: ${line}`);
   const requirements = parseRequirement(wording);
   return {
     from,
     to,
-    requirements: { ...requirements, sourceText: wordRequirement(requirements) },
+    requirements: { ...requirements, sourceText: formatRequirement(requirements) },
     api: { ...GUIDE, sourceCode: codeOf(from), targetCode: codeOf(to) },
   };
 }
 
 /**
- * Reads a roster's table: its title, its species with a line a stage from stage 1 on, then its routes.
+ * Format: the title, then one line of species per stage starting at stage 1, then the routes.
  * Names that the species book lacks and routes to species outside the roster throw.
  */
 function parseRosterTable(text: string, book: SpeciesBook): RosterTable {
@@ -116,7 +116,7 @@ function parseRosterTable(text: string, book: SpeciesBook): RosterTable {
   );
 
   const names = new Set(species.map(({ name }) => name));
-  if (names.size !== species.length) throw new Error(`${title} names a species twice`);
+  if (names.size !== species.length) throw new Error(`${title} lists a species twice`);
   for (const name of rules.flatMap(({ from, to }) => [from, to]))
     if (!names.has(name))
       throw new Error(`${title} has a route with ${name}, which is not among its species`);

@@ -3,7 +3,7 @@ import type { RosterRecord } from "../../src/data/rosters";
 import type { RuntimeTables } from "../../src/data/runtime-tables";
 import { applySheetMap } from "../../src/data/sheet-map";
 import { addFile, type ContentFiles, type ContentPath } from "../files";
-import { addHomes } from "../pictures/scenes/homes";
+import { addHomes } from "../images/scenes/homes";
 import { readSpeciesBook } from "../species/book";
 import { buildAdventureArt } from "./adventure-art";
 import { buildArchiveRoster } from "./archive";
@@ -13,22 +13,26 @@ import { compileRosters } from "./compile";
 import { buildCutIns } from "./cut-ins";
 import { buildAssetCoverage, buildIdentityMap, buildRosterAliases, listOfficialBabies } from "./identity";
 import { buildLegacyRosters, buildSheetMap, sheetPath } from "./legacy";
+import { packData } from "./pack-data";
 import { readAdventures } from "./quests";
 import { buildBattleSkillCatalogue, buildSkillEffects, buildSmallAttacks } from "./skills";
 import { hasSheet, packSprites } from "./sprites";
 
 /**
- * Data that a module of the game imports; its type is declared, so that no checker infers one from megabytes. As a text
- * it is read in half the time that the same data takes as code.
+ * Writes a data module, packed. Its type is declared so that the checker does not infer one from megabytes, and it is
+ * embedded as a JSON string, which parses twice as fast as the same data as code.
  */
 function addData(files: ContentFiles, name: string, type: string, value: unknown): void {
-  const text = JSON.stringify(JSON.stringify(value));
-  addFile(files, `src/data/generated/${name}.js`, `export default /* @__PURE__ */ JSON.parse(${text});\n`);
+  const text = JSON.stringify(JSON.stringify(packData(value)));
+  const code = `import { unpackData } from "../packed-data";
+export default /* @__PURE__ */ unpackData(/* @__PURE__ */ JSON.parse(${text}));
+`;
+  addFile(files, `src/data/generated/${name}.js`, code);
   addFile(files, `src/data/generated/${name}.d.ts`, `declare const data: ${type};\nexport default data;\n`);
 }
 
-/** Species with a picture file of their own get their sheet there, unless somebody has drawn that file. */
-function addOwnPictures(files: ContentFiles, { assetsPath, ombrixData }: RosterRecord): void {
+/** Copies a species' sheet to its own asset path, unless that file already exists. */
+function addOwnImages(files: ContentFiles, { assetsPath, ombrixData }: RosterRecord): void {
   for (const { name, asset = "" } of ombrixData) {
     const path: ContentPath = `public/${asset.startsWith("rosters/") ? "assets/" : assetsPath}${asset}`;
     const sheet = files.get(`public/${sheetPath(name)}`);
@@ -36,7 +40,7 @@ function addOwnPictures(files: ContentFiles, { assetsPath, ombrixData }: RosterR
   }
 }
 
-/** Compiles all rosters and everything that is derived from them; reads which sheets have been drawn. */
+/** Compiles all rosters and the data derived from them. Must run after the sprite sheets are drawn. */
 export function writeRosters(files: ContentFiles): void {
   const book = readSpeciesBook();
   const legacy = buildLegacyRosters(book);
@@ -77,6 +81,6 @@ export function writeRosters(files: ContentFiles): void {
   const cutInType = 'Record<string, import("../battle-cut-ins").IllustratedCutIn>';
   addData(files, "cut-ins", cutInType, buildCutIns(files, book));
   addFile(files, "public/canonical-battle-skills.json", JSON.stringify(buildBattleSkillCatalogue(book)));
-  for (const roster of [archive, ...originalRosterList, ...customRosterList]) addOwnPictures(files, roster);
+  for (const roster of [archive, ...originalRosterList, ...customRosterList]) addOwnImages(files, roster);
   addHomes(files, [...rosters, archive]);
 }

@@ -3,7 +3,7 @@ import { SOUNDS } from "./sounds";
 import { encodeWav, pitchOf, render, SAMPLE_RATE, tune } from "./synth";
 
 describe("tune", () => {
-  it("places notes and rests one after the other", () => {
+  it("schedules notes and rests in sequence", () => {
     expect(tune("A4:2 - A5", 50, { wave: "pulse", at: 10 })).toEqual([
       { wave: "pulse", at: 10, length: 100, from: 440 },
       { wave: "pulse", at: 160, length: 50, from: 880 },
@@ -15,7 +15,7 @@ describe("tune", () => {
 
 describe("every sound", () => {
   it.each(Object.entries(SOUNDS))(
-    "%s starts and ends without a click, as loud as the others",
+    "%s starts and ends without a click and has normalized loudness",
     (_id, tones) => {
       const values = [...encodeWav(render(tones)).subarray(44)].map((byte) => (byte - 128) / 127);
       const edges = [...values.slice(0, 4), ...values.slice(-4)];

@@ -1,28 +1,28 @@
 import { mulberry32 } from "../../src/shared/random";
 
 export const SAMPLE_RATE = 22_050;
-/** Inner steps a sample, averaged, so that high notes stay clean. */
+/** Subsamples averaged per sample, to reduce aliasing on high notes. */
 const OVERSAMPLING = 4;
 const EDGE_SECONDS = 0.003;
-/** Loudness of the loudest tenth of a second, the same for every sound. */
+/** Target RMS of every sound's loudest 100 ms. */
 const LOUDNESS = 0.3;
 const WINDOW = SAMPLE_RATE / 10;
 
 export type Wave = "square" | "pulse" | "triangle" | "noise";
 
-/** One tone of a sound; times are milliseconds. For noise the pitch is how fast it crackles. */
+/** One tone of a sound; times are in milliseconds. For noise, the pitch is the rate of new random values. */
 export interface Tone {
   readonly wave: Wave;
   readonly at: number;
   readonly length: number;
   readonly from: number;
-  /** Pitch at its end, reached evenly to the ear. */
+  /** End pitch, reached by an exponential slide. */
   readonly to?: number;
   readonly level?: number;
-  /** 0 holds the volume to the end, 1 lets it fall evenly, more lets it fall sooner. */
-  readonly fall?: number;
-  /** Depth of a slow waver of the pitch. */
-  readonly waver?: number;
+  /** Decay exponent: 0 holds the volume, 1 fades linearly, higher values fade sooner. */
+  readonly decay?: number;
+  /** Vibrato depth, as a fraction of the pitch. */
+  readonly vibrato?: number;
 }
 
 const STEPS: Readonly<Record<string, number>> = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 };
@@ -31,11 +31,11 @@ const STEPS: Readonly<Record<string, number>> = { C: 0, D: 2, E: 4, F: 5, G: 7, 
 export function pitchOf(note: string): number {
   const [, name = "", sharp = "", octave = ""] = /^([A-G])(#?)(\d)$/.exec(note) ?? [];
   const step = STEPS[name];
-  if (step === undefined) throw new Error(`"${note}" is no note`);
+  if (step === undefined) throw new Error(`Invalid note "${note}"`);
   return 440 * 2 ** ((step + sharp.length - 9) / 12 + Number(octave) - 4);
 }
 
-/** Notes parted by blanks, each `step` long, or a multiple after a colon; "-" is a rest. */
+/** Parses space-separated notes, each `step` ms long. "A4:2" is twice as long; "-" is a rest. */
 export function tune(notes: string, step: number, tone: Omit<Tone, "length" | "from">): Tone[] {
   let at = tone.at;
   return notes.split(" ").flatMap((entry) => {
@@ -54,7 +54,7 @@ const SHAPES: Readonly<Record<Exclude<Wave, "noise">, (phase: number) => number>
 };
 
 function addTone(samples: Float64Array, tone: Tone, seed: number): void {
-  const { wave, from, to = from, level = 1, fall = 1, waver = 0 } = tone;
+  const { wave, from, to = from, level = 1, decay = 1, vibrato = 0 } = tone;
   const random = mulberry32(seed);
   const seconds = tone.length / 1000;
   const start = Math.round((tone.at / 1000) * SAMPLE_RATE);
@@ -63,7 +63,7 @@ function addTone(samples: Float64Array, tone: Tone, seed: number): void {
   let noise = random() * 2 - 1;
   for (let index = 0; index < count; index++) {
     const time = index / SAMPLE_RATE;
-    const pitch = from * (to / from) ** (time / seconds) * (1 + waver * Math.sin(time * 36));
+    const pitch = from * (to / from) ** (time / seconds) * (1 + vibrato * Math.sin(time * 36));
     let sum = 0;
     for (let inner = 0; inner < OVERSAMPLING; inner++) {
       phase += pitch / (SAMPLE_RATE * OVERSAMPLING);
@@ -74,13 +74,13 @@ function addTone(samples: Float64Array, tone: Tone, seed: number): void {
       sum += wave === "noise" ? noise : SHAPES[wave](phase);
     }
     const edge = Math.min(1, time / EDGE_SECONDS, (seconds - time) / EDGE_SECONDS);
-    const volume = level * edge * (1 - time / seconds) ** fall;
+    const volume = level * edge * (1 - time / seconds) ** decay;
     samples[start + index] = (samples[start + index] ?? 0) + (sum / OVERSAMPLING) * volume;
   }
 }
 
-/** Takes away what the ear does not hear but the loudspeaker must move for. */
-function withoutRumble(samples: Float64Array): Float64Array {
+/** A 60 Hz high-pass filter that removes DC offset and inaudible rumble. */
+function highPass(samples: Float64Array): Float64Array {
   const keep = Math.exp((-2 * Math.PI * 60) / SAMPLE_RATE);
   let [last, result] = [0, 0];
   return samples.map((value) => {
@@ -108,7 +108,7 @@ export function render(tones: readonly Tone[]): Float64Array {
   tones.forEach((tone, index) => {
     addTone(samples, tone, index + 1);
   });
-  const clean = withoutRumble(samples);
+  const clean = highPass(samples);
   const gain = LOUDNESS / loudnessOf(clean);
   const edge = Math.round(EDGE_SECONDS * SAMPLE_RATE);
   return clean.map((value, index) => {
@@ -117,7 +117,7 @@ export function render(tones: readonly Tone[]): Float64Array {
   });
 }
 
-/** A sound file of one channel and eight bits a sample. */
+/** Encodes 8-bit mono PCM. */
 export function encodeWav(samples: Float64Array): Buffer {
   const header = Buffer.alloc(44);
   header.write("RIFF", 0, "latin1");

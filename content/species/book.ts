@@ -6,7 +6,7 @@ export interface BookMove {
   readonly name: string;
   readonly kind: BattleMoveKind;
   readonly element: string;
-  /** The number of the picture that shows it. */
+  /** The number of its effect image. */
   readonly effect: number;
 }
 
@@ -22,9 +22,9 @@ export interface BookSpecies {
   readonly special: BookMove | undefined;
   readonly power: number | undefined;
   readonly weight: number;
-  /** Hour of falling asleep. */
+  /** Bedtime, as an hour of the day. */
   readonly sleep: number | undefined;
-  /** Minutes in which a heart is lost. */
+  /** Minutes per lost hunger or strength heart. */
   readonly loss: number | undefined;
 }
 
@@ -44,17 +44,17 @@ const numberIn = (cell: string | undefined) => (cell ? Number(cell) : undefined)
 function indexed<Row>(rows: readonly Row[], keyOf: (row: Row) => string, what: string): (key: string) => Row {
   const index = new Map<string, Row>();
   for (const row of rows) {
-    if (index.has(keyOf(row))) throw new Error(`Two ${what} are called ${keyOf(row)}`);
+    if (index.has(keyOf(row))) throw new Error(`Duplicate ${what}: ${keyOf(row)}`);
     index.set(keyOf(row), row);
   }
   return (key) => {
     const row = index.get(key);
-    if (!row) throw new Error(`No ${what} is called ${key || "(empty)"}`);
+    if (!row) throw new Error(`Unknown ${what}: ${key || "(empty)"}`);
     return row;
   };
 }
 
-/** Joins the tables beside this module; a name that leads nowhere throws. */
+/** Joins the CSV tables in this folder. Throws on a reference to an unknown row. */
 export function readSpeciesBook(): SpeciesBook {
   const moves = table<"name" | "kind" | "element" | "effect">("moves").map(
     (row): BookMove => ({

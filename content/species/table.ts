@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 
-/** Reads a table with a head row; its cells hold no commas. */
+/** Reads a CSV file with a header row. Quoting is not supported, so cells cannot contain commas. */
 export function readTable<Column extends string>(file: URL): Record<Column, string>[] {
   const [head = "", ...lines] = readFileSync(file, "utf8").trimEnd().split("\n");
   const columns = head.split(",") as Column[];

@@ -1,12 +1,12 @@
 import { afterAll, describe, expect, it } from "vitest";
-import { PASSWORD, refusalOf, testServer } from "../testing";
+import { PASSWORD, rejectionOf, testServer } from "../testing";
 
 const server = testServer();
 await server.player("alma");
 afterAll(server.close);
 
 describe("an account", () => {
-  it("is open to its name or address with its password, on several devices and after a restart", async () => {
+  it("signs in by username or email, on several devices and after a restart", async () => {
     const client = await server.player("Mira");
     const phone = server.page();
     await phone.login(" mira ", PASSWORD);
@@ -20,9 +20,9 @@ describe("an account", () => {
   it.each([
     ["a wrong password", "alma", "wrong horse"],
     ["an unknown name", "Nobody", PASSWORD],
-    ["part of a query", "' OR 1=1 --", PASSWORD],
-  ])("stays closed to %s", async (_, login, password) => {
-    expect(await refusalOf(server.page().login(login, password))).toEqual({
+    ["SQL injection", "' OR 1=1 --", PASSWORD],
+  ])("rejects %s", async (_, login, password) => {
+    expect(await rejectionOf(server.page().login(login, password))).toEqual({
       status: 401,
       code: "WRONG_CREDENTIALS",
     });
@@ -30,25 +30,25 @@ describe("an account", () => {
 
   it.each([
     ["a short name", { username: "ab" }, 400],
-    ["a name that could be an address", { username: "mira@home" }, 400],
+    ["a name that looks like an email", { username: "mira@home" }, 400],
     ["a short password", { password: "1234567" }, 400],
-    ["no address", { email: "home" }, 400],
-    ["two addresses", { emailConfirmation: "other@example.org" }, 400],
-    ["a name that differs only in its letters' case", { username: "ALMA" }, 409],
-    ["an address that is in use", { email: "Alma@Example.org", emailConfirmation: "alma@example.org" }, 409],
-  ])("is not made with %s", async (_, wrong, status) => {
+    ["an invalid email", { email: "home" }, 400],
+    ["mismatched emails", { emailConfirmation: "other@example.org" }, 400],
+    ["a name that differs only in case", { username: "ALMA" }, 409],
+    ["an email that is in use", { email: "Alma@Example.org", emailConfirmation: "alma@example.org" }, 409],
+  ])("cannot be registered with %s", async (_, wrong, status) => {
     const email = "new@example.org";
     const form = { username: "newcomer", email, emailConfirmation: email, password: PASSWORD, ...wrong };
     const { username, password, emailConfirmation } = form;
-    const answer = server.page().register(username, form.email, password, emailConfirmation);
-    expect(await refusalOf(answer)).toMatchObject({ status });
+    const response = server.page().register(username, form.email, password, emailConfirmation);
+    expect(await rejectionOf(response)).toMatchObject({ status });
   });
 });
 
 describe("a token", () => {
   const LOGIN_REQUIRED = { status: 401, code: "LOGIN_REQUIRED" };
 
-  it("counts for nobody else when it is changed", async () => {
+  it("is rejected if tampered with", async () => {
     const client = await server.player("owner");
     await server.player("victim");
     const [header = "", content = "", signature = ""] = (client.token ?? "").split(".");
@@ -62,18 +62,18 @@ describe("a token", () => {
       [header, content, signature, ""],
     ]) {
       client.signIn(token.join("."));
-      expect(await refusalOf(client.me())).toEqual(LOGIN_REQUIRED);
+      expect(await rejectionOf(client.me())).toEqual(LOGIN_REQUIRED);
     }
   });
 
-  it("ends with the sign-out, on every device, and by itself after a season", async () => {
+  it("is revoked on every device by signing out, and expires after 90 days", async () => {
     const client = await server.player("leaver");
     const phone = server.page();
     await phone.login("leaver", PASSWORD);
     await client.revokeAllSessions();
-    expect(await refusalOf(phone.me())).toEqual(LOGIN_REQUIRED);
+    expect(await rejectionOf(phone.me())).toEqual(LOGIN_REQUIRED);
     await phone.login("leaver", PASSWORD);
     server.pass(91 * 86_400);
-    expect(await refusalOf(phone.me())).toEqual(LOGIN_REQUIRED);
+    expect(await rejectionOf(phone.me())).toEqual(LOGIN_REQUIRED);
   });
 });

@@ -4,14 +4,14 @@ import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
 import { DAY_SECONDS } from "../../src/shared/time";
 import type { Database } from "../data/database";
-import { refusal } from "../refusals";
-import { hashPassword, isPassword, PASSWORD_COST } from "./passwords";
+import { conflict } from "../errors";
+import { hashPassword, PASSWORD_COST, verifyPassword } from "./passwords";
 import { readToken, signToken } from "./tokens";
 
 const TOKEN_DAYS = 90;
 const SECRET_BYTES = 32;
 
-/** A name without an "@" can never be taken for somebody else's address. */
+/** No "@", so that a username can never collide with someone's email address. */
 const Username = v.pipe(
   v.string(),
   v.trim(),
@@ -43,7 +43,7 @@ export const Credentials = v.object({
   password: v.pipe(v.string(), v.maxLength(200)),
 });
 
-/** Who sends a request. */
+/** The authenticated sender of a request. */
 export interface Player {
   id: number;
   username: string;
@@ -55,12 +55,12 @@ interface AccountRow extends Player {
 }
 
 export interface Accounts {
-  /** Answers the new account's first token. */
+  /** Returns a token for the new account. */
   register(registration: v.InferOutput<typeof Registration>): Promise<string>;
   signIn(credentials: v.InferOutput<typeof Credentials>): Promise<string>;
-  /** The player whom a valid token names; throws for every other text. */
+  /** Returns the token's player. Throws a 401 if the token is invalid. */
   identify(token: string): Player;
-  /** Makes every token of the account void. */
+  /** Revokes all of the account's tokens. */
   signOut(player: Player): void;
 }
 
@@ -70,8 +70,8 @@ export function createAccounts(
   passwordCost = PASSWORD_COST,
 ): Accounts {
   const secret = signingSecret(database);
-  // Compared when there is no such account, so that the time of an answer does not tell which names exist.
-  const nobodysPassword = hashPassword(randomBytes(SECRET_BYTES).toString("hex"), passwordCost);
+  // Checked for unknown accounts, so that response time does not reveal which names exist.
+  const dummyHash = hashPassword(randomBytes(SECRET_BYTES).toString("hex"), passwordCost);
 
   function issueToken({ id, token_generation: generation }: AccountRow): string {
     const exp = Math.floor(now() / 1000) + TOKEN_DAYS * DAY_SECONDS;
@@ -82,8 +82,8 @@ export function createAccounts(
     async register({ username, email, password }) {
       const hash = await hashPassword(password, passwordCost);
       const account = database.transaction(() => {
-        refuseTaken("username_key", trimmedKey(username), "This username is taken");
-        refuseTaken("email_key", email, "This email address is in use");
+        assertUnused("username_key", trimmedKey(username), "This username is taken");
+        assertUnused("email_key", email, "This email address is in use");
         return database.get<AccountRow>(
           `INSERT INTO accounts (username, username_key, email_key, password) VALUES (?, ?, ?, ?)
            RETURNING id, username, password, token_generation`,
@@ -104,8 +104,8 @@ export function createAccounts(
         key,
         key,
       );
-      const isRight = await isPassword(password, account?.password ?? (await nobodysPassword));
-      if (!account || !isRight) {
+      const isValid = await verifyPassword(password, account?.password ?? (await dummyHash));
+      if (!account || !isValid) {
         throw new CodedError("Wrong username or password", { status: 401, code: "WRONG_CREDENTIALS" });
       }
       return issueToken(account);
@@ -131,14 +131,14 @@ export function createAccounts(
     },
   };
 
-  function refuseTaken(column: "username_key" | "email_key", key: string, message: string): void {
+  function assertUnused(column: "username_key" | "email_key", key: string, message: string): void {
     if (!database.get(`SELECT id FROM accounts WHERE ${column} = ?`, key)) return;
     const details = { field: column === "username_key" ? "username" : "email" };
-    throw refusal("ACCOUNT_EXISTS", message, details);
+    throw conflict("ACCOUNT_EXISTS", message, details);
   }
 }
 
-/** Made on the first start, and never shown to anybody. */
+/** Generated on first start; never leaves the server. */
 function signingSecret(database: Database): Uint8Array {
   database.run(
     "INSERT INTO secrets (name, value) VALUES ('tokens', ?) ON CONFLICT DO NOTHING",

@@ -1,11 +1,11 @@
 import { bareRecord } from "../../src/shared/records";
 import type { Database } from "../data/database";
 
-/** The species that an account has met in each roster, in the order in which it met them. */
+/** An account's album entries per roster, in unlock order. */
 export interface Albums {
   unlocks(accountId: number, rosterId: string): string[];
   all(accountId: number): Record<string, string[]>;
-  /** False when the album had it already. */
+  /** Returns false if it was already unlocked. */
   unlock(accountId: number, rosterId: string, species: string): boolean;
 }
 

@@ -1,9 +1,9 @@
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
-import { refusal } from "../refusals";
+import { conflict } from "../errors";
 
 export interface Avatar {
-  /** As the page describes it; the server only keeps it. */
+  /** Opaque to the server. */
   appearance: Record<string, unknown>;
   revision: number;
   /** ISO date-time. */
@@ -12,23 +12,26 @@ export interface Avatar {
 
 export interface Avatars {
   read(accountId: number): Avatar;
-  /** Throws when the avatar is newer than the one that the page knew. */
+  /** Throws if the stored avatar is newer than `expectedRevision`. */
   change(accountId: number, appearance: Avatar["appearance"], expectedRevision: number | null): Avatar;
 }
 
-/** Every player has a look from the start. */
-const FIRST_AVATAR: Avatar = { appearance: { v: 1 }, revision: 0, updatedAt: null };
+const DEFAULT_AVATAR: Avatar = { appearance: { v: 1 }, revision: 0, updatedAt: null };
 
 export function createAvatars(database: Database, now: () => number): Avatars {
   const records = accountRecords<Avatar>(database, "avatar");
-  const read = (accountId: number) => records.read(accountId) ?? FIRST_AVATAR;
+  const read = (accountId: number) => records.read(accountId) ?? DEFAULT_AVATAR;
   return {
     read,
     change(accountId, appearance, expectedRevision) {
       const { appearance: currentAppearance, revision: currentRevision } = read(accountId);
       if (expectedRevision !== null && expectedRevision < currentRevision) {
         const details = { currentAppearance, currentRevision };
-        throw refusal("STALE_TAMER_AVATAR", "Your look was changed on another page", details);
+        throw conflict(
+          "STALE_TAMER_AVATAR",
+          "Your avatar was changed in another tab or on another device",
+          details,
+        );
       }
       const updatedAt = new Date(now()).toISOString();
       const avatar = { appearance, revision: currentRevision + 1, updatedAt };

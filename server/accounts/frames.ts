@@ -1,7 +1,7 @@
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
 
-/** The picture round the device screen and the one behind the page. */
+/** The frame around the device screen and the page's backdrop. */
 interface FrameChoice {
   selectedFrameId: string;
   selectedBackdropId: string;
@@ -9,8 +9,7 @@ interface FrameChoice {
   backdropDarkness: number;
 }
 
-/** What everybody begins with. */
-const FIRST_CHOICE: FrameChoice = {
+const DEFAULT_CHOICE: FrameChoice = {
   selectedFrameId: "common",
   selectedBackdropId: "common",
   backdropDarkness: 0,
@@ -19,13 +18,13 @@ const FIRST_CHOICE: FrameChoice = {
 export interface Frames {
   read(accountId: number): FrameChoice;
   choose(accountId: number, choice: Partial<FrameChoice>): FrameChoice;
-  /** True once for each account and key, whichever of its devices asks first. */
+  /** Returns true only for the first claim of a key, across all of the account's devices. */
   claimPresentation(accountId: number, key: string): boolean;
 }
 
 export function createFrames(database: Database): Frames {
   const records = accountRecords<FrameChoice>(database, "frames");
-  const read = (accountId: number) => records.read(accountId) ?? FIRST_CHOICE;
+  const read = (accountId: number) => records.read(accountId) ?? DEFAULT_CHOICE;
   return {
     read,
     choose(accountId, choice) {

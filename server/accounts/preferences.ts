@@ -3,12 +3,12 @@ import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
 
 interface GameplaySettings {
-  /** False until the player has ever chosen. */
+  /** False until the player has picked a mode. */
   configured: boolean;
   evolutionMode: EvolutionMode;
 }
 
-/** How an account wants to play. */
+/** Account-wide gameplay settings. */
 export interface Preferences {
   read(accountId: number): GameplaySettings;
   setEvolutionMode(accountId: number, evolutionMode: EvolutionMode): GameplaySettings;

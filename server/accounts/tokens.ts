@@ -1,7 +1,7 @@
 import { createHmac, timingSafeEqual } from "node:crypto";
 
-/** What a sign-in token says: whose it is, of which generation, and until when it counts, in seconds. */
-export interface TokenContent {
+/** Token claims: user id, token generation and expiry in epoch seconds. */
+export interface TokenClaims {
   sub: string;
   generation: number;
   exp: number;
@@ -9,14 +9,14 @@ export interface TokenContent {
 
 const HEADER = encode({ alg: "HS256", typ: "JWT" });
 
-/** Signs the content as a JSON Web Token. */
-export function signToken(content: TokenContent, secret: Uint8Array): string {
+/** Signs the claims as a JSON Web Token. */
+export function signToken(content: TokenClaims, secret: Uint8Array): string {
   const signed = `${HEADER}.${encode(content)}`;
   return `${signed}.${signatureOf(signed, secret).toString("base64url")}`;
 }
 
-/** The content of a token that we have signed; null for every other text. Whether it is still valid is not asked here. */
-export function readToken(token: string, secret: Uint8Array): TokenContent | null {
+/** Returns the claims if the signature is valid, else null. Does not check expiry or revocation. */
+export function readToken(token: string, secret: Uint8Array): TokenClaims | null {
   const [header, content = "", signature = "", ...more] = token.split(".");
   if (header !== HEADER || more.length > 0) return null;
   const expected = signatureOf(`${header}.${content}`, secret);

@@ -4,7 +4,7 @@ import type { Database } from "../data/database";
 export const TUTORIAL_STATUSES = ["pending", "active", "completed", "skipped", "legacy"] as const;
 type TutorialStatus = (typeof TUTORIAL_STATUSES)[number];
 
-/** How far a player has come in the introduction. Times are ISO date-times. */
+/** Timestamps are ISO date-times. */
 interface TutorialProgress {
   version: 1;
   status: TutorialStatus;
@@ -21,7 +21,7 @@ export interface TutorialChange {
 }
 
 export interface Tutorials {
-  /** Nothing for an account that has not begun: the page then knows better. */
+  /** Undefined until the account has saved progress; the client then uses its own. */
   read(accountId: number): TutorialProgress | undefined;
   change(accountId: number, change: TutorialChange): TutorialProgress;
 }

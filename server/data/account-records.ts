@@ -1,6 +1,6 @@
 import type { Database } from "./database";
 
-/** What an account has one of: its purse, its avatar, its settings. */
+/** One JSON record per account and topic, such as its economy, avatar or settings. */
 export interface AccountRecords<Content> {
   read(accountId: number): Content | undefined;
   write(accountId: number, content: Content): void;

@@ -2,10 +2,13 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { openDatabase } from "./database";
+import { type Migration, openDatabase } from "./database";
 
-const FIRST = "CREATE TABLE pets (name TEXT); INSERT INTO pets VALUES ('Pebbrin')";
-const SECOND = "ALTER TABLE pets ADD COLUMN stage INTEGER NOT NULL DEFAULT 1";
+const FIRST = {
+  name: "pets/create",
+  sql: "CREATE TABLE pets (name TEXT); INSERT INTO pets VALUES ('Pebbrin')",
+};
+const SECOND = { name: "pets/stage", sql: "ALTER TABLE pets ADD COLUMN stage INTEGER NOT NULL DEFAULT 1" };
 
 let folder = "";
 beforeEach(() => {
@@ -13,8 +16,8 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-function petsAfter(changes: readonly string[]): unknown[] {
-  const database = openDatabase(join(folder, "data"), changes);
+function petsAfter(migrations: readonly Migration[]): unknown[] {
+  const database = openDatabase(join(folder, "data"), migrations);
   try {
     return database.all("SELECT * FROM pets");
   } finally {
@@ -22,20 +25,26 @@ function petsAfter(changes: readonly string[]): unknown[] {
   }
 }
 
-it("brings a stored file up to date without losing what it holds", () => {
+it("applies each migration once and keeps existing data", () => {
   expect(petsAfter([FIRST])).toEqual([{ name: "Pebbrin" }]);
   expect(petsAfter([FIRST, SECOND])).toEqual([{ name: "Pebbrin", stage: 1 }]);
   expect(petsAfter([FIRST, SECOND])).toHaveLength(1);
 });
 
-it("leaves the file as it was when a change fails, and refuses one from a newer version", () => {
+it("applies a migration that is merged in ahead of one already applied", () => {
+  const merged = { name: "album/species", sql: "ALTER TABLE pets ADD COLUMN seen INTEGER DEFAULT 0" };
+  petsAfter([FIRST, SECOND]);
+  expect(petsAfter([FIRST, merged, SECOND])).toEqual([{ name: "Pebbrin", stage: 1, seen: 0 }]);
+});
+
+it("rolls back if a migration fails, and rejects a database from a newer version", () => {
   petsAfter([FIRST]);
-  expect(() => petsAfter([FIRST, SECOND, "CREATE TABLE pets (x)"])).toThrow("pets");
+  expect(() => petsAfter([FIRST, SECOND, { name: "broken", sql: "CREATE TABLE pets (x)" }])).toThrow("pets");
   expect(petsAfter([FIRST])).toEqual([{ name: "Pebbrin" }]);
   expect(() => petsAfter([])).toThrow("newer version");
 });
 
-it("keeps all of a transaction or nothing, also of one within another", () => {
+it("rolls back a failed transaction, including nested ones", () => {
   const database = openDatabase(folder, [FIRST]);
   const name = "x'); DROP TABLE pets; --";
   const add = () => database.transaction(() => database.run("INSERT INTO pets VALUES (?)", name));
@@ -51,12 +60,12 @@ it("keeps all of a transaction or nothing, also of one within another", () => {
   database.close();
 });
 
-it("keeps apart what it writes at once: a work that fails takes nothing else with it", async () => {
+it("isolates batched commits, so that one failure does not affect the others", async () => {
   const database = openDatabase(join(folder, "data"), [FIRST]);
-  const add = (name: string, isSound = true) =>
+  const add = (name: string, succeeds = true) =>
     database.commit(() => {
       const { changes } = database.run("INSERT INTO pets VALUES (?)", name);
-      if (!isSound) throw new Error(name);
+      if (!succeeds) throw new Error(name);
       return changes;
     });
   const results = await Promise.allSettled([add("Tuffip"), add("Broken", false), add("Fimmo")]);
@@ -65,7 +74,7 @@ it("keeps apart what it writes at once: a work that fails takes nothing else wit
   expect(petsAfter([FIRST])).toEqual([{ name: "Pebbrin" }, { name: "Tuffip" }, { name: "Fimmo" }]);
 });
 
-it("keeps what it has answered, and nothing else, when the disk is full", async () => {
+it("keeps only acknowledged commits when the disk is full", async () => {
   const database = openDatabase(join(folder, "data"), [FIRST]);
   database.all("PRAGMA max_page_count = 10");
   const add = (name: string) => database.commit(() => database.run("INSERT INTO pets VALUES (?)", name));

@@ -4,40 +4,48 @@ import Libsql from "libsql";
 
 export type SqlValue = string | number | null | Uint8Array;
 
-/** The players' data. Values are bound to the question marks of a text and never become part of it. */
+/** Values are always bound to "?" placeholders, never interpolated into SQL. */
 export interface Database {
   all<Row>(sql: string, ...values: SqlValue[]): Row[];
   get<Row>(sql: string, ...values: SqlValue[]): Row | undefined;
   run(sql: string, ...values: SqlValue[]): { changes: number; lastInsertRowid: number | bigint };
-  /** All of the work or, when it throws, nothing of it; inside another transaction it is a part of that one. */
+  /** Runs `work` atomically, rolling back if it throws. Nested calls use a savepoint. */
   transaction<Result>(work: () => Result): Result;
   /**
-   * A transaction that waits for others of the same moment: the disk takes as long for all of them as for one.
-   * It is answered when it is safely on the disk.
+   * Like `transaction`, but batched with other commits of the same tick to share one disk sync. Resolves once
+   * the data is on disk.
    */
   commit<Result>(work: () => Result): Promise<Result>;
   close(): void;
 }
 
-const WHOLE = { begin: "BEGIN IMMEDIATE", end: "COMMIT", undo: "ROLLBACK" };
-const PART = { begin: "SAVEPOINT part", end: "RELEASE part", undo: "ROLLBACK TO part; RELEASE part" };
+/** A schema change that is applied once and recorded by name. */
+export interface Migration {
+  /** Unique across all topics, such as "pets/create". */
+  name: string;
+  sql: string;
+}
 
-interface WaitingWork {
-  /** Does the work, and gives what tells its result once that is stored. */
+const TRANSACTION = { begin: "BEGIN IMMEDIATE", end: "COMMIT", rollback: "ROLLBACK" };
+const SAVEPOINT = {
+  begin: "SAVEPOINT part",
+  end: "RELEASE part",
+  rollback: "ROLLBACK TO part; RELEASE part",
+};
+
+interface QueuedWork {
+  /** Runs the work and returns a callback that settles its promise after the commit. */
   run(): () => void;
   fail(error: unknown): void;
 }
 
-/**
- * Opens the file in the data folder and makes both on first use.
- * `changes` build the tables up, one SQL text a step; a stored file gets the steps that it has not seen yet.
- */
-export function openDatabase(folder: string, changes: readonly string[]): Database {
+/** Opens the database in the data folder, creating both if needed, and applies pending migrations. */
+export function openDatabase(folder: string, migrations: readonly Migration[]): Database {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const file = new Libsql(join(folder, "zelvo.db"));
   file.pragma("journal_mode = WAL");
   file.pragma("foreign_keys = ON");
-  // A second server on the same folder, such as that of "npm run dev", writes in turn.
+  // Wait for the lock if a second server, such as "npm run dev", uses the same folder.
   file.pragma("busy_timeout = 5000");
 
   const statements = new Map<string, Libsql.Statement>();
@@ -46,9 +54,9 @@ export function openDatabase(folder: string, changes: readonly string[]): Databa
     statements.set(sql, statement);
     return statement;
   }
-  function attempt<Result>(
+  function runAtomically<Result>(
     work: () => Result,
-    { begin, end, undo }: { begin: string; end: string; undo: string },
+    { begin, end, rollback }: { begin: string; end: string; rollback: string },
   ): Result {
     file.exec(begin);
     try {
@@ -56,20 +64,20 @@ export function openDatabase(folder: string, changes: readonly string[]): Databa
       file.exec(end);
       return result;
     } catch (error) {
-      if (file.inTransaction) file.exec(undo);
+      if (file.inTransaction) file.exec(rollback);
       throw error;
     }
   }
 
-  let waiting: WaitingWork[] = [];
-  function commitWaiting(): void {
-    const works = waiting;
-    waiting = [];
+  let queue: QueuedWork[] = [];
+  function commitQueued(): void {
+    const batch = queue;
+    queue = [];
     try {
-      const answers = database.transaction(() => works.map(({ run }) => run()));
-      for (const answer of answers) answer();
+      const callbacks = database.transaction(() => batch.map(({ run }) => run()));
+      for (const settle of callbacks) settle();
     } catch (error) {
-      for (const { fail } of works) fail(error);
+      for (const { fail } of batch) fail(error);
     }
   }
 
@@ -77,7 +85,7 @@ export function openDatabase(folder: string, changes: readonly string[]): Databa
     all: <Row>(sql: string, ...values: SqlValue[]) => prepared(sql).all(values) as Row[],
     get: <Row>(sql: string, ...values: SqlValue[]) => database.all<Row>(sql, ...values)[0],
     run: (sql, ...values) => prepared(sql).run(values),
-    transaction: (work) => attempt(work, file.inTransaction ? PART : WHOLE),
+    transaction: (work) => runAtomically(work, file.inTransaction ? SAVEPOINT : TRANSACTION),
     commit: (work) =>
       new Promise((resolve, fail) => {
         const run = () => {
@@ -85,25 +93,35 @@ export function openDatabase(folder: string, changes: readonly string[]): Databa
             const result = database.transaction(work);
             return () => resolve(result);
           } catch (error) {
-            // A full disk ends the transaction of all.
+            // A full disk aborts the whole batch.
             if (!file.inTransaction) throw error;
             return () => fail(error);
           }
         };
-        if (waiting.push({ run, fail }) === 1) setImmediate(commitWaiting);
+        if (queue.push({ run, fail }) === 1) setImmediate(commitQueued);
       }),
     close: () => {
-      // Moves everything into the one file, so that a copy of it is a whole backup.
+      // Flush the WAL, so that copying the one file is a complete backup.
       file.pragma("wal_checkpoint(TRUNCATE)");
       file.close();
     },
   };
 
-  database.transaction(() => {
-    const done = database.get<{ user_version: number }>("PRAGMA user_version")?.user_version ?? 0;
-    if (done > changes.length) throw new Error(`${file.name} was written by a newer version of the game`);
-    for (const change of changes.slice(done)) file.exec(change);
-    file.exec(`PRAGMA user_version = ${changes.length}`);
-  });
+  database.transaction(() => migrate(file, migrations));
   return database;
+}
+
+function migrate(file: Libsql.Database, migrations: readonly Migration[]): void {
+  file.exec("CREATE TABLE IF NOT EXISTS migrations (name TEXT PRIMARY KEY) STRICT, WITHOUT ROWID");
+  const rows = file.prepare("SELECT name FROM migrations").all() as { name: string }[];
+  const applied = rows.map(({ name }) => name);
+  const unknown = applied.find((name) => !migrations.some((migration) => migration.name === name));
+  if (unknown) {
+    throw new Error(`${file.name} was written by a newer version of the game (migration "${unknown}")`);
+  }
+  for (const { name, sql } of migrations) {
+    if (applied.includes(name)) continue;
+    file.exec(sql);
+    file.prepare("INSERT INTO migrations (name) VALUES (?)").run(name);
+  }
 }

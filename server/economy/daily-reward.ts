@@ -1,9 +1,9 @@
 import { localDayKey } from "../../src/shared/time";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
-import type { Purses, RewardBundle } from "./purse";
+import type { Economies, RewardBundle } from "./economies";
 
-/** One chest a day; the last one of a cycle brings a turn of the prize wheel. */
+/** One chest a day; the last of the cycle includes a prize-wheel spin. */
 const DAILY_REWARDS: readonly RewardBundle[] = [
   { bits: 100 },
   { bits: 150 },
@@ -27,7 +27,11 @@ export interface DailyRewards {
   claim(accountId: number): object;
 }
 
-export function createDailyRewards(database: Database, purses: Purses, now: () => number): DailyRewards {
+export function createDailyRewards(
+  database: Database,
+  economies: Economies,
+  now: () => number,
+): DailyRewards {
   const records = accountRecords<DailyRecord>(database, "daily-reward");
   const read = (accountId: number) => records.read(accountId) ?? NOTHING_CLAIMED;
 
@@ -55,7 +59,7 @@ export function createDailyRewards(database: Database, purses: Purses, now: () =
       const { nextReward: reward = {} } = status;
       const claimed = { claims: record.claims + 1, lastClaimDay: localDayKey(now()) };
       records.write(accountId, claimed);
-      const economy = purses.grant(accountId, reward);
+      const economy = economies.grant(accountId, reward);
       return { claimed: true, reward, economy, status: statusOf(claimed) };
     },
   };

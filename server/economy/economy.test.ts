@@ -1,15 +1,15 @@
 import { afterAll, expect, it } from "vitest";
-import { refusalOf, testServer } from "../testing";
+import { rejectionOf, testServer } from "../testing";
 
 const server = testServer();
 afterAll(server.close);
 
 const DAY = 86_400;
 
-it("pays one chest a day, the last of a cycle with a turn of the wheel", async () => {
+it("pays one chest a day, with a spin on the last day of the cycle", async () => {
   const client = await server.player("mira");
   expect(await client.getPrizeWheel()).toMatchObject({ status: { spins: 0, canSpin: false } });
-  expect(await refusalOf(client.spinPrizeWheel())).toMatchObject({ code: "NO_SPINS" });
+  expect(await rejectionOf(client.spinPrizeWheel())).toMatchObject({ code: "NO_SPINS" });
   for (let day = 1; day <= 7; day += 1) {
     expect(await client.getDailyReward()).toMatchObject({ status: { canClaim: true, cycleDay: day } });
     expect(await client.claimDailyReward()).toMatchObject({ claimed: true, status: { cycleDay: day } });
@@ -23,12 +23,14 @@ it("pays one chest a day, the last of a cycle with a turn of the wheel", async (
   expect(status?.wheel[reward?.wheelIndex ?? -1]).toEqual(reward);
 });
 
-it("sells for Bits, and lets a creature use what was bought", async () => {
+it("sells items for Bits and applies them to a pet", async () => {
   const client = await server.player("theo");
   const pet = await server.give(client, { name: "Tuffip", stage: 2, careMistakes: 2 });
-  expect(await refusalOf(client.purchaseWithBits("care_cleaner"))).toMatchObject({ code: "NOT_ENOUGH_BITS" });
-  expect(await refusalOf(client.purchaseWithBits("bits_pack_max"))).toMatchObject({ code: "UNKNOWN_SKU" });
-  expect(await refusalOf(client.purchaseWithBits("energy_full"))).toMatchObject({ code: "ENERGY_FULL" });
+  expect(await rejectionOf(client.purchaseWithBits("care_cleaner"))).toMatchObject({
+    code: "NOT_ENOUGH_BITS",
+  });
+  expect(await rejectionOf(client.purchaseWithBits("bits_pack_max"))).toMatchObject({ code: "UNKNOWN_SKU" });
+  expect(await rejectionOf(client.purchaseWithBits("energy_full"))).toMatchObject({ code: "ENERGY_FULL" });
   for (let day = 0; day < 5; day += 1) {
     await client.claimDailyReward();
     server.pass(DAY);
@@ -39,13 +41,13 @@ it("sells for Bits, and lets a creature use what was bought", async () => {
   const use = () => client.useItem("care_cleaner", pet.id, { stateRevision: pet.stateRevision ?? 0 });
   const used = await use();
   expect(used).toMatchObject({ pet: { state: { careMistakes: 1 }, stateRevision: 2 } });
-  expect(used.economy).toMatchObject({ inventory: { battery: 1 } });
-  expect(await refusalOf(use())).toMatchObject({ code: "STALE_PET_STATE" });
+  expect(used.economy).toHaveProperty("inventory", { battery: 1 });
+  expect(await rejectionOf(use())).toMatchObject({ code: "STALE_PET_STATE" });
   const pets = await client.listPets();
   expect(pets.pets?.[0]?.state).toMatchObject({ careMistakes: 1 });
 });
 
-it("pays a level of the bubble play once a day, and no more bubbles than there were", async () => {
+it("pays each bubble level once a day, capped at the number of bubbles spawned", async () => {
   const client = await server.player("alma");
   expect(await client.claimPlayLevelReward(10, 37)).toMatchObject({ claimed: true, reward: { bits: 15 } });
   expect(await client.claimPlayLevelReward(10, 37)).toMatchObject({ claimed: false, economy: { bits: 15 } });

@@ -1,10 +1,10 @@
-import { drawWhole, type Random, randomFromKey } from "../../src/shared/random";
+import { type Random, randomFromKey, randomInt } from "../../src/shared/random";
 import { localDayKey } from "../../src/shared/time";
-import type { Purses, RewardBundle } from "./purse";
+import type { Economies, RewardBundle } from "./economies";
 
-const PRIZES_A_DAY = 8;
+const PRIZES_PER_DAY = 8;
 
-/** What the wheel may hold; every day it shows some of it. */
+/** The prize pool; each day's wheel shows a subset. */
 const PRIZES: readonly RewardBundle[] = [
   { bits: 50 },
   { bits: 100 },
@@ -26,29 +26,29 @@ export interface PrizeWheel {
   spin(accountId: number): object;
 }
 
-export function createPrizeWheel(purses: Purses, now: () => number, random: Random): PrizeWheel {
+export function createPrizeWheel(economies: Economies, now: () => number, random: Random): PrizeWheel {
   function status(accountId: number) {
-    const spins = purses.spins(accountId);
+    const spins = economies.spins(accountId);
     return { spins, canSpin: spins > 0, wheel: wheelOfDay(localDayKey(now())) };
   }
   return {
     status,
     spin(accountId) {
-      purses.spendSpin(accountId);
+      economies.spendSpin(accountId);
       const wheel = wheelOfDay(localDayKey(now()));
-      const reward = wheel[drawWhole(random, 0, wheel.length - 1)] ?? {};
-      const economy = purses.grant(accountId, reward);
+      const reward = wheel[randomInt(random, 0, wheel.length - 1)] ?? {};
+      const economy = economies.grant(accountId, reward);
       return { spun: true, reward, economy, status: status(accountId) };
     },
   };
 }
 
-/** The same for everybody, until midnight. */
+/** Seeded by the date, so that every player sees the same wheel. */
 function wheelOfDay(day: string): (RewardBundle & { wheelIndex: number })[] {
   const random = randomFromKey("wheel", day);
   const left = [...PRIZES];
-  return Array.from({ length: PRIZES_A_DAY }, (_, wheelIndex) => {
-    const [prize] = left.splice(drawWhole(random, 0, left.length - 1), 1);
+  return Array.from({ length: PRIZES_PER_DAY }, (_, wheelIndex) => {
+    const [prize] = left.splice(randomInt(random, 0, left.length - 1), 1);
     return { ...prize, wheelIndex };
   });
 }

@@ -8,17 +8,17 @@ import {
 import { readSaveRecord } from "../../src/core/saving/save-record";
 import { type EconomyRecord, SKU } from "../../src/data/economy";
 import type { PetSaveRecord } from "../../src/data/save-record";
+import { conflict, staleStateError } from "../errors";
 import type { DeviceControl } from "../pets/devices";
-import type { PetAnswer, Pets } from "../pets/pets";
-import { refusal, staleCopy } from "../refusals";
-import type { Purses } from "./purse";
+import type { PetResponse, Pets } from "../pets/pets";
+import type { Economies } from "./economies";
 
 interface Use {
   economy: EconomyRecord;
   state: PetSaveRecord;
 }
 
-/** What an item does; null when there is nothing for it to do. */
+/** Returns null if the item would have no effect. */
 type ItemEffect = (use: Use, now: number) => Use | null;
 
 const careEffect =
@@ -57,48 +57,48 @@ export interface ItemUse {
 
 export interface StoreDeps {
   pets: Pets;
-  purses: Purses;
+  economies: Economies;
   devices: DeviceControl;
   now(): number;
 }
 
 export type Store = ReturnType<typeof createStore>;
 
-/** Sells things for Bits and lets creatures use them. */
-export function createStore({ pets, purses, devices, now }: StoreDeps) {
+/** Sells items for Bits and applies them to pets. */
+export function createStore({ pets, economies, devices, now }: StoreDeps) {
   return {
-    /** Sells what has a price in Bits. */
     buy(accountId: number, sku: string): EconomyRecord {
-      const economy = purses.read(accountId);
+      const economy = economies.read(accountId);
       const { bitsCost = 0, energy } = STORE_SKU_EFFECTS.get(sku) ?? {};
-      if (bitsCost === 0) throw refusal("UNKNOWN_SKU", "This cannot be bought with Bits");
-      if (energy && economy.energy >= economy.maxEnergy) throw refusal("ENERGY_FULL", "The energy is full");
-      return purses.write(accountId, paid(applyStoreSku(economy, sku, now())));
+      if (bitsCost === 0) throw conflict("UNKNOWN_SKU", "This cannot be bought with Bits");
+      if (energy && economy.energy >= economy.maxEnergy)
+        throw conflict("ENERGY_FULL", "Your energy is already full");
+      return economies.write(accountId, paid(applyStoreSku(economy, sku, now())));
     },
     buyStorage(accountId: number, sku: string): EconomyRecord {
-      return purses.write(accountId, paid(applyStoragePurchase(purses.read(accountId), sku, now())));
+      return economies.write(accountId, paid(applyStoragePurchase(economies.read(accountId), sku, now())));
     },
 
     useItem({ accountId, deviceId, sku, petId, stateRevision }: ItemUse) {
       devices.check(accountId, deviceId);
       const pet = pets.load(accountId, petId);
-      if (stateRevision < pet.revision) throw staleCopy();
-      const economy = purses.read(accountId);
+      if (stateRevision < pet.revision) throw staleStateError();
+      const economy = economies.read(accountId);
       const owned = economy.inventory[sku] ?? 0;
-      if (owned < 1) throw refusal("ITEM_NOT_OWNED", "You have none of these");
+      if (owned < 1) throw conflict("ITEM_NOT_OWNED", "You don't own this item");
       const used = ITEM_EFFECTS.get(sku)?.({ economy, state: readSaveRecord(pet.state) }, now());
-      if (!used) throw refusal("ITEM_WITHOUT_EFFECT", "This would have no effect now");
+      if (!used) throw conflict("ITEM_WITHOUT_EFFECT", "This item would have no effect right now");
 
       const inventory = { ...economy.inventory, [sku]: owned - 1 };
-      const left = purses.write(accountId, { ...used.economy, inventory });
-      const answer: PetAnswer = pets.write(pet, { ...used.state }, left);
-      return { economy: left, pet: answer };
+      const left = economies.write(accountId, { ...used.economy, inventory });
+      const response: PetResponse = pets.write(pet, { ...used.state }, left);
+      return { economy: left, pet: response };
     },
   };
 }
 
 function paid(purchase: SkuPurchaseResult): EconomyRecord {
   if (purchase.ok) return purchase.economy;
-  if (purchase.reason === "NO_BITS") throw refusal("NOT_ENOUGH_BITS", "Not enough Bits");
-  throw refusal(purchase.reason, "The store does not have this");
+  if (purchase.reason === "NO_BITS") throw conflict("NOT_ENOUGH_BITS", "Not enough Bits");
+  throw conflict(purchase.reason, "This item is not for sale");
 }

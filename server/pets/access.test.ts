@@ -1,5 +1,6 @@
 import { afterAll, expect, it } from "vitest";
-import { refusalOf, testServer } from "../testing";
+import { TRAINING_RULES_VERSION } from "../../src/core/training/constants";
+import { rejectionOf, testServer } from "../testing";
 
 const server = testServer();
 afterAll(server.close);
@@ -16,21 +17,24 @@ const attempt = {
   stateRevision: 9,
   trigger: "manual" as const,
 };
-const training = { mode: "easy" as const, difficulty: 1, rulesVersion: "zelvo-training-rules-1" };
+const training = { mode: "easy" as const, difficulty: 1, rulesVersion: TRAINING_RULES_VERSION };
 const story = { adventureId: "a", areaIndex: 1, encounterIndex: 0, encounterId: "e", choices: [] };
 
 it.each([
-  ["played", () => thief.activatePet(pet.id)],
+  ["activated", () => thief.activatePet(pet.id)],
   ["stored", () => thief.storePet(pet.id)],
-  ["let go", () => thief.deletePet(pet.id)],
+  ["deleted", () => thief.deletePet(pet.id)],
   ["saved", () => thief.savePetState(pet.id, pet.state)],
-  ["saved on leaving", () => thief.releaseDeviceController(pet.id, pet.state)],
+  ["saved on exit", () => thief.releaseDeviceController(pet.id, pet.state)],
   ["evolved", () => thief.startEvolutionAttempt(pet.id, attempt)],
   ["trained", () => thief.issueTrainingChallenge(pet.id, training)],
-  ["judged", () => thief.completeTrainingChallenge(pet.id, "1", { events: [] })],
+  ["scored in training", () => thief.completeTrainingChallenge(pet.id, "1", { events: [] })],
   ["given an item", () => thief.useItem("battery", pet.id, { stateRevision: 9 })],
-  ["told a story", () => thief.resolveQuestStoryEncounter({ petId: pet.id, stateRevision: 9, ...story })],
-])("another account's creature cannot be %s", async (_, send) => {
-  expect(await refusalOf(send())).toEqual({ status: 404, code: "PET_NOT_FOUND" });
+  [
+    "advanced in a story",
+    () => thief.resolveQuestStoryEncounter({ petId: pet.id, stateRevision: 9, ...story }),
+  ],
+])("another account's pet cannot be %s", async (_, send) => {
+  expect(await rejectionOf(send())).toEqual({ status: 404, code: "PET_NOT_FOUND" });
   expect((await owner.getActivePet()).stateRevision).toBe(1);
 });

@@ -1,9 +1,9 @@
-import { refusal } from "../refusals";
+import { conflict } from "../errors";
 
-/** Two heartbeats were missed: the page is asleep or gone. */
-const SILENT_AFTER_MS = 25_000;
+/** Two missed heartbeats mean that the page is suspended or closed. */
+const CONTROL_TIMEOUT_MS = 25_000;
 
-/** What the device that plays is showing, for others that look on. */
+/** What the controlling device shows, for other devices to mirror. */
 export interface LiveState {
   petId: number;
   livePresentation: unknown;
@@ -11,41 +11,41 @@ export interface LiveState {
 
 interface Controller {
   deviceId: string;
-  heardAt: number;
+  lastSeenAt: number;
   liveState: LiveState | null;
 }
 
-/** One device of an account plays at a time; the others mirror it. It is the one on which the game was opened last. */
+/** One device per account has control, the one that opened the game last. The others mirror it. */
 export interface DeviceControl {
   take(accountId: number, deviceId: string): void;
-  /** Notes what a device shows, and tells it whether it is the one that plays. */
+  /** Records a device's live state and returns whether it has control. */
   heartbeat(accountId: number, deviceId: string, liveState: LiveState | null): object;
   release(accountId: number, deviceId: string): void;
-  /** Throws when another device plays. */
+  /** Throws if another device has control. */
   check(accountId: number, deviceId: string): void;
   liveState(accountId: number): LiveState | null;
 }
 
-/** Kept in memory: after a restart of the server the first device that is heard goes on. */
+/** Held in memory only: after a restart, the first device to report gets control. */
 export function createDeviceControl(now: () => number): DeviceControl {
   const controllers = new Map<number, Controller>();
 
-  /** The controller, when it is another device and still there. */
+  /** Returns the controller if it is a different device and has not timed out. */
   function other(accountId: number, deviceId: string): Controller | null {
     const controller = controllers.get(accountId);
     const isOther = controller !== undefined && controller.deviceId !== deviceId;
-    return isOther && now() - controller.heardAt < SILENT_AFTER_MS ? controller : null;
+    return isOther && now() - controller.lastSeenAt < CONTROL_TIMEOUT_MS ? controller : null;
   }
 
   return {
     take(accountId, deviceId) {
       const liveState = controllers.get(accountId)?.liveState ?? null;
-      controllers.set(accountId, { deviceId, heardAt: now(), liveState });
+      controllers.set(accountId, { deviceId, lastSeenAt: now(), liveState });
     },
     heartbeat(accountId, deviceId, liveState) {
       const playing = other(accountId, deviceId);
       if (playing) return { accepted: false, inAnotherDevice: true, liveState: playing.liveState };
-      controllers.set(accountId, { deviceId, heardAt: now(), liveState });
+      controllers.set(accountId, { deviceId, lastSeenAt: now(), liveState });
       return { accepted: true, inAnotherDevice: false, liveState: null };
     },
     release(accountId, deviceId) {
@@ -53,7 +53,7 @@ export function createDeviceControl(now: () => number): DeviceControl {
     },
     check(accountId, deviceId) {
       if (!other(accountId, deviceId)) return;
-      throw refusal("DEVICE_CONTROL_CONFLICT", "This Ombrix is played on another device");
+      throw conflict("DEVICE_CONTROL_CONFLICT", "This Ombrix is being played on another device");
     },
     liveState: (accountId) => controllers.get(accountId)?.liveState ?? null,
   };

@@ -1,8 +1,8 @@
 import { afterAll, expect, it } from "vitest";
-import type { PetAnswer } from "../../src/cloud/client/answers";
 import type { CloudClient } from "../../src/cloud/client/cloud-client";
+import type { PetResponse } from "../../src/cloud/client/responses";
 import type { PetSaveRecord } from "../../src/data/save-record";
-import { refusalOf, testServer } from "../testing";
+import { rejectionOf, testServer } from "../testing";
 
 const server = testServer();
 afterAll(server.close);
@@ -10,10 +10,10 @@ afterAll(server.close);
 const HOUR = 3600;
 const TORVANE: PetSaveRecord = { name: "Torvane", stage: 4, stageBattles: 15, wins: 9, careMistakes: 2 };
 
-/** Asks for an evolution of the creature as it was when it was answered. */
+/** Requests an evolution based on the pet in an earlier response. */
 function evolve(
   client: CloudClient,
-  { id, state, stateRevision = 0 }: PetAnswer,
+  { id, state, stateRevision = 0 }: PetResponse,
   targetName: string,
   { trigger = "automatic", key }: { trigger?: "automatic" | "manual"; key?: string } = {},
 ) {
@@ -33,9 +33,9 @@ async function raise(name: string, grown: PetSaveRecord = {}) {
   return { client, pet: await server.give(client, grown) };
 }
 
-it("hatches an egg when its time has come, and once", async () => {
+it("hatches an egg once, and not before its time", async () => {
   const { client, pet: egg } = await raise("mira", { hunger: 3, age: 1 });
-  expect(await refusalOf(evolve(client, egg, "Fimmo"))).toMatchObject({ code: "PET_EVOLUTION_TOO_EARLY" });
+  expect(await rejectionOf(evolve(client, egg, "Fimmo"))).toMatchObject({ code: "PET_EVOLUTION_TOO_EARLY" });
   server.pass(5);
   const hatched = await evolve(client, egg, "Fimmo", { key: "evolution:1" });
   expect(hatched).toMatchObject({
@@ -50,12 +50,12 @@ it("hatches an egg when its time has come, and once", async () => {
 
   server.pass(HOUR);
   expect(await evolve(client, egg, "Fimmo", { key: "evolution:1" })).toEqual(hatched);
-  const outdated = await refusalOf(evolve(client, egg, "Fimmo"));
+  const outdated = await rejectionOf(evolve(client, egg, "Fimmo"));
   expect(outdated).toMatchObject({ code: "PET_EVOLUTION_ATTEMPT_IDENTITY_CONFLICT" });
   expect((await client.getActivePet()).state.name).toBe("Fimmo");
 });
 
-it("leads where the creature's life leads, and begins its next stage anew", async () => {
+it("follows the pet's care history and resets its stage counters", async () => {
   const { client, pet } = await raise("theo", {
     name: "Tuffip",
     stage: 2,
@@ -63,29 +63,29 @@ it("leads where the creature's life leads, and begins its next stage anew", asyn
     trainingCount: 9,
   });
   server.pass(HOUR);
-  const wrong = await refusalOf(evolve(client, pet, "Pyrrel"));
+  const wrong = await rejectionOf(evolve(client, pet, "Pyrrel"));
   expect(wrong).toMatchObject({ code: "PET_EVOLUTION_REQUIREMENTS_CONFLICT" });
   const { pet: grown } = await evolve(client, pet, "Moggurn");
   expect(grown?.state).toMatchObject({ name: "Moggurn", stage: 3, careMistakes: 0, trainingCount: 0 });
 });
 
-it("lets a creature rest after a chance that failed, and does not outdate its page", async () => {
+it("starts a cooldown after a failed roll without raising the revision", async () => {
   const { client, pet } = await raise("alma", { ...TORVANE, winRatio: 40 });
   server.pass(12 * HOUR);
   const attempt = () => evolve(client, pet, "Metal Torvane (Virus)");
   server.luck.draw = 0.99;
   expect(await attempt()).toMatchObject({ outcome: "failed", stateRevision: pet.stateRevision });
   server.luck.draw = 0;
-  expect(await refusalOf(attempt())).toMatchObject({ code: "PET_EVOLUTION_CHANCE_COOLDOWN" });
+  expect(await rejectionOf(attempt())).toMatchObject({ code: "PET_EVOLUTION_CHANCE_COOLDOWN" });
   server.pass(4 * HOUR);
   expect(await attempt()).toMatchObject({ outcome: "authorized" });
 });
 
-it("waits for the player who wants to decide", async () => {
+it("requires confirmation in manual mode", async () => {
   const { client, pet } = await raise("ines");
   await client.updateGameplaySettings({ evolutionMode: "manual" });
   server.pass(5);
-  const byItself = await refusalOf(evolve(client, pet, "Fimmo"));
+  const byItself = await rejectionOf(evolve(client, pet, "Fimmo"));
   expect(byItself).toMatchObject({ code: "PET_EVOLUTION_MANUAL_CONFIRMATION_REQUIRED" });
   expect(await evolve(client, pet, "Fimmo", { trigger: "manual" })).toMatchObject({ committed: true });
 });

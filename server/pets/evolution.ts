@@ -1,17 +1,17 @@
 import { listEvolutionCandidates, rollEvolution } from "../../src/core/evolution/choice";
-import { requirementStateOf, speciesOf } from "../../src/core/evolution/clock";
-import { continueLife } from "../../src/core/evolution/successors";
+import { getRequirementState, speciesEntryOfPet } from "../../src/core/evolution/clock";
+import { inheritOnEvolution } from "../../src/core/evolution/successors";
 import { CHANCE_RETRY_SECONDS } from "../../src/core/evolution/timing";
 import type { VPet } from "../../src/core/vpet";
 import type { EvolutionMode } from "../../src/data/pet-fields";
 import { trimmedKey } from "../../src/shared/names";
 import type { Random } from "../../src/shared/random";
-import type { Purses } from "../economy/purse";
-import { refusal, staleCopy } from "../refusals";
-import type { Creatures } from "./creatures";
+import type { Economies } from "../economy/economies";
+import { conflict, staleStateError } from "../errors";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
-import type { LoadedPet, PetAnswer, Pets } from "./pets";
+import type { PetFactory } from "./pet-factory";
+import type { LoadedPet, PetResponse, Pets } from "./pets";
 
 export interface EvolutionRequest {
   sourceName: string;
@@ -23,22 +23,22 @@ export interface EvolutionRequest {
 
 export interface EvolutionDeps {
   pets: Pets;
-  purses: Purses;
-  creatures: Creatures;
+  economies: Economies;
+  petFactory: PetFactory;
   identities: Identities;
   devices: DeviceControl;
   evolutionModeOf(accountId: number): EvolutionMode;
   albumOf(accountId: number, rosterId: string): string[];
   now(): number;
   random: Random;
-  longestWaitSeconds: number;
+  maxWaitSeconds: number;
 }
 
 export type AttemptEvolution = ReturnType<typeof createEvolution>;
 
-/** Decides whether a creature evolves, and lets it. */
+/** Validates evolution attempts and commits the successful ones. */
 export function createEvolution(deps: EvolutionDeps) {
-  const { pets, purses, creatures, identities, devices, now, random } = deps;
+  const { pets, economies, petFactory, identities, devices, now, random } = deps;
 
   return function attempt(
     { accountId, deviceId, petId }: { accountId: number; deviceId: string; petId: number },
@@ -46,71 +46,71 @@ export function createEvolution(deps: EvolutionDeps) {
   ): object {
     devices.check(accountId, deviceId);
     const pet = pets.load(accountId, petId);
-    refuseOutdated(pet, request);
-    refuseEarly(pet, request);
+    assertCurrent(pet, request);
+    assertReady(pet, request);
 
     const { speciesName } = pet.authority.identity;
-    const creature = creatures.bringToLife(pet.state, speciesName);
-    if (!creature) throw refusal("PET_EVOLUTION_REQUIREMENTS_UNVERIFIED", "This species is not known here");
-    creature._fieldGuideUnlocks = deps.albumOf(accountId, creature.rosterId);
-    // The page is ahead of its last save by as much as has passed since.
-    creature.evolvedTime += (now() - pet.savedAt) / 1000;
+    const vpet = petFactory.loadPet(pet.state, speciesName);
+    if (!vpet) throw conflict("PET_EVOLUTION_REQUIREMENTS_UNVERIFIED", "Unknown species");
+    vpet._fieldGuideUnlocks = deps.albumOf(accountId, vpet.rosterId);
+    // The client has kept running since its last save.
+    vpet.evolvedTime += (now() - pet.savedAt) / 1000;
 
-    const target = roll(creature, request.targetName);
-    if (target) return evolve(pet, creature, target);
-    const nextEvolutionAt = now() + Math.min(CHANCE_RETRY_SECONDS, deps.longestWaitSeconds) * 1000;
-    pets.note(pet, { nextEvolutionAt });
+    const target = roll(vpet, request.targetName);
+    if (target) return evolve(pet, vpet, target);
+    const nextEvolutionAt = now() + Math.min(CHANCE_RETRY_SECONDS, deps.maxWaitSeconds) * 1000;
+    pets.updateAuthority(pet, { nextEvolutionAt });
     return { outcome: "failed", petId, stateRevision: pet.revision, ...nextAttempt(nextEvolutionAt) };
   };
 
-  function refuseEarly({ accountId, authority }: LoadedPet, { trigger }: EvolutionRequest): void {
+  function assertReady({ accountId, authority }: LoadedPet, { trigger }: EvolutionRequest): void {
     const readyAt = Date.parse(authority.identity.evolutionReadyAt);
     if (now() < readyAt)
-      throw refusal("PET_EVOLUTION_TOO_EARLY", "It is too early to evolve", nextAttempt(readyAt));
+      throw conflict("PET_EVOLUTION_TOO_EARLY", "It is too early to evolve", nextAttempt(readyAt));
     if (now() < authority.nextEvolutionAt) {
       const message = "This Ombrix has to rest before it tries again";
-      throw refusal("PET_EVOLUTION_CHANCE_COOLDOWN", message, nextAttempt(authority.nextEvolutionAt));
+      throw conflict("PET_EVOLUTION_CHANCE_COOLDOWN", message, nextAttempt(authority.nextEvolutionAt));
     }
     if (trigger === "automatic" && deps.evolutionModeOf(accountId) === "manual") {
-      throw refusal("PET_EVOLUTION_MANUAL_CONFIRMATION_REQUIRED", "This Ombrix evolves when you ask it to");
+      throw conflict("PET_EVOLUTION_MANUAL_CONFIRMATION_REQUIRED", "This Ombrix evolves when you ask it to");
     }
   }
 
-  /** The species that comes of it; null when the chance has failed. */
-  function roll(creature: VPet, targetName: string): string | null {
-    const state = requirementStateOf(creature);
-    const species = speciesOf(creature);
-    const candidate = creature.isDead
+  /** Returns the resulting species, or null if the chance roll fails. */
+  function roll(vpet: VPet, targetName: string): string | null {
+    const state = getRequirementState(vpet);
+    const species = speciesEntryOfPet(vpet);
+    const candidate = vpet.isDead
       ? undefined
       : listEvolutionCandidates(state, species).find(isNamed(targetName));
     if (!candidate)
-      throw refusal("PET_EVOLUTION_REQUIREMENTS_CONFLICT", "This Ombrix is not ready to evolve");
+      throw conflict("PET_EVOLUTION_REQUIREMENTS_CONFLICT", "This Ombrix is not ready to evolve");
     return rollEvolution(state, species, candidate, random);
   }
 
-  function evolve(pet: LoadedPet, creature: VPet, targetName: string): object {
-    const next = creatures.build(pet.state, targetName);
-    const species = next && speciesOf(next);
+  function evolve(pet: LoadedPet, vpet: VPet, targetName: string): object {
+    const next = petFactory.build(pet.state, targetName);
+    const species = next && speciesEntryOfPet(next);
     if (!species) throw new Error(`The catalogue has no ${targetName}`);
-    continueLife(next, creature);
+    inheritOnEvolution(next, vpet);
     const identity = identities.begin(species);
-    const answer = pets.write(pet, { ...next.toState() }, purses.read(pet.accountId), {
+    const response = pets.write(pet, { ...next.toState() }, economies.read(pet.accountId), {
       identity,
       nextEvolutionAt: 0,
     });
-    return committed(answer, species.name, now());
+    return committed(response, species.name, now());
   }
 }
 
-function refuseOutdated(
+function assertCurrent(
   { revision, authority: { identity } }: LoadedPet,
   { sourceName, identityChangedAt, stateRevision }: EvolutionRequest,
 ): void {
   const isSame = isNamed(sourceName)(identity.speciesName) && identityChangedAt === identity.changedAt;
   if (!isSame) {
-    throw refusal("PET_EVOLUTION_ATTEMPT_IDENTITY_CONFLICT", "This Ombrix has become another one meanwhile");
+    throw conflict("PET_EVOLUTION_ATTEMPT_IDENTITY_CONFLICT", "This Ombrix has already changed form");
   }
-  if (stateRevision < revision) throw staleCopy();
+  if (stateRevision < revision) throw staleStateError();
 }
 
 function nextAttempt(at: number): { nextAttemptAt: string } {
@@ -121,7 +121,7 @@ function isNamed(name: string): (other: string) => boolean {
   return (other) => trimmedKey(other) === trimmedKey(name);
 }
 
-function committed(pet: PetAnswer, targetName: string, now: number): object {
+function committed(pet: PetResponse, targetName: string, now: number): object {
   return {
     id: `evolution-${pet.id}-${pet.stateRevision}`,
     petId: pet.id,

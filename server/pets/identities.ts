@@ -1,32 +1,32 @@
-import { routePathsOf } from "../../src/core/evolution/routes";
+import { getRoutePaths } from "../../src/core/evolution/routes";
 import { evolutionSecondsOf } from "../../src/core/evolution/timing";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { SpeciesEntry } from "../../src/data/rosters";
 import { trimmedKey } from "../../src/shared/names";
-import { refusal } from "../refusals";
-import type { Creatures } from "./creatures";
+import { conflict } from "../errors";
+import type { PetFactory } from "./pet-factory";
 import type { Identity, StoredPet } from "./pets";
 
-/** Says which species a creature is and when it may become another. */
+/** Issues identities: a pet's species and when it may next evolve. */
 export interface Identities {
-  /** Of a creature that becomes this species now, or has been it for some seconds. */
+  /** For a pet that becomes this species now, or did so `livedSeconds` ago. */
   begin(species: SpeciesEntry, livedSeconds?: number): Identity;
-  /** Of an egg that is laid or reborn with this state. */
+  /** For a new or reborn egg. */
   ofEgg(state: StoredRecord, name: string): Identity;
-  /** Of a creature that a page says has become this species without asking; throws unless a story may have done it. */
+  /** For a species change that arrives in a save. Throws unless a story route allows it. */
   changed(pet: StoredPet, state: StoredRecord, name: string): Identity;
 }
 
 export interface IdentitiesDeps {
-  creatures: Creatures;
+  petFactory: PetFactory;
   now(): number;
-  /** Shortens every wait, for trying the game out. */
-  longestWaitSeconds: number;
+  /** Caps every evolution wait; useful for trying the game out. */
+  maxWaitSeconds: number;
 }
 
-export function createIdentities({ creatures, now, longestWaitSeconds }: IdentitiesDeps): Identities {
+export function createIdentities({ petFactory, now, maxWaitSeconds }: IdentitiesDeps): Identities {
   function begin(species: SpeciesEntry, livedSeconds = 0): Identity {
-    const waitSeconds = Math.min(Math.max(0, evolutionSecondsOf(species) - livedSeconds), longestWaitSeconds);
+    const waitSeconds = Math.min(Math.max(0, evolutionSecondsOf(species) - livedSeconds), maxWaitSeconds);
     return {
       speciesName: species.name,
       changedAt: new Date(now()).toISOString(),
@@ -38,15 +38,15 @@ export function createIdentities({ creatures, now, longestWaitSeconds }: Identit
   return {
     begin,
     ofEgg(state, name) {
-      const species = creatures.speciesOf(state, name);
+      const species = petFactory.speciesOf(state, name);
       if (species?.stage !== 0) {
-        throw refusal("PET_SPECIES_TRANSITION_CONFLICT", "There is no such egg");
+        throw conflict("PET_SPECIES_TRANSITION_CONFLICT", "There is no such egg");
       }
       return begin(species);
     },
     changed({ authority: { identity } }, state, name) {
-      const species = creatures.speciesOf(state, name);
-      const routes = routePathsOf(creatures.speciesOf(state, identity.speciesName));
+      const species = petFactory.speciesOf(state, name);
+      const routes = getRoutePaths(petFactory.speciesOf(state, identity.speciesName));
       const isStory = routes.some(
         (route) =>
           route.routeKind !== "natural" &&
@@ -54,7 +54,7 @@ export function createIdentities({ creatures, now, longestWaitSeconds }: Identit
           trimmedKey(route.name) === trimmedKey(name),
       );
       if (species && isStory) return begin(species);
-      throw refusal("PET_EVOLUTION_AUTHORIZATION_REQUIRED", "The server knows nothing of this evolution");
+      throw conflict("PET_EVOLUTION_AUTHORIZATION_REQUIRED", "This evolution was not authorized");
     },
   };
 }

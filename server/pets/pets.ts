@@ -4,18 +4,18 @@ import type { EconomyRecord } from "../../src/data/economy";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { CodedError } from "../../src/shared/errors";
 import type { Database } from "../data/database";
-import type { Purses } from "../economy/purse";
+import type { Economies } from "../economy/economies";
 
-/** Which species a creature is, since when, and when it may become another. */
+/** A pet's species, when it became that, and when it may next evolve. */
 export interface Identity {
   speciesName: string;
-  /** ISO date-time, as the next one. */
+  /** ISO date-time, like `evolutionReadyAt`. */
   changedAt: string;
   evolutionReadyAt: string;
   verified: true;
 }
 
-/** What the server alone decides about a creature. */
+/** The pet fields that only the server may set. */
 export interface PetAuthority {
   identity: Identity;
   simulationRevision: number;
@@ -23,17 +23,17 @@ export interface PetAuthority {
   /** The highest sequence that was settled in each queue. */
   careSequence: number;
   eventSequence: number;
-  /** The last care action of each of the latest saves that brought some: tabs of one browser may share sequences. */
+  /** The last care action id of each recent save. Sequences are not enough, since two tabs can share them. */
   settledCare: string[];
-  /** After a chance that failed, in milliseconds since the epoch. */
+  /** The end of the cooldown after a failed roll, in epoch milliseconds. */
   nextEvolutionAt: number;
-  /** The last save by a page, while nothing else has changed the creature since. */
+  /** The last client save; null once anything else has changed the pet. */
   lastSave: SaveMark | null;
 }
 
 export interface SaveMark {
   deviceId: string;
-  /** The revision that the page had when it saved. */
+  /** The revision that the client had when it saved. */
   basedOn: number;
   playedAt: number;
   /** The newest entry of each queue. */
@@ -52,14 +52,13 @@ export interface LoadedPet extends StoredPet {
   state: StoredRecord;
 }
 
-/** A creature as every answer carries it. */
-export interface PetAnswer {
+export interface PetResponse {
   id: number;
   state: StoredRecord;
   stateRevision: number;
 }
 
-/** Which creature an account plays; the page follows the highest revision. */
+/** The account's active pet. Clients follow the highest revision. */
 export interface Selection {
   activePetId: number | null;
   activePetRevision: number;
@@ -67,20 +66,20 @@ export interface Selection {
 }
 
 export interface Pets {
-  /** Another account's creature is as unknown as one that never was. */
+  /** Throws the same 404 for another account's pet as for a missing one. */
   find(accountId: number, petId: number): StoredPet;
   load(accountId: number, petId: number): LoadedPet;
   list(accountId: number): LoadedPet[];
-  add(accountId: number, state: StoredRecord, economy: EconomyRecord, authority: PetAuthority): PetAnswer;
-  /** Stores a new state under the next revision, with the energy of the account's purse as it is now. */
+  add(accountId: number, state: StoredRecord, economy: EconomyRecord, authority: PetAuthority): PetResponse;
+  /** Stores a new state under the next revision, with the account's current energy. */
   write(
     pet: StoredPet,
     state: StoredRecord,
     economy: EconomyRecord,
     authority?: Partial<PetAuthority>,
-  ): PetAnswer;
-  /** Notes what the page need not hear of: its copy stays the newest. */
-  note(pet: StoredPet, changes: Partial<PetAuthority>): void;
+  ): PetResponse;
+  /** Updates server-only fields without raising the revision, so that the client's copy stays current. */
+  updateAuthority(pet: StoredPet, changes: Partial<PetAuthority>): void;
   remove(pet: StoredPet): void;
   selection(accountId: number): Selection;
   select(accountId: number, petId: number | null): void;
@@ -97,7 +96,7 @@ interface PetRow {
 
 const COLUMNS = "id, account_id, revision, saved_at, authority";
 
-export function createPets(database: Database, purses: Purses, now: () => number): Pets {
+export function createPets(database: Database, economies: Economies, now: () => number): Pets {
   function select<Row>(columns: string, accountId: number, petId: number): Row {
     const row = database.get<Row>(
       `SELECT ${columns} FROM pets WHERE id = ? AND account_id = ?`,
@@ -126,27 +125,27 @@ export function createPets(database: Database, purses: Purses, now: () => number
     state: StoredRecord,
     economy: EconomyRecord,
     changes: Partial<PetAuthority> = {},
-  ): PetAnswer {
+  ): PetResponse {
     const revision = pet.revision + 1;
     const authority = { ...pet.authority, lastSave: null, ...changes };
-    const whole = withAuthority(state, pet.id, revision, authority, economy);
+    const merged = withAuthority(state, pet.id, revision, authority, economy);
     database.run(
       "UPDATE pets SET revision = ?, saved_at = ?, authority = ?, state = ? WHERE id = ?",
       revision,
       now(),
       JSON.stringify(authority),
-      JSON.stringify(whole),
+      JSON.stringify(merged),
       pet.id,
     );
-    return { id: pet.id, state: whole, stateRevision: revision };
+    return { id: pet.id, state: merged, stateRevision: revision };
   }
 
   return {
     find: (accountId, petId) => readPet(select(COLUMNS, accountId, petId)),
     load: (accountId, petId) =>
-      readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), purses.read(accountId)),
+      readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), economies.read(accountId)),
     list(accountId) {
-      const economy = purses.read(accountId);
+      const economy = economies.read(accountId);
       return database
         .all<PetRow>(`SELECT ${COLUMNS}, state FROM pets WHERE account_id = ? ORDER BY id`, accountId)
         .map((row) => readLoadedPet(row, economy));
@@ -162,7 +161,7 @@ export function createPets(database: Database, purses: Purses, now: () => number
       return write(pet, state, economy);
     },
     write,
-    note({ id, authority }, changes) {
+    updateAuthority({ id, authority }, changes) {
       database.run(
         "UPDATE pets SET authority = ? WHERE id = ?",
         JSON.stringify({ ...authority, ...changes }),
@@ -190,7 +189,7 @@ export function createPets(database: Database, purses: Purses, now: () => number
 
 function readPet(row: Omit<PetRow, "state">): StoredPet {
   const { id, account_id: accountId, revision, saved_at: savedAt } = row;
-  // Creatures that were stored earlier have no list yet.
+  // Older rows have no `settledCare`.
   const authority = { settledCare: [], ...JSON.parse(row.authority) };
   return { id, accountId, revision, savedAt, authority };
 }
@@ -199,12 +198,12 @@ function readLoadedPet(row: PetRow, economy: EconomyRecord): LoadedPet {
   return { ...readPet(row), state: { ...JSON.parse(row.state), ...energyOf(economy) } };
 }
 
-/** The energy is the account's, whatever a creature remembers of it. */
+/** Energy belongs to the account and overrides the value in the pet's state. */
 function energyOf({ energy, maxEnergy, sleepEnergyProgressSeconds }: EconomyRecord): PetSaveRecord {
   return { energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds };
 }
 
-/** The state as the page gets it: whatever it said about the server's own fields, the server's word stands. */
+/** Overwrites the server-owned fields in a client's state. */
 function withAuthority(
   state: StoredRecord,
   id: number,

@@ -1,20 +1,20 @@
 import {
   CARE_CONTRACT_VERSION,
-  careAfter,
   normalizePendingCareActions,
+  unsettledCareActions,
 } from "../../src/core/queues/care-queue";
 import { normalizePendingProgressionEvents } from "../../src/core/queues/progression-queue";
 import { highestSequence } from "../../src/core/queues/server-queue";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { CareReceipt, ProgressionReceipt, QueueEntry } from "../../src/data/queues";
 import { isRecord } from "../../src/shared/records";
-import { distinctTexts, listOf, trimmedText } from "../../src/shared/stored-values";
+import { listOf, trimmedText, uniqueStrings } from "../../src/shared/stored-values";
 import type { PetAuthority } from "./pets";
 
-/** The form of receipts that leaves evolutions to the creature's own counters. */
+/** The receipt version in which evolution uses the pet's own counters. */
 const PROGRESSION_VERSION = 2;
 
-/** So many saves with care later a page may still ask whether its own has arrived. */
+/** How many saves back a client can still check whether its care actions arrived. */
 const REMEMBERED_SAVES = 100;
 
 /** How the entries of one queue were settled, by id. */
@@ -31,7 +31,7 @@ export function settleCareActions(
 ): Required<Omit<CareReceipt, "state">> {
   const sent = state._pendingCareActions;
   const actions = normalizePendingCareActions(sent);
-  const settlement = settle(idsOf(sent), actions, careAfter(actions, settledCare), careSequence);
+  const settlement = settle(idsOf(sent), actions, unsettledCareActions(actions, settledCare), careSequence);
   return {
     acceptedActionIds: settlement.accepted,
     duplicateActionIds: settlement.duplicate,
@@ -60,7 +60,7 @@ export function settleProgressionEvents(
   };
 }
 
-/** The page waits for word on every entry it has sent, also on one that no game can have written. */
+/** Every id sent gets a verdict, even a malformed entry's, since the client keeps it queued until then. */
 function settle(
   ids: readonly string[],
   readable: readonly QueueEntry[],
@@ -78,15 +78,15 @@ function settle(
 }
 
 function idsOf(queue: unknown): string[] {
-  return distinctTexts(listOf(queue, (entry) => (isRecord(entry) ? trimmedText(entry.id) : "")));
+  return uniqueStrings(listOf(queue, (entry) => (isRecord(entry) ? trimmedText(entry.id) : "")));
 }
 
-/** The list of settled care with what this save has brought. */
+/** Appends this save's last accepted action to the settled list. */
 export function rememberCare(settledCare: readonly string[], { acceptedActionIds }: CareReceipt): string[] {
   return [...settledCare, ...acceptedActionIds.slice(-1)].slice(-REMEMBERED_SAVES);
 }
 
-/** The newest entry of each queue: a page that never got an answer still has them when it saves again. */
+/** The newest entry of each queue. A client that missed the response still has them in its next save. */
 export function newestEntries(state: StoredRecord): string[] {
   return [state._pendingCareActions, state._pendingProgressionEvents].flatMap((queue) =>
     idsOf(queue).slice(-1),

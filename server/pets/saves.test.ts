@@ -1,7 +1,7 @@
 import { afterAll, describe, expect, it } from "vitest";
 import type { CloudClient } from "../../src/cloud/client/cloud-client";
 import type { PetSaveRecord } from "../../src/data/save-record";
-import { PASSWORD, refusalOf, testServer } from "../testing";
+import { PASSWORD, rejectionOf, testServer } from "../testing";
 
 const server = testServer();
 afterAll(server.close);
@@ -9,7 +9,7 @@ afterAll(server.close);
 const STALE = { status: 409, code: "STALE_PET_STATE" };
 const ELSEWHERE = { status: 409, code: "DEVICE_CONTROL_CONFLICT" };
 
-/** A page that keeps its creature, saves it and takes the answer over. */
+/** A minimal client that holds a pet, saves it and applies the response. */
 async function playing(client: CloudClient) {
   let { id, state } = await client.getActivePet({ catchUp: true });
   return {
@@ -17,17 +17,17 @@ async function playing(client: CloudClient) {
     get state() {
       return state;
     },
-    async save(changes: PetSaveRecord = {}, { isHeard = true, rebirth = false } = {}) {
+    async save(changes: PetSaveRecord = {}, { getsResponse = true, rebirth = false } = {}) {
       const sent = { ...state, ...changes, lastPlayed: server.now() };
-      const answer = await client.savePetState(id, sent, { rebirth });
-      state = isHeard && answer.state ? answer.state : sent;
-      return answer;
+      const response = await client.savePetState(id, sent, { rebirth });
+      state = getsResponse && response.state ? response.state : sent;
+      return response;
     },
   };
 }
 
 describe("a save", () => {
-  it("is there after the server was killed", async () => {
+  it("survives a server crash", async () => {
     const client = await server.player("mira");
     const egg = await server.give(client);
     const page = await playing(client);
@@ -42,14 +42,14 @@ describe("a save", () => {
     expect(loaded).toMatchObject({ id: egg.id, stateRevision: 2, state: saved.state });
   });
 
-  it("settles everything that the player did, once", async () => {
+  it("settles each queued action once", async () => {
     const client = await server.player("carer");
     await server.give(client);
     const page = await playing(client);
     const fed = { id: "a1", sequence: 1, type: "feed-meat" as const, occurredAt: 1, payload: {} };
     const cleaned = { ...fed, id: "a2", sequence: 2, type: "clean" as const };
     const won = { ...fed, id: "e1", type: "battle-win" };
-    const first = await page.save({ _pendingCareActions: [fed] }, { isHeard: false });
+    const first = await page.save({ _pendingCareActions: [fed] }, { getsResponse: false });
     expect(first.careReceipt).toMatchObject({ acceptedActionIds: ["a1"], lastSequence: 1 });
 
     const queues = { _pendingCareActions: [fed, cleaned], _pendingProgressionEvents: [won] };
@@ -64,7 +64,7 @@ describe("a save", () => {
     expect(third.careReceipt).toMatchObject({ acceptedActionIds: ["b2"], duplicateActionIds: [] });
   });
 
-  it("decides nothing that is the server's", async () => {
+  it("cannot change server-owned fields", async () => {
     const client = await server.player("cheater");
     await server.give(client);
     await client.spendEnergy(15);
@@ -85,11 +85,11 @@ describe("a save", () => {
     });
     expect(state?.energy).toBeLessThanOrEqual(6);
     expect(economy).toMatchObject({ energy: state?.energy, maxEnergy: 20, bits: 0 });
-    const grown = await refusalOf(page.save({ name: "Torvanax", _serverStateRevision: 2 }));
+    const grown = await rejectionOf(page.save({ name: "Torvanax", _serverStateRevision: 2 }));
     expect(grown).toEqual({ status: 409, code: "PET_EVOLUTION_AUTHORIZATION_REQUIRED" });
   });
 
-  it("gives back the energy of a night's sleep, and what was spent stays spent", async () => {
+  it("restores energy after a night's sleep and keeps spent energy spent", async () => {
     const client = await server.player("sleeper");
     await server.give(client);
     const page = await playing(client);
@@ -100,21 +100,21 @@ describe("a save", () => {
     expect((await client.getEconomy()).economy).toMatchObject({ energy: 5 });
   });
 
-  it("goes on after an answer that was lost, but never over newer play", async () => {
+  it("is accepted after a lost response, but never overwrites newer state", async () => {
     const client = await server.player("traveller");
     await server.give(client);
     const page = await playing(client);
     const otherTab = await playing(client);
-    await page.save({ hunger: 3 }, { isHeard: false });
+    await page.save({ hunger: 3 }, { getsResponse: false });
     server.pass(5);
     expect(await page.save({ hunger: 4 })).toMatchObject({ stateRevision: 3, state: { hunger: 4 } });
     await page.save();
-    expect(await refusalOf(otherTab.save({ hunger: 0 }))).toEqual(STALE);
+    expect(await rejectionOf(otherTab.save({ hunger: 0 }))).toEqual(STALE);
   });
 });
 
 describe("two devices", () => {
-  it("play one after the other, and the one that only looks on changes nothing", async () => {
+  it("take turns, and the one without control cannot save", async () => {
     const computer = await server.player("twice");
     const { id } = await server.give(computer);
     const atComputer = await playing(computer);
@@ -127,7 +127,7 @@ describe("two devices", () => {
       body: { petId: id, liveState: live },
     });
 
-    expect(await refusalOf(atComputer.save({ hunger: 0 }))).toEqual(ELSEWHERE);
+    expect(await rejectionOf(atComputer.save({ hunger: 0 }))).toEqual(ELSEWHERE);
     expect(await computer.heartbeatDeviceController(id)).toMatchObject({
       session: { accepted: false, inAnotherDevice: true, liveState: live },
       activePetId: id,
@@ -138,7 +138,7 @@ describe("two devices", () => {
     expect((await computer.getActivePet()).state).toMatchObject({ hunger: 4 });
   });
 
-  it("go over to the other one when it falls silent", async () => {
+  it("hand over control after missed heartbeats", async () => {
     const computer = await server.player("asleep");
     const { id } = await server.give(computer);
     const phone = server.page();
@@ -150,13 +150,13 @@ describe("two devices", () => {
 });
 
 describe("a new generation", () => {
-  it("begins with an egg, and with nothing else", async () => {
+  it("must start with an egg", async () => {
     const client = await server.player("elder");
     await server.give(client, { name: "Tuffip", stage: 2 });
     const page = await playing(client);
     const before = page.state._serverCompetitiveIdentity?.changedAt;
     server.pass(10);
-    const grown = await refusalOf(page.save({ name: "Pyrrel" }, { rebirth: true }));
+    const grown = await rejectionOf(page.save({ name: "Pyrrel" }, { rebirth: true }));
     expect(grown).toEqual({ status: 409, code: "PET_SPECIES_TRANSITION_CONFLICT" });
     const { state } = await page.save({ name: "Fimmo Egg", stage: 0 }, { rebirth: true });
     expect(state?._serverCompetitiveIdentity?.speciesName).toBe("Fimmo Egg");

@@ -2,13 +2,13 @@ import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { EconomyRecord } from "../../src/data/economy";
 import type { CareReceipt, ProgressionReceipt } from "../../src/data/queues";
 import { trimmedKey } from "../../src/shared/names";
-import { wholePart } from "../../src/shared/numbers";
+import { toInteger } from "../../src/shared/numbers";
 import { nonNegative, trimmedText } from "../../src/shared/stored-values";
-import type { Purses } from "../economy/purse";
-import { staleCopy } from "../refusals";
+import type { Economies } from "../economy/economies";
+import { staleStateError } from "../errors";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
-import type { Identity, PetAnswer, Pets, SaveMark, StoredPet } from "./pets";
+import type { Identity, PetResponse, Pets, SaveMark, StoredPet } from "./pets";
 import {
   holdsEntries,
   newestEntries,
@@ -22,11 +22,11 @@ export interface SaveRequest {
   deviceId: string;
   petId: number;
   state: StoredRecord;
-  /** The state is that of the egg which a new generation begins with. */
+  /** The state is the egg of a new generation. */
   rebirth: boolean;
 }
 
-export interface SaveAnswer extends PetAnswer {
+export interface SaveResponse extends PetResponse {
   economy: EconomyRecord;
   careReceipt: CareReceipt;
   progressionReceipt: ProgressionReceipt;
@@ -34,7 +34,7 @@ export interface SaveAnswer extends PetAnswer {
 
 export interface SaveDeps {
   pets: Pets;
-  purses: Purses;
+  economies: Economies;
   devices: DeviceControl;
   identities: Identities;
   now(): number;
@@ -42,20 +42,20 @@ export interface SaveDeps {
 
 export type Save = ReturnType<typeof createSave>;
 
-/** Stores what a page has made of a creature, as far as that is the page's to decide. */
-export function createSave({ pets, purses, devices, identities, now }: SaveDeps) {
-  return function save({ accountId, deviceId, petId, state, rebirth }: SaveRequest): SaveAnswer {
+/** Stores a client's save, except for the server-owned fields. */
+export function createSave({ pets, economies, devices, identities, now }: SaveDeps) {
+  return function save({ accountId, deviceId, petId, state, rebirth }: SaveRequest): SaveResponse {
     devices.check(accountId, deviceId);
     const pet = pets.find(accountId, petId);
     const lastSave = markOf(state, deviceId);
-    refuseOlder(pet, { state, rebirth }, lastSave);
+    assertNotStale(pet, { state, rebirth }, lastSave);
     const identity = identityAfter(pet, state, rebirth);
 
     const { settledCare, eventSequence } = pet.authority;
     const careReceipt = settleCareActions(state, pet.authority);
     const progressionReceipt = settleProgressionEvents(state, eventSequence, now());
-    const economy = purses.followCreature(accountId, state);
-    const answer = pets.write(pet, state, economy, {
+    const economy = economies.applyPetEnergy(accountId, state);
+    const response = pets.write(pet, state, economy, {
       identity,
       nextEvolutionAt: identity === pet.authority.identity ? pet.authority.nextEvolutionAt : 0,
       careSequence: careReceipt.lastSequence,
@@ -63,7 +63,7 @@ export function createSave({ pets, purses, devices, identities, now }: SaveDeps)
       eventSequence: progressionReceipt.lastSequence,
       lastSave,
     });
-    return { ...answer, economy, careReceipt, progressionReceipt };
+    return { ...response, economy, careReceipt, progressionReceipt };
   };
 
   function identityAfter(pet: StoredPet, state: StoredRecord, rebirth: boolean): Identity {
@@ -80,28 +80,28 @@ function markOf(state: StoredRecord, deviceId: string): SaveMark {
   return {
     deviceId,
     basedOn: nonNegative(state._serverStateRevision),
-    playedAt: wholePart(state.lastPlayed),
+    playedAt: toInteger(state.lastPlayed),
     lastEntries: newestEntries(state),
   };
 }
 
 /**
- * A page that works on an older copy first has to take the newer one over. One that never heard how its last save
- * went is not such a page: it has all that the save brought, and more.
+ * Rejects a save based on an old revision. The exception is a client that only missed the response to its
+ * last save: its state already includes everything in that save.
  */
-function refuseOlder(
+function assertNotStale(
   { revision, authority }: StoredPet,
   { state, rebirth }: Pick<SaveRequest, "state" | "rebirth">,
   mark: SaveMark,
 ): void {
   if (mark.basedOn >= revision) return;
   const { lastSave } = authority;
-  const goesOn =
+  const continuesLastSave =
     lastSave?.deviceId === mark.deviceId &&
     mark.basedOn >= lastSave.basedOn &&
     mark.playedAt >= lastSave.playedAt &&
-    // An egg has nothing to tell of the life before it.
+    // A reborn egg no longer has the previous generation's queues.
     (rebirth || holdsEntries(state, lastSave.lastEntries));
-  if (goesOn) return;
-  throw staleCopy();
+  if (continuesLastSave) return;
+  throw staleStateError();
 }

@@ -2,37 +2,36 @@ import { normalizeMemoryInventory } from "../../src/battle/memory-records";
 import { summarizePet } from "../../src/core/saving/pet-summary";
 import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
 import { catchUpSleepOffline } from "../../src/core/sleep/sleep-recovery";
-import type { Purses } from "../economy/purse";
-import { refusal } from "../refusals";
-import type { Creatures } from "./creatures";
+import type { Economies } from "../economy/economies";
+import { conflict } from "../errors";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
-import type { LoadedPet, PetAnswer, Pets } from "./pets";
+import type { PetFactory } from "./pet-factory";
+import type { LoadedPet, PetResponse, Pets } from "./pets";
 
-/** A creature that was saved within this time is being played. */
+/** A pet saved more recently than this is still being played. */
 const AWAY_AFTER_MS = 120_000;
 
 export interface StorageBoxDeps {
   pets: Pets;
-  purses: Purses;
-  creatures: Creatures;
+  economies: Economies;
+  petFactory: PetFactory;
   identities: Identities;
   devices: DeviceControl;
   now(): number;
 }
 
-/** Who asks, and from which device. */
-interface Keeper {
+interface Requester {
   accountId: number;
   deviceId: string;
 }
 
 export type StorageBox = ReturnType<typeof createStorageBox>;
 
-/** An account's creatures: the one that is played and those that rest. */
-export function createStorageBox({ pets, purses, creatures, identities, devices, now }: StorageBoxDeps) {
-  /** The creature as an answer to whoever wants to play it now. */
-  function handOver({ accountId, deviceId }: Keeper, pet: PetAnswer): object {
+/** An account's pets, both active and stored. */
+export function createStorageBox({ pets, economies, petFactory, identities, devices, now }: StorageBoxDeps) {
+  /** Gives the requesting device control and builds the pet response. */
+  function handOver({ accountId, deviceId }: Requester, pet: PetResponse): object {
     devices.take(accountId, deviceId);
     return { ...pet, ...pets.selection(accountId) };
   }
@@ -45,7 +44,7 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
         const summary = summarizePet(record);
         const { name, stage, asset, rosterId, eggRosterId, wins } = summary;
         const isActive = id === selection.activePetId;
-        const spriteProfile = creatures.speciesOf(state, name ?? "")?.spriteProfile ?? null;
+        const spriteProfile = petFactory.speciesOf(state, name ?? "")?.spriteProfile ?? null;
         const look = { name, stage, asset, rosterId, eggRosterId, spriteProfile };
         const { energy = 0, maxEnergy = 0 } = record;
         const energyRecharging = record.isSleeping === true && energy < maxEnergy;
@@ -65,18 +64,18 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
       return { pets: list, ...selection };
     },
 
-    /** Takes in a new egg, or a creature that lived on a device without an account. */
-    add(keeper: Keeper, sent: StoredRecord): object {
-      const { accountId } = keeper;
-      const economy = purses.read(accountId);
+    /** Adds a new egg or an uploaded guest pet. */
+    add(requester: Requester, sent: StoredRecord): object {
+      const { accountId } = requester;
+      const economy = economies.read(accountId);
       if (economy.usedStorageSlots >= economy.storageSlots) {
-        const message = "Your storage is full. Unlock a slot or let an Ombrix go.";
-        throw refusal("STORAGE_FULL", message);
+        const message = "Your storage is full. Unlock a slot or release an Ombrix.";
+        throw conflict("STORAGE_FULL", message);
       }
       const state = readSaveRecord(sent);
-      const species = creatures.speciesOf(state, state.name || state.ombrixName || "");
+      const species = petFactory.speciesOf(state, state.name || state.ombrixName || "");
       if (!species) {
-        throw refusal("UNKNOWN_SPECIES", "This species is not known here");
+        throw conflict("UNKNOWN_SPECIES", "Unknown species");
       }
       const pet = pets.add(accountId, { ...state }, economy, {
         identity: identities.begin(species, state.evolvedTime),
@@ -89,26 +88,26 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
         lastSave: null,
       });
       pets.select(accountId, pet.id);
-      return { ...handOver(keeper, pet), economy: purses.read(accountId) };
+      return { ...handOver(requester, pet), economy: economies.read(accountId) };
     },
 
-    /** The creature that is played. Whoever asks for it up to date takes it over from other devices. */
-    active(keeper: Keeper, { catchUp }: { catchUp: boolean }): object {
-      const { accountId } = keeper;
+    /** Returns the active pet. With `catchUp`, also simulates the time away and takes control. */
+    active(requester: Requester, { catchUp }: { catchUp: boolean }): object {
+      const { accountId } = requester;
       const { activePetId } = pets.selection(accountId);
       const pet = pets.load(accountId, activePetId ?? 0);
       const { livePresentation = null } = devices.liveState(accountId) ?? {};
-      const answer = catchUp
-        ? handOver(keeper, catchUpWith(pet))
+      const response = catchUp
+        ? handOver(requester, catchUpWith(pet))
         : { ...asStored(pet), ...pets.selection(accountId) };
-      return { ...answer, livePresentation };
+      return { ...response, livePresentation };
     },
 
-    activate(keeper: Keeper, petId: number): object {
-      const { accountId } = keeper;
+    activate(requester: Requester, petId: number): object {
+      const { accountId } = requester;
       const pet = pets.load(accountId, petId);
       pets.select(accountId, petId);
-      return { ...handOver(keeper, asStored(pet)), economy: purses.read(accountId) };
+      return { ...handOver(requester, asStored(pet)), economy: economies.read(accountId) };
     },
 
     store(accountId: number, petId: number): object {
@@ -126,17 +125,17 @@ export function createStorageBox({ pets, purses, creatures, identities, devices,
     },
   };
 
-  function asStored({ id, revision, state }: LoadedPet): PetAnswer {
+  function asStored({ id, revision, state }: LoadedPet): PetResponse {
     return { id, state, stateRevision: revision };
   }
 
-  /** Lets the creature sleep through the time in which nobody played it. */
-  function catchUpWith(pet: LoadedPet): PetAnswer {
+  /** Simulates the pet's sleep since its last save. */
+  function catchUpWith(pet: LoadedPet): PetResponse {
     const stored = asStored(pet);
     if (now() - pet.savedAt < AWAY_AFTER_MS) return stored;
-    const creature = creatures.bringToLife(stored.state, pet.authority.identity.speciesName);
-    if (!creature || !catchUpSleepOffline(creature, pet.savedAt, now())) return stored;
-    const state = { ...creature.toState() };
-    return pets.write(pet, state, purses.followCreature(pet.accountId, state));
+    const vpet = petFactory.loadPet(stored.state, pet.authority.identity.speciesName);
+    if (!vpet || !catchUpSleepOffline(vpet, pet.savedAt, now())) return stored;
+    const state = { ...vpet.toState() };
+    return pets.write(pet, state, economies.applyPetEnergy(pet.accountId, state));
   }
 }

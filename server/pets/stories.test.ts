@@ -1,10 +1,10 @@
 import { afterAll, expect, it } from "vitest";
-import { refusalOf, testServer } from "../testing";
+import { rejectionOf, testServer } from "../testing";
 
 const server = testServer();
 afterAll(server.close);
 
-it("confirms a story where the creature's quest has it, and nowhere else", async () => {
+it("confirms a story only at its own position in the quest", async () => {
   const client = await server.player("mira");
   const { id: petId } = await server.give(client, {
     rosterId: "vaddorin",
@@ -20,9 +20,9 @@ it("confirms a story where the creature's quest has it, and nowhere else", async
     { encounterId: "other" },
     { adventureId: "other" },
   ]) {
-    const refusal = await refusalOf(client.resolveQuestStoryEncounter({ ...met, ...wrong }));
-    expect(refusal).toEqual({ status: 422, code: "UNKNOWN_ENCOUNTER" });
+    const rejection = await rejectionOf(client.resolveQuestStoryEncounter({ ...met, ...wrong }));
+    expect(rejection).toEqual({ status: 422, code: "UNKNOWN_ENCOUNTER" });
   }
-  const outdated = await refusalOf(client.resolveQuestStoryEncounter({ ...met, stateRevision: 0 }));
+  const outdated = await rejectionOf(client.resolveQuestStoryEncounter({ ...met, stateRevision: 0 }));
   expect(outdated).toMatchObject({ code: "STALE_PET_STATE" });
 });

@@ -1,11 +1,11 @@
 import { questAdventuresOf } from "../../src/core/quests/adventures";
 import { areaEncounters, isNonBattleEncounter } from "../../src/core/quests/encounters";
 import { CodedError } from "../../src/shared/errors";
-import { staleCopy } from "../refusals";
-import type { Creatures } from "./creatures";
+import { staleStateError } from "../errors";
+import type { PetFactory } from "./pet-factory";
 import type { Pets } from "./pets";
 
-/** Where in a quest a story was met; areas count from 1, encounters from 0. */
+/** A story's position in a quest. Areas count from 1, encounters from 0. */
 export interface StoryEncounter {
   petId: number;
   stateRevision: number;
@@ -17,12 +17,12 @@ export interface StoryEncounter {
 
 export type ResolveStory = ReturnType<typeof createStories>;
 
-/** Confirms that a quest has such a story. What it left in the creature comes with the creature's next save. */
-export function createStories(pets: Pets, creatures: Creatures) {
+/** Confirms that the quest has this story. Its effects arrive with the pet's next save. */
+export function createStories(pets: Pets, petFactory: PetFactory) {
   return function resolveStory(accountId: number, story: StoryEncounter): object {
     const pet = pets.load(accountId, story.petId);
-    if (story.stateRevision < pet.revision) throw staleCopy();
-    const roster = creatures.rosterOf(pet.state);
+    if (story.stateRevision < pet.revision) throw staleStateError();
+    const roster = petFactory.rosterOf(pet.state);
     const adventures = questAdventuresOf({ ...roster, rosterId: roster?.id });
     const adventure = adventures.find(({ id }) => id === story.adventureId);
     const encounter = areaEncounters(adventure?.areas[story.areaIndex - 1])[story.encounterIndex];

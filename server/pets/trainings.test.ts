@@ -1,18 +1,18 @@
 import { afterAll, expect, it } from "vitest";
 import { TRAINING_RULES_VERSION } from "../../src/core/training/constants";
 import type { TrainingInput } from "../../src/data/training";
-import { refusalOf, testServer } from "../testing";
+import { rejectionOf, testServer } from "../testing";
 
 const server = testServer();
 afterAll(server.close);
 
 const EASY = { mode: "easy", difficulty: 1, rulesVersion: TRAINING_RULES_VERSION } as const;
 
-/** Taps for ten seconds, so many times in each. */
-function taps(aSecond: number): { events: TrainingInput[] } {
-  const events = Array.from({ length: aSecond * 10 }, (_, index) => ({
+/** Ten seconds of taps at the given rate. */
+function taps(perSecond: number): { events: TrainingInput[] } {
+  const events = Array.from({ length: perSecond * 10 }, (_, index) => ({
     sequence: index + 1,
-    offsetMs: Math.floor((index * 1000) / aSecond),
+    offsetMs: Math.floor((index * 1000) / perSecond),
     type: "tap" as const,
   }));
   return { events };
@@ -25,14 +25,14 @@ async function trainee(name: string) {
 }
 
 it.each([
-  ["won by quick fingers", 8, true, { trainingCount: 4, trainingMastery: 4, strength: 2 }],
-  ["lost by slow ones", 2, false, { trainingCount: 4, trainingMastery: 0, strength: 1 }],
+  ["won by fast taps", 8, true, { trainingCount: 4, trainingMastery: 4, strength: 2 }],
+  ["lost by slow taps", 2, false, { trainingCount: 4, trainingMastery: 0, strength: 1 }],
 ])("a training is %s and counts once", async (name, speed, success, gains) => {
   const { client, id } = await trainee(name.slice(0, 3));
   const training = await client.issueTrainingChallenge(id, EASY);
   expect(training).toMatchObject({ status: "issued", petId: id, economy: { energy: 19 } });
   const trainingId = String(training.id);
-  const early = await refusalOf(client.completeTrainingChallenge(id, trainingId, taps(speed)));
+  const early = await rejectionOf(client.completeTrainingChallenge(id, trainingId, taps(speed)));
   expect(early).toMatchObject({ code: "TRAINING_TOO_EARLY" });
 
   server.pass(15);
@@ -43,18 +43,18 @@ it.each([
     pet: { state: { ...gains, energy: 19 }, stateRevision: 2 },
   });
   expect(await client.completeTrainingChallenge(id, trainingId, taps(speed), key)).toEqual(judged);
-  const again = await refusalOf(client.completeTrainingChallenge(id, trainingId, taps(speed)));
+  const again = await rejectionOf(client.completeTrainingChallenge(id, trainingId, taps(speed)));
   expect(again).toEqual({ status: 404, code: "TRAINING_NOT_FOUND" });
 });
 
-it("is refused to the tired, and a transcript that nobody can have played to everybody", async () => {
+it("rejects an invalid transcript, and a training without energy", async () => {
   const { client, id } = await trainee("zoe");
   const training = await client.issueTrainingChallenge(id, EASY);
   const events: TrainingInput[] = [{ sequence: 2, offsetMs: 0, type: "tap" }];
   const impossible = client.completeTrainingChallenge(id, String(training.id), { events });
-  expect(await refusalOf(impossible)).toMatchObject({ status: 400 });
+  expect(await rejectionOf(impossible)).toMatchObject({ status: 400 });
   await client.spendEnergy(19);
-  expect(await refusalOf(client.issueTrainingChallenge(id, EASY))).toMatchObject({
+  expect(await rejectionOf(client.issueTrainingChallenge(id, EASY))).toMatchObject({
     code: "NOT_ENOUGH_ENERGY",
   });
 });

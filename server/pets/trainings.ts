@@ -11,34 +11,34 @@ import type { VPet } from "../../src/core/vpet";
 import type { TrainingChallenge, TrainingRequest, TrainingTranscript } from "../../src/data/training";
 import { isCrossoverDevicePet } from "../../src/shared/device-lines";
 import { CodedError, errorMessage } from "../../src/shared/errors";
-import { drawWhole, type Random } from "../../src/shared/random";
+import { type Random, randomInt } from "../../src/shared/random";
 import type { Database } from "../data/database";
-import type { Purses } from "../economy/purse";
-import { refusal } from "../refusals";
+import type { Economies } from "../economy/economies";
+import { conflict } from "../errors";
 import type { Command } from "../requests";
-import type { Creatures } from "./creatures";
 import type { DeviceControl } from "./devices";
+import type { PetFactory } from "./pet-factory";
 import type { LoadedPet, Pets } from "./pets";
 
-/** A training that was begun may be finished for so long, also after a reload or a lost connection. */
-const OPEN_MS = 24 * 3_600_000;
-const LARGEST_SEED = 2 ** 31 - 1;
+/** How long an issued training stays open, so that it survives a reload or a lost connection. */
+const CHALLENGE_TTL_MS = 24 * 3_600_000;
+const MAX_SEED = 2 ** 31 - 1;
 
-/** No two clocks run alike: a game may seem this much shorter than it was. */
-const SHORTEST_SHARE = 0.9;
+/** Tolerance for clock drift: this share of the game's duration must have passed. */
+const MIN_DURATION_SHARE = 0.9;
 
 interface StoredTraining extends TrainingChallenge {
   issuedAt: string;
   expiresAt: string;
-  /** A form that is gone learns nothing any more. */
+  /** The training is void if the pet has changed form since. */
   identityChangedAt: string;
 }
 
 export interface TrainingsDeps {
   database: Database;
   pets: Pets;
-  purses: Purses;
-  creatures: Creatures;
+  economies: Economies;
+  petFactory: PetFactory;
   devices: DeviceControl;
   now(): number;
   random: Random;
@@ -46,26 +46,34 @@ export interface TrainingsDeps {
 
 export type Trainings = ReturnType<typeof createTrainings>;
 
-/** Issues trainings and judges them by what the player did. */
-export function createTrainings({ database, pets, purses, creatures, devices, now, random }: TrainingsDeps) {
+/** Issues training challenges and scores them from the player's inputs. */
+export function createTrainings({
+  database,
+  pets,
+  economies,
+  petFactory,
+  devices,
+  now,
+  random,
+}: TrainingsDeps) {
   return {
     issue({ accountId, deviceId, petId, body }: Command<TrainingRequest>): object {
       devices.check(accountId, deviceId);
       const pet = pets.load(accountId, petId);
-      refuseUnfit(living(pet), body);
-      const economy = purses.spendEnergy(accountId, 1);
+      assertCanTrain(loadPet(pet), body);
+      const economy = economies.spendEnergy(accountId, 1);
       const { mode, difficulty } = body;
       const training = {
         petId,
         status: "issued",
         mode,
         difficulty,
-        seed: drawWhole(random, 0, LARGEST_SEED),
+        seed: randomInt(random, 0, MAX_SEED),
         protocolVersion: TRAINING_PROTOCOL_VERSION,
         rulesVersion: TRAINING_RULES_VERSION,
         issuedAt: new Date(now()).toISOString(),
         earliestCompleteAt: new Date(now()).toISOString(),
-        expiresAt: new Date(now() + OPEN_MS).toISOString(),
+        expiresAt: new Date(now() + CHALLENGE_TTL_MS).toISOString(),
         identityChangedAt: pet.authority.identity.changedAt,
       };
       database.run("DELETE FROM trainings WHERE pet_id = ?", petId);
@@ -82,24 +90,24 @@ export function createTrainings({ database, pets, purses, creatures, devices, no
       const pet = pets.load(accountId, petId);
       const training = find(pet, trainingId);
       const { success, outcome, durationMs } = judgeTraining(training, readTranscript(body));
-      if (now() - Date.parse(training.issuedAt) < durationMs * SHORTEST_SHARE) {
-        throw refusal("TRAINING_TOO_EARLY", "This training cannot be over yet");
+      if (now() - Date.parse(training.issuedAt) < durationMs * MIN_DURATION_SHARE) {
+        throw conflict("TRAINING_TOO_EARLY", "This training cannot be over yet");
       }
-      const creature = living(pet);
-      creature.trainingMode = Math.max(0, TRAINING_MODES.indexOf(training.mode));
-      creature.trainingDifficulty = training.difficulty;
-      applyTrainingResult(creature, outcome, random);
+      const vpet = loadPet(pet);
+      vpet.trainingMode = Math.max(0, TRAINING_MODES.indexOf(training.mode));
+      vpet.trainingDifficulty = training.difficulty;
+      applyTrainingResult(vpet, outcome, random);
       database.run("DELETE FROM trainings WHERE id = ?", Number(trainingId));
-      const economy = purses.read(accountId);
-      const answer = pets.write(pet, creature.toState(), economy);
-      return { pet: answer, result: { success, outcome }, economy };
+      const economy = economies.read(accountId);
+      const response = pets.write(pet, vpet.toState(), economy);
+      return { pet: response, result: { success, outcome }, economy };
     },
   };
 
-  function living({ state, authority }: LoadedPet): VPet {
-    const creature = creatures.bringToLife(state, authority.identity.speciesName);
-    if (!creature) throw refusal("UNKNOWN_SPECIES", "This species is not known here");
-    return creature;
+  function loadPet({ state, authority }: LoadedPet): VPet {
+    const vpet = petFactory.loadPet(state, authority.identity.speciesName);
+    if (!vpet) throw conflict("UNKNOWN_SPECIES", "Unknown species");
+    return vpet;
   }
 
   function find(pet: LoadedPet, trainingId: string): StoredTraining {
@@ -113,17 +121,17 @@ export function createTrainings({ database, pets, purses, creatures, devices, no
       training?.identityChangedAt === pet.authority.identity.changedAt &&
       now() < Date.parse(training.expiresAt);
     if (training && isOpen) return training;
-    throw new CodedError("This training is over", { status: 404, code: "TRAINING_NOT_FOUND" });
+    throw new CodedError("This training has expired", { status: 404, code: "TRAINING_NOT_FOUND" });
   }
 }
 
-function refuseUnfit(creature: VPet, { mode, rulesVersion }: TrainingRequest): void {
+function assertCanTrain(vpet: VPet, { mode, rulesVersion }: TrainingRequest): void {
   if (rulesVersion !== TRAINING_RULES_VERSION) {
-    throw refusal("TRAINING_RULES_CHANGED", "The game has been updated. Reload the page.");
+    throw conflict("TRAINING_RULES_CHANGED", "The game has been updated. Reload the page.");
   }
-  const isFit = creature.stage >= FIRST_TRAINING_STAGE && !creature.isDead;
-  if (!isFit || (mode === "zurgo") !== isCrossoverDevicePet(creature)) {
-    throw refusal("TRAINING_NOT_POSSIBLE", "This Ombrix cannot train like this");
+  const isFit = vpet.stage >= FIRST_TRAINING_STAGE && !vpet.isDead;
+  if (!isFit || (mode === "zurgo") !== isCrossoverDevicePet(vpet)) {
+    throw conflict("TRAINING_NOT_POSSIBLE", "This Ombrix cannot train like this");
   }
 }
 

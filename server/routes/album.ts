@@ -1,8 +1,8 @@
 import { Hono } from "hono";
 import * as v from "valibot";
 import type { Albums } from "../accounts/album";
-import { check, type PlayerHandlers, type PlayerRequest } from "../requests";
-import { Name } from "../shapes";
+import { type PlayerHandlers, type PlayerRequest, validate } from "../requests";
+import { Name } from "../schemas";
 
 export interface AlbumDeps extends PlayerHandlers {
   albums: Albums;
@@ -11,7 +11,7 @@ export interface AlbumDeps extends PlayerHandlers {
 const Unlock = v.object({ speciesName: Name });
 
 export function albumRoutes({ albums, query, command }: AlbumDeps): Hono {
-  const rosterOf = ({ path }: PlayerRequest) => check(Name, path.param("rosterId"));
+  const rosterOf = ({ path }: PlayerRequest) => validate(Name, path.param("rosterId"));
   return new Hono()
     .get(
       "/:rosterId",

@@ -1,4 +1,5 @@
 import { Hono } from "hono";
+import { rosterCategoryOf } from "../../src/core/catalogue/roster-category";
 import type { RosterRecord } from "../../src/data/rosters";
 
 export interface ContentDeps {
@@ -8,13 +9,13 @@ export interface ContentDeps {
 
 export function contentRoutes({ rosters, now }: ContentDeps): Hono {
   const idsOf = (isCustom: boolean) =>
-    rosters.filter((roster) => (roster.rosterCategory === "custom") === isCustom).map(({ id }) => id);
+    rosters.filter((roster) => (rosterCategoryOf(roster) === "custom") === isCustom).map(({ id }) => id);
   const publicRosterIds = idsOf(false);
-  // A custom roster can be hatched by its owners only: here that is everybody.
+  // Only owners can hatch a custom roster; on this server everyone owns them all.
   const ownedRosterIds = idsOf(true);
   return (
     new Hono()
-      // The page carries the whole catalogue; this server publishes nothing beyond it.
+      // The client bundles the whole catalogue, so there is nothing extra to publish.
       .get("/snapshot", (c) => c.json({ entries: [] }))
       .get("/availability", (c) =>
         c.json({

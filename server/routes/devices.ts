@@ -4,7 +4,7 @@ import type { DeviceControl } from "../pets/devices";
 import type { Pets } from "../pets/pets";
 import type { Save } from "../pets/saves";
 import type { PlayerHandlers } from "../requests";
-import { PetId, PlainRecord } from "../shapes";
+import { PetId, PlainRecord } from "../schemas";
 
 export interface DeviceDeps extends PlayerHandlers {
   devices: DeviceControl;

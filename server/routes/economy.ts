@@ -1,15 +1,15 @@
 import { Hono } from "hono";
 import * as v from "valibot";
 import type { DailyRewards } from "../economy/daily-reward";
+import type { Economies } from "../economy/economies";
 import type { PlayRewards } from "../economy/play-rewards";
 import type { PrizeWheel } from "../economy/prize-wheel";
-import type { Purses } from "../economy/purse";
 import type { Store } from "../economy/store";
 import { NoBody, type PlayerHandlers } from "../requests";
-import { Count, Name, PetId } from "../shapes";
+import { Count, Name, PetId } from "../schemas";
 
 export interface EconomyDeps extends PlayerHandlers {
-  purses: Purses;
+  economies: Economies;
   store: Store;
   dailyRewards: DailyRewards;
   prizeWheel: PrizeWheel;
@@ -26,15 +26,15 @@ const Amount = v.object({ amount: v.pipe(v.number(), v.integer(), v.minValue(1),
 
 const ClearedLevel = v.object({ level: Count, pops: Count });
 
-export function economyRoutes({ purses, store, playRewards, query, command }: EconomyDeps): Hono {
+export function economyRoutes({ economies, store, playRewards, query, command }: EconomyDeps): Hono {
   return new Hono()
     .get(
       "/",
-      query(({ accountId }) => ({ economy: purses.read(accountId) })),
+      query(({ accountId }) => ({ economy: economies.read(accountId) })),
     )
     .post(
       "/spend-energy",
-      command(Amount, ({ accountId, body }) => ({ economy: purses.spendEnergy(accountId, body.amount) })),
+      command(Amount, ({ accountId, body }) => ({ economy: economies.spendEnergy(accountId, body.amount) })),
     )
     .post(
       "/purchase",

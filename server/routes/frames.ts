@@ -2,7 +2,7 @@ import { Hono } from "hono";
 import * as v from "valibot";
 import type { Frames } from "../accounts/frames";
 import { NoBody, type PlayerHandlers } from "../requests";
-import { Name } from "../shapes";
+import { Name } from "../schemas";
 
 export interface FramesDeps extends PlayerHandlers {
   frames: Frames;
@@ -14,7 +14,7 @@ const BackdropChoice = v.object({
   backdropDarkness: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(80)),
 });
 
-/** Which frames an account owns is the page's word until there is something to unlock here. */
+/** Ownership is not validated: the server has no frame unlocks yet. */
 export function frameRoutes({ frames, query, command }: FramesDeps): Hono {
   return new Hono()
     .get(
@@ -42,7 +42,7 @@ export function frameRoutes({ frames, query, command }: FramesDeps): Hono {
 const Claim = v.object({ key: Name });
 const BundleClaim = v.object({ keys: v.pipe(v.array(Name), v.minLength(1), v.maxLength(20)) });
 
-/** An unlocked thing is shown on one device only. */
+/** Ensures that each unlock is presented on one device only. */
 export function presentationRoutes({ frames, command }: FramesDeps): Hono {
   return new Hono()
     .post(

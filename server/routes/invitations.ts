@@ -2,7 +2,7 @@ import { Hono } from "hono";
 import { etag } from "hono/etag";
 import type { PlayerHandlers } from "../requests";
 
-/** Invitations to battles. Nobody can send one yet, so every list is empty. */
+/** Battle invitations. They cannot be sent yet, so every list is empty. */
 export function invitationRoutes({ query }: PlayerHandlers): Hono {
   return new Hono()
     .use(etag())

@@ -5,7 +5,7 @@ import type { Save } from "../pets/saves";
 import type { StorageBox } from "../pets/storage-box";
 import type { Trainings } from "../pets/trainings";
 import { NoBody, type PlayerHandlers } from "../requests";
-import { Count, Name, PlainRecord } from "../shapes";
+import { Count, Name, PlainRecord } from "../schemas";
 
 export interface PetDeps extends PlayerHandlers {
   storageBox: StorageBox;
@@ -37,17 +37,17 @@ export function petRoutes({ storageBox, save, attemptEvolution, trainings, query
     )
     .post(
       "/",
-      command(NewPet, ({ body, ...keeper }) => storageBox.add(keeper, body.state)),
+      command(NewPet, ({ body, ...requester }) => storageBox.add(requester, body.state)),
     )
     .get(
       "/active",
-      command(NoBody, ({ path, ...keeper }) =>
-        storageBox.active(keeper, { catchUp: path.query("catchUp") === "1" }),
+      command(NoBody, ({ path, ...requester }) =>
+        storageBox.active(requester, { catchUp: path.query("catchUp") === "1" }),
       ),
     )
     .post(
       "/:petId/activate",
-      command(NoBody, ({ petId, ...keeper }) => storageBox.activate(keeper, petId)),
+      command(NoBody, ({ petId, ...requester }) => storageBox.activate(requester, petId)),
     )
     .post(
       "/:petId/store",

@@ -4,7 +4,7 @@ import type { Avatars } from "../accounts/avatars";
 import type { Preferences } from "../accounts/preferences";
 import { TUTORIAL_STATUSES, type Tutorials } from "../accounts/tutorial";
 import type { PlayerHandlers } from "../requests";
-import { Count, Name, PlainRecord } from "../shapes";
+import { Count, Name, PlainRecord } from "../schemas";
 
 export interface PreferencesDeps extends PlayerHandlers {
   preferences: Preferences;
@@ -19,7 +19,7 @@ const TutorialChange = v.object({
 });
 const AvatarChange = v.object({ appearance: PlainRecord, expectedRevision: v.nullish(Count, null) });
 
-/** What a player has chosen for the whole account. */
+/** Account-wide settings, tutorial progress and avatar. */
 export function preferencesRoutes(deps: PreferencesDeps): Hono {
   const { preferences, tutorials, avatars, query, command } = deps;
   return new Hono()

@@ -2,7 +2,7 @@ import { Hono } from "hono";
 import * as v from "valibot";
 import type { ResolveStory } from "../pets/stories";
 import type { PlayerHandlers } from "../requests";
-import { Count, Name, PetId } from "../shapes";
+import { Count, Name, PetId } from "../schemas";
 
 export interface QuestDeps extends PlayerHandlers {
   resolveStory: ResolveStory;

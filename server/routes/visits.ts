@@ -4,7 +4,7 @@ import { readBody } from "../requests";
 
 const Visit = v.object({ event: v.optional(v.picklist(["start", "heartbeat", "pageview", "end"])) });
 
-/** The page reports its visits; a server for one machine keeps no statistics about its players. */
+/** Accepts usage events and discards them: this server keeps no statistics. */
 export function visitRoutes(): Hono {
   return new Hono().post("/", async (c) => {
     await readBody(c, Visit);

@@ -1,8 +1,7 @@
-import type { AccountUser, PetId } from "../cloud/client/answers";
 import type { CloudClient } from "../cloud/client/cloud-client";
+import type { AccountUser, PetId } from "../cloud/client/responses";
 import type { Logger } from "../shared/logger";
 
-/** Who is playing, as the page shows it. */
 export interface PlayerProfile {
   name: string;
   userId: PetId | null;
@@ -11,31 +10,33 @@ export interface PlayerProfile {
 
 export interface PlayerProfileDeps {
   client: Pick<CloudClient, "isAuthenticated" | "me">;
-  /** As the sign-in has found out, if it has. */
+  /** The user from sign-in, if already fetched. */
   user: AccountUser | null;
   logger: Logger;
 }
 
-/** A guest, or somebody whom the server has not named yet. */
-export const NOBODY: PlayerProfile = { name: "PLAYER", userId: null, user: null };
+/** Used for guests, and until the profile has loaded. */
+export const GUEST_PROFILE: PlayerProfile = { name: "PLAYER", userId: null, user: null };
 
-/** Capitals and single blanks, as the device writes names. */
+/** Uppercases a name and collapses its whitespace. */
 export function formatPlayerName(name: string | null | undefined): string {
-  return (name ?? "").trim().replace(/\s+/g, " ").toUpperCase() || NOBODY.name;
+  return (name ?? "").trim().replace(/\s+/g, " ").toUpperCase() || GUEST_PROFILE.name;
 }
 
-/** Asks the server who is signed in, unless that is known. */
+/** Fetches the signed-in user unless already known. */
 export async function loadPlayerProfile({
   client,
   logger,
   ...known
 }: PlayerProfileDeps): Promise<PlayerProfile> {
-  if (!client.isAuthenticated()) return NOBODY;
+  if (!client.isAuthenticated()) return GUEST_PROFILE;
   try {
     const user = known.user ?? (await client.me()).user;
-    return user ? { name: formatPlayerName(user.username || user.name), userId: user.id, user } : NOBODY;
+    return user
+      ? { name: formatPlayerName(user.username || user.name), userId: user.id, user }
+      : GUEST_PROFILE;
   } catch (error) {
     logger.warn("Player profile refresh failed:", error);
-    return NOBODY;
+    return GUEST_PROFILE;
   }
 }

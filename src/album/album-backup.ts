@@ -1,24 +1,24 @@
 import { isRecord } from "../shared/records";
 import type { KeyValueStore } from "../shared/storage";
-import { distinctTexts } from "../shared/stored-values";
+import { uniqueStrings } from "../shared/stored-values";
 
 const KEY = "kebbro_album_";
-const FORM_VERSION = 2;
+const FORMAT_VERSION = 2;
 
-/** The entries of one account that lie on this device: all of a guest's, and those that the server has yet to take. */
+/** An account's locally stored album entries: all of them for a guest, the unsent ones for a player. */
 export interface AlbumBackup {
   read(rosterId: string): string[];
   write(rosterId: string, entries: readonly string[]): void;
-  /** The rosters with entries that the server has yet to take. */
+  /** The rosters that have unsent entries. */
   unsentRosters(): string[];
 }
 
-/** For a sign-in that names no account. */
+/** For a token without a user id. */
 export const NO_BACKUP: AlbumBackup = { read: () => [], write: () => {}, unsentRosters: () => [] };
 
 export function guestAlbumBackup(storage: KeyValueStore): AlbumBackup {
   return {
-    read: (rosterId) => distinctTexts(storage.getJson(KEY + rosterId)),
+    read: (rosterId) => uniqueStrings(storage.getJson(KEY + rosterId)),
     write: (rosterId, entries) => writeList(storage, KEY + rosterId, entries),
     unsentRosters: () => [],
   };
@@ -27,16 +27,16 @@ export function guestAlbumBackup(storage: KeyValueStore): AlbumBackup {
 export function playerAlbumBackup(storage: KeyValueStore, userId: string): AlbumBackup {
   const keyOf = (name: string) => `${KEY}user_${encodeURIComponent(userId)}_${name}`;
   const rostersKey = keyOf("pending_rosters");
-  const unsentRosters = () => distinctTexts(storage.getJson(rostersKey));
+  const unsentRosters = () => uniqueStrings(storage.getJson(rostersKey));
   return {
     read(rosterId) {
       const stored = storage.getJson(keyOf(rosterId));
-      return distinctTexts(isRecord(stored) ? stored.pendingUnlocks : stored);
+      return uniqueStrings(isRecord(stored) ? stored.pendingUnlocks : stored);
     },
     write(rosterId, entries) {
       const key = keyOf(rosterId);
       if (entries.length === 0) storage.remove(key);
-      else storage.setJson(key, { version: FORM_VERSION, pendingUnlocks: entries });
+      else storage.setJson(key, { version: FORMAT_VERSION, pendingUnlocks: entries });
       const others = unsentRosters().filter((id) => id !== rosterId);
       writeList(storage, rostersKey, entries.length > 0 ? [...others, rosterId] : others);
     },

@@ -2,12 +2,12 @@ import { expect, it, vi } from "vitest";
 import { fakeServer, memoryStorage, type SentRequest, testClient, tokenFor } from "../cloud/testing";
 import { createAlbumStore, sameUnlocksByRoster } from "./album-store";
 
-/** A page on a device, and a server that keeps the album of whoever is signed in. */
+/** An album store, and a server that keeps the signed-in player's album. */
 function setUp({ entries = {} as Record<string, string>, userId = 9 as number | null } = {}) {
   const storage = memoryStorage({ ...entries, ...(userId && { quenor_token: tokenFor(userId) }) });
   const kept: Record<string, string[]> = {};
   const server = { failure: null as Error | Response | null };
-  const answer = ({ method, path, body }: SentRequest) => {
+  const reply = ({ method, path, body }: SentRequest) => {
     if (server.failure) return server.failure;
     if (path.includes("?all=1")) return { albums: kept };
     const rosterId = path.split("/")[3] ?? "";
@@ -16,7 +16,7 @@ function setUp({ entries = {} as Record<string, string>, userId = 9 as number | 
     if (method === "POST") list.push(String(body["speciesName"]));
     return { unlocks: list };
   };
-  const { fetch, sent } = fakeServer(answer);
+  const { fetch, sent } = fakeServer(reply);
   const onChange = vi.fn();
   const logger = { warn: vi.fn(), error: vi.fn() };
   const client = testClient({ storage, fetch });
@@ -26,7 +26,7 @@ function setUp({ entries = {} as Record<string, string>, userId = 9 as number | 
   return { waiting, album, client, storage, server, kept, sent, posted, onChange };
 }
 
-it("keeps a guest's discoveries on the device, and gives them to the account that signs in", async () => {
+it("stores a guest's entries locally and uploads them after sign-in", async () => {
   const { album, client, storage, kept, waiting } = setUp({ userId: null });
   await album.load("meadow");
   expect([
@@ -43,7 +43,7 @@ it("keeps a guest's discoveries on the device, and gives them to the account tha
   expect(waiting()).toEqual([]);
 });
 
-it("counts a discovery at once, and sends it again until the server has taken it", async () => {
+it("shows an unlock immediately and retries it until the server accepts it", async () => {
   const { album, server, storage, kept, onChange, waiting } = setUp();
   await album.load("meadow");
   server.failure = new TypeError("lost");
@@ -60,14 +60,14 @@ it("counts a discovery at once, and sends it again until the server has taken it
   expect(waiting()).toEqual([]);
 });
 
-it("sends only what the server lacks, and an entry that it refuses does not hold up the others", async () => {
+it("sends only missing entries, and a rejected entry does not block the others", async () => {
   const entries = { kebbro_album_user_9_meadow: '["Nobody","Fenwick","Brindle"]' };
   const { album, client, posted, kept, storage } = setUp({ entries });
   kept["meadow"] = ["Fenwick"];
   const send = client.unlockAlbumSpecies;
-  const refusal = Object.assign(new Error("No such species"), { status: 400 });
+  const rejection = Object.assign(new Error("No such species"), { status: 400 });
   client.unlockAlbumSpecies = async (rosterId, name) => {
-    if (name === "Nobody") throw refusal;
+    if (name === "Nobody") throw rejection;
     return send(rosterId, name);
   };
   expect(await album.load("meadow")).toEqual(["Fenwick", "Brindle", "Nobody"]);
@@ -75,7 +75,36 @@ it("sends only what the server lacks, and an entry that it refuses does not hold
   expect(storage.getJson("kebbro_album_user_9_meadow")).toMatchObject({ pendingUnlocks: ["Nobody"] });
 });
 
-it("drops answers that come after another player has signed in", async () => {
+it("uploads the other rosters and fetches the albums when one roster's upload fails", async () => {
+  const entries = {
+    kebbro_album_user_9_meadow: '["Brindle"]',
+    kebbro_album_user_9_shore: '["Fenwick"]',
+    kebbro_album_user_9_pending_rosters: '["meadow","shore"]',
+  };
+  const { album, client, kept, storage } = setUp({ entries });
+  kept["ridge"] = ["Slouch"];
+  const send = client.unlockAlbumSpecies;
+  client.unlockAlbumSpecies = async (rosterId, name) => {
+    if (rosterId === "meadow") throw new TypeError("lost");
+    return send(rosterId, name);
+  };
+  expect(await album.refreshAccountSnapshot()).toBe(true);
+  expect(kept).toEqual({ ridge: ["Slouch"], shore: ["Fenwick"] });
+  expect(album.getProjectedUnlocksByRoster(["meadow"])).toEqual({ ...kept, meadow: ["Brindle"] });
+  expect(storage.getJson("kebbro_album_user_9_pending_rosters")).toEqual(["meadow"]);
+});
+
+it("falls back to one roster's album if fetching all of them fails", async () => {
+  const { album, client, kept, server } = setUp();
+  kept["meadow"] = ["Brindle"];
+  client.getAlbums = () => Promise.reject(new TypeError("lost"));
+  expect(await album.refreshAccountSnapshot({ rosterId: "meadow" })).toBe(true);
+  server.failure = new TypeError("lost");
+  expect(await album.refreshAccountSnapshot({ rosterId: "meadow" })).toBe(false);
+  expect(album.getProjectedUnlocksByRoster([])).toEqual({ meadow: ["Brindle"] });
+});
+
+it("ignores responses that arrive after an account change", async () => {
   const { album, client, waiting } = setUp();
   const loading = album.load("meadow");
   client.signIn(tokenFor(10));
@@ -86,7 +115,7 @@ it("drops answers that come after another player has signed in", async () => {
   expect(waiting()).toEqual([]);
 });
 
-it("asks the server for no roster that has been left already", async () => {
+it("skips the request for a roster that is no longer active", async () => {
   const { album, sent } = setUp();
   await Promise.all(["meadow", "harbour", "ridge"].map(album.load));
   expect(sent.map(({ path }) => path)).toEqual(["/api/album/meadow", "/api/album/ridge"]);
@@ -96,6 +125,6 @@ it.each([
   [{ a: ["x", "y"], b: [] }, { a: ["y", "x"] }, true],
   [{ a: ["x"] }, { a: ["x", "y"] }, false],
   [{ a: ["x"] }, { b: ["x"] }, false],
-])("%j holds the same as %j: %s", (one, other, isSame) => {
+])("%j equals %j: %s", (one, other, isSame) => {
   expect(sameUnlocksByRoster(one, other)).toBe(isSame);
 });

@@ -1,48 +1,48 @@
 import type { CloudClient } from "../cloud/client/cloud-client";
-import { isFinalRefusal } from "../cloud/client/request-error";
+import { isPermanentFailure } from "../cloud/client/request-error";
 import { chainByKey, latestOnly } from "../shared/flight";
 import type { Logger } from "../shared/logger";
 import { bareRecord } from "../shared/records";
 import type { KeyValueStore } from "../shared/storage";
-import { distinctTexts, mapOf } from "../shared/stored-values";
+import { mapOf, uniqueStrings } from "../shared/stored-values";
 import { type AlbumBackup, guestAlbumBackup, NO_BACKUP, playerAlbumBackup } from "./album-backup";
 
-/** Entries by roster id: species names, and marks such as "__encountered__:Brindle". */
+/** Entries by roster id: species names, and markers such as "__encountered__:Brindle". */
 export type UnlocksByRoster = Readonly<Record<string, readonly string[]>>;
 
 export interface AlbumStoreDeps {
   client: Pick<CloudClient, "isAuthenticated" | "userId" | "getAlbum" | "getAlbums" | "unlockAlbumSpecies">;
   storage: KeyValueStore;
-  /** Hears the entries of the roster that is shown, whenever they may have changed. */
+  /** Called with the active roster's entries whenever they may have changed. */
   onChange(unlocks: readonly string[]): void;
   logger: Logger;
 }
 
 export interface UnlockResult {
-  /** False when the account had the entry already. */
+  /** False if the entry was already unlocked. */
   changed: boolean;
   unlocks: string[];
 }
 
-/** What is known of one account's album. */
+/** One account's album state. */
 interface Account {
   key: string;
   isOnServer: boolean;
   backup: AlbumBackup;
-  /** As the server has answered last. */
+  /** Entries from the latest server responses. */
   confirmed: Record<string, string[]>;
-  /** Entries that the server has yet to take; a full storage keeps them nowhere else. */
+  /** Entries not yet accepted by the server. Also held in memory in case storage is full. */
   unsent: Record<string, string[]>;
 }
 
 export type AlbumStore = ReturnType<typeof createAlbumStore>;
 
 /**
- * Keeps what the player has discovered, roster by roster. An entry counts at once; until the server has taken it, it
- * waits on this device. Whoever signs in brings along what was discovered here before.
+ * Tracks the player's album entries per roster. An unlock shows immediately and is stored locally until the
+ * server accepts it. A guest's entries move to the first account that signs in.
  */
 export function createAlbumStore({ client, storage, onChange, logger }: AlbumStoreDeps) {
-  const inTurn = chainByKey();
+  const runInOrder = chainByKey();
   const beginRefresh = latestOnly();
   let activeRosterId = "";
   let current = openAccount();
@@ -65,7 +65,7 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     return client.userId === null ? "authenticated:unknown" : `user:${client.userId}`;
   }
 
-  /** The account that is signed in now; a new one starts with an empty album. */
+  /** Returns the signed-in account, resetting the store if it has changed. */
   function account(): Account {
     if (current.key === accountKey()) return current;
     current = openAccount();
@@ -74,31 +74,31 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     return current;
   }
 
-  /** What lies on this device only. */
-  function waitingOf({ unsent, backup }: Account, rosterId: string): string[] {
-    return distinctTexts([...backup.read(rosterId), ...(unsent[rosterId] ?? [])]);
+  /** Entries that exist only on this device. */
+  function unsentOf({ unsent, backup }: Account, rosterId: string): string[] {
+    return uniqueStrings([...backup.read(rosterId), ...(unsent[rosterId] ?? [])]);
   }
 
   function unlocksOf(owner: Account, rosterId: string): string[] {
-    return distinctTexts([...(owner.confirmed[rosterId] ?? []), ...waitingOf(owner, rosterId)]);
+    return uniqueStrings([...(owner.confirmed[rosterId] ?? []), ...unsentOf(owner, rosterId)]);
   }
 
   function publish(owner: Account): void {
     if (owner === account()) onChange(unlocksOf(owner, activeRosterId));
   }
 
-  function keepUnsent({ backup, unsent }: Account, rosterId: string, entries: readonly string[]): void {
-    unsent[rosterId] = distinctTexts([...(unsent[rosterId] ?? []), ...entries]);
-    backup.write(rosterId, distinctTexts([...backup.read(rosterId), ...entries]));
+  function queueUnsent({ backup, unsent }: Account, rosterId: string, entries: readonly string[]): void {
+    unsent[rosterId] = uniqueStrings([...(unsent[rosterId] ?? []), ...entries]);
+    backup.write(rosterId, uniqueStrings([...backup.read(rosterId), ...entries]));
   }
 
-  /** Lets the server have the entry; false when it had it before. */
+  /** Uploads an entry. Returns false if the server already had it. */
   async function send(owner: Account, rosterId: string, entry: string): Promise<boolean> {
     const { backup, unsent, confirmed } = owner;
     const known = confirmed[rosterId] ?? [];
     const isNew = !known.includes(entry);
     const { unlocks, changed = isNew } = isNew ? await client.unlockAlbumSpecies(rosterId, entry) : {};
-    if (isNew) confirmed[rosterId] = distinctTexts(unlocks ?? [...known, entry]);
+    if (isNew) confirmed[rosterId] = uniqueStrings(unlocks ?? [...known, entry]);
     unsent[rosterId] = (unsent[rosterId] ?? []).filter((other) => other !== entry);
     backup.write(
       rosterId,
@@ -107,40 +107,62 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     return changed;
   }
 
-  /** Sends what waits for the server. One entry that it refuses does not hold up the others. */
+  /** Uploads a roster's unsent entries. A permanently rejected entry does not block the others. */
   async function sendUnsent(owner: Account, rosterId: string): Promise<void> {
-    for (const entry of waitingOf(owner, rosterId)) {
+    for (const entry of unsentOf(owner, rosterId)) {
       if (owner !== account()) return;
       try {
         await send(owner, rosterId, entry);
       } catch (error) {
-        if (!isFinalRefusal(error)) throw error;
-        logger.warn(`The album has not taken "${entry}" of ${rosterId}:`, error);
+        if (!isPermanentFailure(error)) throw error;
+        logger.warn(`The server rejected album entry "${entry}" of ${rosterId}:`, error);
       }
     }
   }
 
-  /** All requests of an account run one after another, so that no answer is older than the one before. */
-  async function onServer(owner: Account, work: () => Promise<void>): Promise<boolean> {
+  /** Uploads every roster's unsent entries. A failure in one roster does not block the others. */
+  async function sendAllUnsent(owner: Account): Promise<void> {
+    for (const rosterId of owner.backup.unsentRosters()) {
+      try {
+        await sendUnsent(owner, rosterId);
+      } catch (error) {
+        logger.warn(`Cloud album outbox sync failed for ${rosterId}:`, error);
+      }
+    }
+  }
+
+  /** Fetches every roster's album, falling back to the given roster's alone. */
+  async function fetchAlbums(owner: Account, rosterId: string): Promise<void> {
+    const response = await client.getAlbums(rosterId).catch(() => client.getAlbum(rosterId));
+    if (response.albums) owner.confirmed = mapOf(response.albums, uniqueStrings);
+    else if (response.unlocks)
+      owner.confirmed[response.rosterId ?? rosterId] = uniqueStrings(response.unlocks);
+  }
+
+  /**
+   * Runs an account's requests in sequence, so that responses cannot arrive out of order. Logs `warning` and
+   * returns false if the work fails.
+   */
+  async function onServer(owner: Account, warning: string, work: () => Promise<void>): Promise<boolean> {
     try {
-      await inTurn(owner.key, async () => {
+      await runInOrder(owner.key, async () => {
         if (owner === account()) await work();
       });
       return owner === account();
     } catch (error) {
-      logger.warn("The album could not be synchronized; it waits on this device:", error);
+      logger.warn(warning, error);
       return false;
     } finally {
       publish(owner);
     }
   }
 
-  /** What a guest has discovered on this device belongs to whoever signs in first. */
+  /** Moves a roster's guest entries to the account. */
   function adoptGuestEntries(owner: Account, rosterId: string): void {
     const guest = guestAlbumBackup(storage);
     const entries = guest.read(rosterId);
     if (entries.length === 0) return;
-    keepUnsent(owner, rosterId, entries);
+    queueUnsent(owner, rosterId, entries);
     guest.write(rosterId, []);
   }
 
@@ -148,11 +170,11 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     const owner = account();
     const known = unlocksOf(owner, rosterId);
     if (!rosterId || !entry || known.includes(entry)) return { changed: false, unlocks: known };
-    keepUnsent(owner, rosterId, [entry]);
+    queueUnsent(owner, rosterId, [entry]);
     publish(owner);
     let changed = true;
     if (owner.isOnServer) {
-      await onServer(owner, async () => {
+      await onServer(owner, "Cloud album unlock failed, keeping account backup:", async () => {
         changed = await send(owner, rosterId, entry);
       });
     }
@@ -160,16 +182,16 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
   }
 
   return {
-    /** Notices a change of the sign-in, also by another page. */
+    /** Detects an account change, including one made in another tab. */
     ensureAccountContext: (): string => account().key,
     get activeRosterId(): string | null {
       return activeRosterId || null;
     },
-    /** The entries of the roster that is shown. */
+    /** The active roster's entries. */
     getUnlocks: (): string[] => unlocksOf(account(), activeRosterId),
     getProjectedUnlocksByRoster(rosterIds: readonly string[]): Record<string, string[]> {
       const owner = account();
-      const ids = distinctTexts([
+      const ids = uniqueStrings([
         ...Object.keys(owner.confirmed),
         ...Object.keys(owner.unsent),
         ...rosterIds,
@@ -177,10 +199,10 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
       const filled = ids.map((id) => [id, unlocksOf(owner, id)] as const);
       return bareRecord(filled.filter(([, unlocks]) => unlocks.length > 0));
     },
-    /** What lies on this device for a roster. */
+    /** A roster's locally stored entries. */
     readLegacy: (rosterId: string): string[] => account().backup.read(rosterId),
 
-    /** Shows a roster, and brings its entries in line with the server. */
+    /** Makes a roster active and syncs its entries with the server. */
     async load(rosterId: string): Promise<string[]> {
       const owner = account();
       if (!rosterId) return unlocksOf(owner, activeRosterId);
@@ -188,46 +210,46 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
       activeRosterId = rosterId;
       publish(owner);
       if (owner.isOnServer) {
-        await onServer(owner, async () => {
-          // Another roster has been chosen meanwhile.
+        await onServer(owner, "Cloud album sync failed, keeping account backup:", async () => {
+          // Another roster became active meanwhile.
           if (activeRosterId !== rosterId) return;
           const { unlocks } = await client.getAlbum(rosterId);
-          if (unlocks) owner.confirmed[rosterId] = distinctTexts(unlocks);
+          if (unlocks) owner.confirmed[rosterId] = uniqueStrings(unlocks);
           await sendUnsent(owner, rosterId);
         });
       }
       return unlocksOf(owner, rosterId);
     },
 
-    /** Sends everything that waits and reads every roster's entries; false when that has not worked. */
+    /**
+     * Uploads all unsent entries, then fetches every roster's album. Returns false if nothing was applied.
+     */
     async refreshAccountSnapshot({ rosterId = "bazok-v1" } = {}): Promise<boolean> {
       const owner = account();
       if (!owner.isOnServer) return false;
       const isNewest = beginRefresh();
-      const isDone = await onServer(owner, async () => {
+      const isDone = await onServer(owner, `Field guide album sync failed for ${rosterId}:`, async () => {
         if (!isNewest()) return;
-        for (const id of owner.backup.unsentRosters()) await sendUnsent(owner, id);
-        const { albums, unlocks, rosterId: answered = rosterId } = await client.getAlbums(rosterId);
-        if (albums) owner.confirmed = mapOf(albums, distinctTexts);
-        else if (unlocks) owner.confirmed[answered] = distinctTexts(unlocks);
+        await sendAllUnsent(owner);
+        await fetchAlbums(owner, rosterId);
       });
       return isDone && isNewest();
     },
 
     unlockForRoster,
-    /** Notes a species in the roster that is shown; false when it was there. */
+    /** Unlocks a species in the active roster. Returns false if it was already unlocked. */
     async unlock(species: string): Promise<boolean> {
       return activeRosterId !== "" && (await unlockForRoster(activeRosterId, species)).changed;
     },
   };
 }
 
-/** Whether two albums hold the same, in whatever order. */
+/** Compares two albums, ignoring order. */
 export function sameUnlocksByRoster(one: UnlocksByRoster, other: UnlocksByRoster): boolean {
   const [a, b] = [one, other].map((album) =>
     Object.entries(album)
       .filter(([, unlocks]) => unlocks.length > 0)
-      .map(([rosterId, unlocks]) => JSON.stringify([rosterId, distinctTexts(unlocks).sort()]))
+      .map(([rosterId, unlocks]) => JSON.stringify([rosterId, uniqueStrings(unlocks).sort()]))
       .sort()
       .join(),
   );

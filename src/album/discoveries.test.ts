@@ -6,7 +6,7 @@ import type { RosterRecord } from "../data/rosters";
 import { queueFieldGuideDiscovery } from "../events/scenes/discoveries";
 import { BackgroundThemeChoice } from "../render/scene/background-themes";
 import { createAlbumStore } from "./album-store";
-import { createDiscoveries, playedRosterIds } from "./discoveries";
+import { activatedBackgroundRosterIds, createDiscoveries } from "./discoveries";
 
 const rosters = ["meadow", "shore"].map<RosterRecord>((id) => ({
   id,
@@ -16,9 +16,9 @@ const rosters = ["meadow", "shore"].map<RosterRecord>((id) => ({
   settings: { backgrounds: { day: `${id}/day.png` } },
 }));
 
-function setUp() {
-  const kept: Record<string, string[]> = {};
+function setUp(kept: Record<string, string[]> = {}) {
   const { fetch } = fakeServer(({ method, path, body }) => {
+    if (path.endsWith("?all=1")) return { albums: kept };
     const rosterId = path.split("/")[3] ?? "";
     kept[rosterId] ??= [];
     if (method === "POST") kept[rosterId].push(String(body["speciesName"]));
@@ -28,7 +28,7 @@ function setUp() {
   const album = createAlbumStore({
     client: testClient({ storage, fetch }),
     storage,
-    onChange: () => discoveries?.refresh(),
+    onChange: () => discoveries?.refreshAlbumUnlocks(),
     logger: console,
   });
   const renderer = {
@@ -50,7 +50,7 @@ function setUp() {
     state,
     renderer,
     catalogue: { rosters, questAdventures: [] },
-    viewerRosters: () => rosters,
+    listViewerRosters: () => rosters,
     logger: { warn: vi.fn(), error: vi.fn() },
   });
   const themes = () => renderer.backgroundThemes.catalog.map(({ id }) => id);
@@ -68,10 +68,10 @@ beforeEach(async () => {
   await page.discoveries.openRoster("meadow");
 });
 
-test("what the creature becomes or meets comes into the album, and is known to the creature", async () => {
-  page.discoveries.recordSpecies("Brindle");
-  page.discoveries.recordSpecies("Mossegg");
-  page.discoveries.recordSpecies("Nobody");
+test("raised and encountered species reach the album and the pet", async () => {
+  page.discoveries.recordAlbumUnlock("Brindle");
+  page.discoveries.recordAlbumUnlock("Mossegg");
+  page.discoveries.recordAlbumUnlock("Nobody");
   queueFieldGuideDiscovery(pet, "Fenwick");
   page.discoveries.recordEncounters(pet);
   page.discoveries.recordEncounters(pet);
@@ -81,23 +81,33 @@ test("what the creature becomes or meets comes into the album, and is known to t
   expect(pet._fieldGuideUnlocks).toEqual(page.renderer.albumUnlocks);
 });
 
-test("a roster that was played keeps its background for the creatures of others", async () => {
+test("a played roster's background stays available in other rosters", async () => {
   expect(page.themes()).toEqual(["roster-default"]);
   pet.rosterId = "shore";
   await page.discoveries.openRoster("shore");
   expect(page.themes()).toEqual(["roster-default", "roster:meadow"]);
 });
 
-test("the themes are put together anew only when what opens them has changed", () => {
+test("opening a roster also loads the albums of rosters played on earlier visits", async () => {
+  const shore = ["__background_default_unlocked__", "Fenwick"];
+  const { discoveries, renderer, state, themes } = setUp({ shore });
+  state.pet = pet;
+  await discoveries.openRoster("meadow");
+  expect(renderer.albumUnlocksByRoster["shore"]).toEqual(shore);
+  expect(pet._fieldGuideUnlocksByRoster["shore"]).toEqual(shore);
+  expect(themes()).toContain("roster:shore");
+});
+
+test("the theme catalogue is rebuilt only when its inputs change", () => {
   const { catalog } = page.renderer.backgroundThemes;
-  page.discoveries.refreshThemes();
+  page.discoveries.refreshBackgroundThemes();
   expect(page.renderer.backgroundThemes.catalog).toBe(catalog);
   pet.questStoryUnlocks = { meadow: ["background:night-shore"] };
-  page.discoveries.refreshThemes();
+  page.discoveries.refreshBackgroundThemes();
   expect(page.renderer.backgroundThemes.catalog).not.toBe(catalog);
 });
 
-test("played rosters are those with a mark, and the present one", () => {
+test("activated rosters are those with the marker, plus the active one", () => {
   const mark = ["__background_default_unlocked__"];
-  expect(playedRosterIds({ b: mark, a: mark, d: ["Brindle"] }, "c")).toEqual(["a", "b", "c"]);
+  expect(activatedBackgroundRosterIds({ b: mark, a: mark, d: ["Brindle"] }, "c")).toEqual(["a", "b", "c"]);
 });

@@ -6,7 +6,7 @@ import type { RosterRecord } from "../data/rosters";
 import type { CanvasRenderer } from "../render/canvas-renderer";
 import { buildBackgroundThemeCatalog } from "../render/scene/background-themes";
 import type { Logger } from "../shared/logger";
-import { distinctTexts } from "../shared/stored-values";
+import { uniqueStrings } from "../shared/stored-values";
 import type { AlbumStore, UnlocksByRoster } from "./album-store";
 
 export interface DiscoveriesDeps {
@@ -17,42 +17,41 @@ export interface DiscoveriesDeps {
     "albumUnlocksByRoster" | "setAlbumUnlocks" | "setAlbumUnlocksByRoster" | "backgroundThemes"
   >;
   catalogue: Pick<RosterCatalogue, "rosters" | "questAdventures">;
-  /** What the player may see of the rosters. */
-  viewerRosters(): readonly RosterRecord[];
+  listViewerRosters(): readonly RosterRecord[];
   logger: Logger;
 }
 
 export type Discoveries = ReturnType<typeof createDiscoveries>;
 
-/** Brings the album's entries to everything that goes by them, and what the game discovers into the album. */
+/** Passes album entries on to the renderer, pet and themes, and records new discoveries in the album. */
 export function createDiscoveries(deps: DiscoveriesDeps) {
   const { album, state, renderer, catalogue, logger } = deps;
   let themesKey = "";
 
-  /** A creature knows what has been discovered, for its evolutions and its field guide. */
-  function teach(pet: VPet): void {
+  /** The pet needs the unlocks for its evolutions and field guide. */
+  function copyUnlocksToPet(pet: VPet): void {
     const unlocks = structuredClone(renderer.albumUnlocksByRoster) as Record<string, string[]>;
     pet._fieldGuideUnlocksByRoster = unlocks;
     pet._fieldGuideUnlocks = [...(unlocks[pet.rosterId] ?? [])];
   }
 
-  /** To be called whenever the album or its account may have changed. */
-  function refresh(): void {
+  /** Call whenever the album or the account may have changed. */
+  function refreshAlbumUnlocks(): void {
     const { pet } = state;
     album.ensureAccountContext();
     const unlocks = album.getProjectedUnlocksByRoster(catalogue.rosters.map(({ id }) => id));
     renderer.setAlbumUnlocksByRoster(unlocks);
     renderer.setAlbumUnlocks(unlocks[album.activeRosterId ?? pet?.rosterId ?? ""] ?? []);
-    if (pet) teach(pet);
-    refreshThemes();
+    if (pet) copyUnlocksToPet(pet);
+    refreshBackgroundThemes();
   }
 
-  /** Offers the backgrounds of rosters that have been played, and those that stories have opened. */
-  function refreshThemes(): void {
+  /** Offers the backgrounds of played rosters and those unlocked by stories. */
+  function refreshBackgroundThemes(): void {
     const { pet } = state;
-    const rosters = deps.viewerRosters();
+    const rosters = deps.listViewerRosters();
     const activeRosterId = pet?.rosterId ?? "";
-    const activatedRosterIds = playedRosterIds(renderer.albumUnlocksByRoster, activeRosterId);
+    const activatedRosterIds = activatedBackgroundRosterIds(renderer.albumUnlocksByRoster, activeRosterId);
     const questStoryUnlocks = pet?.questStoryUnlocks ?? {};
     const key = JSON.stringify([
       activeRosterId,
@@ -75,30 +74,31 @@ export function createDiscoveries(deps: DiscoveriesDeps) {
   }
 
   return {
-    teach,
-    refresh,
-    refreshThemes,
+    copyUnlocksToPet,
+    refreshAlbumUnlocks,
+    refreshBackgroundThemes,
 
-    /** Shows the album of a roster whose creature is about to appear, which also opens its background. */
+    /** Loads the account's albums before a roster's pet appears, and unlocks that roster's background. */
     async openRoster(rosterId: string): Promise<void> {
       await album.load(rosterId);
+      await album.refreshAccountSnapshot({ rosterId });
       await album.unlockForRoster(rosterId, DEFAULT_BACKGROUND_UNLOCK_KEY);
     },
 
-    /** Every roster's entries, as the account has them now. */
-    async readAll(): Promise<UnlocksByRoster> {
+    /** Syncs and returns every roster's entries. */
+    async refreshAlbumAccountSnapshot(): Promise<UnlocksByRoster> {
       await album.refreshAccountSnapshot({ rosterId: state.pet?.rosterId });
-      refresh();
+      refreshAlbumUnlocks();
       return renderer.albumUnlocksByRoster;
     },
 
-    /** Notes a species that the creature has become; an egg is none. */
-    recordSpecies(name: string): void {
+    /** Unlocks a species that the pet has become. Eggs are not recorded. */
+    recordAlbumUnlock(name: string): void {
       const species = state.pet?.ombrixData.find((entry) => entry.name === name);
       if (species && (species.stage ?? 0) > 0) void album.unlock(name);
     },
 
-    /** Takes over what the creature has met. */
+    /** Drains the pet's queue of encountered species into the album. */
     recordEncounters(pet: VPet): void {
       for (const { rosterId, marker, name } of pet._fieldGuideDiscoveryQueue.splice(0)) {
         void album.unlockForRoster(rosterId, marker).then(({ changed }) => {
@@ -109,8 +109,8 @@ export function createDiscoveries(deps: DiscoveriesDeps) {
   };
 }
 
-/** The rosters that the player has raised a creature of, and the present one. */
-export function playedRosterIds(unlocks: UnlocksByRoster, activeRosterId: string): string[] {
+/** The rosters the player has raised a pet in, plus the active one. */
+export function activatedBackgroundRosterIds(unlocks: UnlocksByRoster, activeRosterId: string): string[] {
   const played = Object.keys(unlocks).filter((id) => unlocks[id]?.includes(DEFAULT_BACKGROUND_UNLOCK_KEY));
-  return distinctTexts([...played, activeRosterId]).sort();
+  return uniqueStrings([...played, activeRosterId]).sort();
 }

@@ -1,21 +1,45 @@
 import "../render/page/look.css";
+import { errorCode } from "../shared/errors";
+import { lazy } from "../shared/lazy";
 import { createLoadingOverlay } from "./startup/loading-overlay";
-import { releaseHost } from "./startup/runtime-ready";
+import { createPageServices } from "./startup/page-services";
+import { markRuntimeReady, releaseHost } from "./startup/runtime-ready";
 
-/** The first thing that runs: it covers the page, fetches the game and starts it. */
+// The entry point. Everything it imports is transferred before the sign-in can be used, so keep that small: the game
+// itself is in main.ts and loads behind the sign-in screen.
+
 const overlay = createLoadingOverlay();
 overlay.show("Loading Zelvo");
 
 async function startApp(): Promise<void> {
-  try {
-    const { initGameApp } = await import("./main");
-    await initGameApp(overlay);
-  } catch (error) {
-    console.error("Zelvo failed to initialize:", error);
-    overlay.fail(error);
+  const page = createPageServices({ overlay, onSignInInteractive });
+  const loadApp = lazy(async () => (await import("./main")).initGameApp(page));
+
+  /** Any failure but an incompatible server is retried once the player has signed in. */
+  function preloadApp(): void {
+    loadApp().catch((error) => errorCode(error) === "SERVER_RUNTIME_INCOMPATIBLE" && fail(error));
   }
+
+  function onSignInInteractive(): void {
+    overlay.hide();
+    preloadApp();
+    // A release candidate reports ready only after the game and its common images have loaded.
+    const loaded = page.isReleaseCandidate ? loadApp().then((app) => app.commonImages) : Promise.resolve();
+    loaded.then(() => markRuntimeReady("auth"), fail);
+  }
+
+  if (page.client.isAuthenticated()) preloadApp();
+  const user = await page.signIn.begin();
+  overlay.show("Loading Zelvo");
+  await (await loadApp()).start(user);
+  markRuntimeReady("game");
+}
+
+function fail(error: unknown): void {
+  console.error("Zelvo failed to initialize:", error);
+  overlay.fail(error);
 }
 
 document.addEventListener("contextmenu", (event) => event.preventDefault());
-// A release that did not prove itself is never started.
-if (!releaseHost.__zelvoReleaseContext?.blocked) void startApp();
+// A release that the loader has blocked must not start.
+if (!releaseHost.__zelvoReleaseContext?.blocked) startApp().catch(fail);

@@ -1,24 +1,23 @@
-import { NOBODY, type PlayerProfile } from "../account/player-profile";
+import { GUEST_PROFILE, type PlayerProfile } from "../account/player-profile";
 import { type ContentAvailability, readContentAvailability } from "../cloud/content/content-availability";
 import type { VPet } from "../core/vpet";
 
 /**
- * What the parts of the page share. Few write here: whoever loads, evolves or stores the creature, the input, and the
- * start. All others take it as `Readonly<PageState>`.
+ * State shared across the page. Only start-up, input and the code that loads, evolves or stores the pet write to it.
+ * Everything else takes it as `Readonly<PageState>`.
  */
 export interface PageState {
-  /** The creature being played. Loads, evolutions and rebirths put another object here: ask again after every `await`. */
+  /** The active pet. Load, evolution and rebirth replace the object: read it again after every `await`. */
   pet: VPet | null;
-  /** The place of the care bar that the keys have selected; -1 for none. */
+  /** The care bar icon selected with the keyboard; -1 for none. */
   careMenuIndex: number;
-  /** Another device plays the creature; here it is only shown. */
+  /** Another device controls the pet, so this page only displays it. */
   isPlayedElsewhere: boolean;
-  /** The server's copy is being fetched; the creature waits for it. */
+  /** The server's copy is being fetched; the pet is not ticked meanwhile. */
   isReconnecting: boolean;
-  /** The time for which the server has lent the creature to this device is over. */
-  isLeaseOver: boolean;
+  offlineLeaseExpired: boolean;
   player: PlayerProfile;
-  /** What the server offers this player to see and to hatch. */
+  /** Which rosters the server lets this player see and hatch. */
   content: ContentAvailability;
 }
 
@@ -28,13 +27,13 @@ export function createPageState(): PageState {
     careMenuIndex: -1,
     isPlayedElsewhere: false,
     isReconnecting: false,
-    isLeaseOver: false,
-    player: NOBODY,
+    offlineLeaseExpired: false,
+    player: GUEST_PROFILE,
     content: readContentAvailability(),
   };
 }
 
-/** The creature as far as the player may do something with it here. */
+/** The active pet, or null while another device controls it. */
 export function playedPet({ pet, isPlayedElsewhere }: Readonly<PageState>): VPet | null {
   return isPlayedElsewhere ? null : pet;
 }

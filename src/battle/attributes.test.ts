@@ -16,7 +16,7 @@ describe("attributes", () => {
     expect(attributeAdvantage(attacker, defender, { deviceType })).toBe(advantage);
   });
 
-  it("count by the device of the first combatant that names one", () => {
+  it("use the device of the first combatant that has one", () => {
     const vaccine = { attribute: "Vaccine" };
     const virus = { attribute: "Virus", rosterId: "quac-v1" };
     expect(attributeEdge(vaccine, virus)).toBe(10);

@@ -10,15 +10,15 @@ import type {
 } from "../data/battle";
 import { roundHalfUp } from "../shared/numbers";
 import type { Random } from "../shared/random";
-import { type Combatant, combatantView } from "./combatant";
+import { type BattleCombatant, combatantView } from "./combatant";
 import { consumedItemCounts } from "./items";
 import type { BattleMove } from "./moves";
 
-/** A running battle: the rules change it in place, the clock only runs in the engine. */
+/** The state of a running battle. Rules change it in place; only the engine advances its clock. */
 export interface Battle {
   readonly seed: number;
   readonly random: Random;
-  readonly combatants: Readonly<Record<BattleSide, Combatant>>;
+  readonly combatants: Readonly<Record<BattleSide, BattleCombatant>>;
   elapsedMs: number;
   /** Null while the battle runs. */
   outcome: { readonly winner: BattleSide; readonly reason: BattleFinishReason } | null;
@@ -35,7 +35,7 @@ export interface BattleState {
   lastEvent: BattleTimelineEvent | null;
 }
 
-/** The sides take turns at a quick and a slow recovery. */
+/** The sides alternate between a quick and a slow recovery. */
 const QUICK_RECOVERY = 0.84;
 const SLOW_RECOVERY = 1.16;
 const CANCELLED_RECOVERY = 1.15;
@@ -51,15 +51,15 @@ export function pushEvent(battle: Battle, event: WithoutStamp<BattleTimelineEven
   battle.timeline.push(Object.freeze(Object.assign(stamp, event)));
 }
 
-/** How events name a move, its user and its target. */
+/** The fields that identify a move, its user and its target in a timeline event. */
 export function moveFields(side: BattleSide, { id, name, kind, special }: BattleMove) {
   return { side, target: otherSide(side), move: id, moveName: name, moveKind: kind, special };
 }
 
-/** Starts the pause after a move and tells how long it is. */
+/** Starts the recovery that follows a move and returns its timing. */
 export function startRecovery(
   battle: Battle,
-  combatant: Combatant,
+  combatant: BattleCombatant,
   { recoveryMultiplier }: BattleMove,
   extra = 1,
 ): RecoveryPhase {
@@ -74,8 +74,8 @@ export function startRecovery(
   return { phase: "recovery", recoveryMs, readyAtMs: combatant.readyAtMs };
 }
 
-/** Stops the move a combatant has in flight. */
-export function cancelAction(battle: Battle, combatant: Combatant, reason: CancelReason): void {
+/** Cancels the combatant's pending move, if any. */
+export function cancelAction(battle: Battle, combatant: BattleCombatant, reason: CancelReason): void {
   const { side, pendingAction } = combatant;
   if (!pendingAction) return;
   const { move } = pendingAction;
@@ -117,7 +117,7 @@ export function battleState({ elapsedMs, outcome, combatants, timeline }: Battle
   };
 }
 
-/** The record of a finished battle; null while it runs. */
+/** Returns null while the battle is running. */
 export function battleResult(battle: Battle): StrategicBattleResult | null {
   const { outcome, rounds } = battle;
   if (!outcome) return null;

@@ -11,13 +11,13 @@ export interface ClassicShot {
   hitRateModifier?: number;
 }
 
-/** How likely a shot of the three-hit battle lands, in percent. */
+/** The hit chance of a shot in the three-hit battle, in percent. */
 export function classicHitChance(shot: ClassicShot): number {
   const { deviceType, attackerAttribute, defenderAttribute, hitRateModifier = 0 } = shot;
   const own = Math.max(0, shot.attackerPower);
   const total = own + Math.max(0, shot.defenderPower);
   const base = total === 0 ? 50 : (own * 100) / total;
   const advantage = attributeAdvantage(attackerAttribute, defenderAttribute, { deviceType });
-  const [least, most] = isOfDeviceLine(deviceType, "wendal") ? [0, 99] : [5, 95];
-  return clamp(base + advantage + hitRateModifier, least, most);
+  const [min, max] = isOfDeviceLine(deviceType, "wendal") ? [0, 99] : [5, 95];
+  return clamp(base + advantage + hitRateModifier, min, max);
 }

@@ -3,7 +3,7 @@ import { clamp, roundHalfUp } from "../shared/numbers";
 import type { BattleMove, MoveList } from "./moves";
 import { calculateFitness, type Fitness } from "./stats";
 
-/** A move on its way. */
+/** A move that has been launched but has not landed. */
 export interface PendingAction {
   readonly side: BattleSide;
   readonly move: BattleMove;
@@ -12,14 +12,14 @@ export interface PendingAction {
 }
 
 /** One side of a running battle; times are on the battle's clock. */
-export interface Combatant extends Fitness {
+export interface BattleCombatant extends Fitness {
   readonly side: BattleSide;
   readonly snapshot: BattleSnapshot;
   readonly name: string;
   readonly maxHealth: number;
   readonly moves: MoveList;
   health: number;
-  /** Takes damage before health does. */
+  /** Absorbs damage before health does. */
   barrier: number;
   items: string[];
   consumedItems: string[];
@@ -31,7 +31,7 @@ export interface Combatant extends Fitness {
   specialUses: number;
   lastMoveKind: BattleMoveKind | null;
   pendingAction: PendingAction | null;
-  /** The clock at the last launch. */
+  /** Battle time of the last launch. */
   elapsedMs: number;
 }
 
@@ -41,7 +41,7 @@ export function createCombatant(
   side: BattleSide,
   snapshot: BattleSnapshot,
   getBattleMoves: (snapshot: BattleSnapshot) => MoveList,
-): Combatant {
+): BattleCombatant {
   const { stats, healthDamageScale } = calculateFitness(snapshot);
   return {
     side,
@@ -67,7 +67,7 @@ export function createCombatant(
   };
 }
 
-export function combatantView(combatant: Combatant, atMs: number): CombatantView {
+export function combatantView(combatant: BattleCombatant, atMs: number): CombatantView {
   const { side, name, health, maxHealth, barrier, stats, items, pendingAction } = combatant;
   return {
     side,
@@ -83,15 +83,18 @@ export function combatantView(combatant: Combatant, atMs: number): CombatantView
   };
 }
 
-function rhythmAt({ pendingAction, readyAtMs, recoveryStartedAtMs }: Combatant, atMs: number): BattleRhythm {
+function rhythmAt(
+  { pendingAction, readyAtMs, recoveryStartedAtMs }: BattleCombatant,
+  atMs: number,
+): BattleRhythm {
   if (pendingAction) {
     const { launchedAt, impactAt } = pendingAction;
-    return { phase: "windup", progress: shareOfSpan(atMs, launchedAt, impactAt), readyAtMs };
+    return { phase: "windup", progress: progressBetween(atMs, launchedAt, impactAt), readyAtMs };
   }
   if (atMs >= readyAtMs) return { phase: "ready", progress: 1, readyAtMs };
-  return { phase: "recovery", progress: shareOfSpan(atMs, recoveryStartedAtMs, readyAtMs), readyAtMs };
+  return { phase: "recovery", progress: progressBetween(atMs, recoveryStartedAtMs, readyAtMs), readyAtMs };
 }
 
-function shareOfSpan(atMs: number, from: number, to: number): number {
+function progressBetween(atMs: number, from: number, to: number): number {
   return roundHalfUp(clamp((atMs - from) / Math.max(1, to - from), 0, 1), 3);
 }

@@ -31,7 +31,7 @@ const STRIKE: BattleMove = {
   special: false,
 };
 const SHOT: BattleMove = { ...STRIKE, id: "shot", name: "Shot", kind: "projectile" };
-/** Never lands within the time of a battle. */
+/** Never lands before the time limit. */
 const ENDLESS: BattleMove = { ...STRIKE, impactDelayMs: 90000 };
 
 /** A battle in which each side knows a single move; both launch it at 360 ms. */
@@ -50,7 +50,7 @@ function duel(attack: BattleMove, defence: BattleMove, options: Partial<BattleOp
   });
 }
 
-/** What happened when the first move landed. */
+/** Describes the events at the moment of the first impact. */
 function firstLanding(engine: StrategicBattleEngine): string[] {
   engine.advance(45000);
   const timeline = engine.getResult()?.timeline ?? [];
@@ -65,7 +65,7 @@ function describeEvent(event: BattleTimelineEvent): string {
     case "action-cancelled":
       return `${event.side} stopped by ${event.reason}`;
     case "damage":
-      return `${event.side} ${event.guarded ? "held off" : "hits"} (${event.collision})`;
+      return `${event.side} ${event.guarded ? "guarded" : "hits"} (${event.collision})`;
     case "battle-end":
       return `${event.winner} wins by ${event.reason}`;
     default:
@@ -82,7 +82,7 @@ describe("a battle", () => {
   it.each([
     { seed: 1, winner: "attacker", durationMs: 6720, hits: [4, 4], health: [21, 0] },
     { seed: 2, winner: "defender", durationMs: 6360, hits: [3, 4], health: [0, 83] },
-  ])("with seed $seed goes to the $winner", ({ seed, winner, durationMs, hits, health }) => {
+  ])("with seed $seed is won by the $winner", ({ seed, winner, durationMs, hits, health }) => {
     const result = simulateSnapshotBattle({ attacker: plain("Alpha"), defender: plain("Beta"), seed });
     expect(result).toMatchObject({ version: 8, seed, winner, finishReason: "knockout", durationMs });
     expect([result.actualAttackerHits, result.actualDefenderHits]).toEqual(hits);
@@ -90,7 +90,7 @@ describe("a battle", () => {
     expect(result.timeline).toHaveLength(23);
   });
 
-  it("has the same record whether it is fought at once or step by step", () => {
+  it("has the same result whether it runs in one go or step by step", () => {
     const attacker = { ...plain("Alpha"), items: ["overclock", "recovery-patch"] };
     const battle = { attacker, defender: { ...plain("Beta"), items: ["guard-patch"] }, seed: 77 };
     const engine = new StrategicBattleEngine({
@@ -110,13 +110,16 @@ describe("a battle", () => {
   it.each([
     { defender: {}, winner: "attacker" },
     { defender: { weight: 1 }, winner: "defender" },
-  ])("without a hit ends after 45 s for the faster side, the $winner", ({ defender, winner }) => {
-    const engine = duel(ENDLESS, ENDLESS, { defender });
-    expect(engine.advance(60000)).toMatchObject({ elapsedMs: 45000, finished: true, winner });
-    expect(engine.getResult()?.finishReason).toBe("timeout");
-  });
+  ])(
+    "without a hit times out after 45 s and goes to the faster side, the $winner",
+    ({ defender, winner }) => {
+      const engine = duel(ENDLESS, ENDLESS, { defender });
+      expect(engine.advance(60000)).toMatchObject({ elapsedMs: 45000, finished: true, winner });
+      expect(engine.getResult()?.finishReason).toBe("timeout");
+    },
+  );
 
-  it("puts a lost side's hits on the scale of three", () => {
+  it("scales hit counts to a three-hit battle", () => {
     const result = simulateSnapshotBattle({ attacker: plain("Alpha"), defender: plain("Beta"), seed: 1 });
     expect([result.attackerHits, result.defenderHits]).toEqual([3, 2]);
   });
@@ -178,11 +181,11 @@ describe("two moves", () => {
       defence: STRIKE,
       events: ["defender hits (null)"],
     },
-  ])("meet: $of", ({ attack, defence, events }) => {
+  ])("collide: $of", ({ attack, defence, events }) => {
     expect(firstLanding(duel(attack, defence))).toEqual(events);
   });
 
-  it("hurt less after a break than after a clash", () => {
+  it("deal less damage after a break than after a clash", () => {
     const damage = (defencePower: number) => {
       const engine = duel(STRIKE, { ...STRIKE, power: defencePower });
       engine.advance(760);
@@ -192,7 +195,7 @@ describe("two moves", () => {
     expect(damage(70) / damage(71)).toBeCloseTo(0.74, 1);
   });
 
-  it("end the battle together when a shot fells the one who ran into it", () => {
+  it("end the battle when an intercepting shot knocks out the striker", () => {
     const engine = duel(STRIKE, { ...SHOT, power: 2000 });
     expect(firstLanding(engine).at(-1)).toBe("defender wins by double-knockout");
     expect(engine.getResult()).toMatchObject({ durationMs: 760, attackerHealth: 0 });
@@ -200,7 +203,7 @@ describe("two moves", () => {
 });
 
 describe("a single move", () => {
-  it("that misses is held off as a strike and lost as a shot", () => {
+  it("that misses is guarded if it is a strike and a plain miss if it is a shot", () => {
     const seed = seedDrawing(0.999);
     const strike = duel(STRIKE, ENDLESS, { seed });
     strike.advance(760);
@@ -217,7 +220,19 @@ describe("a single move", () => {
     expect(shot.getState().lastEvent).toMatchObject({ type: "miss", hitChance: 0.99 });
   });
 
-  it("that ends the battle stops the move of the loser", () => {
+  it.each([
+    { attribute: "Vaccine", factor: 1.32 },
+    { attribute: "Data", factor: 0.75 },
+  ])("from $attribute deals $factor times the damage to a Virus", ({ attribute, factor }) => {
+    const damageFrom = (attacker: BattleSnapshot) => {
+      const engine = duel(STRIKE, ENDLESS, { attacker, defender: { attribute: "Virus" } });
+      const { defender } = engine.advance(760);
+      return defender.maxHealth - defender.health;
+    };
+    expect(damageFrom({ attribute, deviceType: "gilov" }) / damageFrom({})).toBeCloseTo(factor, 1);
+  });
+
+  it("that ends the battle cancels the loser's move", () => {
     const engine = duel({ ...SHOT, power: 2000 }, ENDLESS);
     expect(firstLanding(engine)).toEqual([
       "attacker hits (null)",
@@ -228,7 +243,7 @@ describe("a single move", () => {
 });
 
 describe("items in a battle", () => {
-  it("heal by themselves at a third of the health, at most every 4.5 s", () => {
+  it("heal automatically at a third of max health, at most every 4.5 s", () => {
     const items = ["recovery-patch", "recovery-patch"];
     const slow = { ...STRIKE, recoveryMultiplier: 4 };
     const engine = duel(slow, ENDLESS, { defender: { items } });
@@ -242,7 +257,7 @@ describe("items in a battle", () => {
     expect((second ?? 0) - (first ?? 0)).toBeGreaterThanOrEqual(4500);
   });
 
-  it("are used by hand when their moment allows it", () => {
+  it("can be used manually when their conditions are met", () => {
     const attacker = { items: ["overclock", "guard-patch", "overclock"] };
     const engine = duel(ENDLESS, STRIKE, { attacker, automaticItems: false });
     expect(engine.useItem("attacker", "recovery-patch")).toBe(false);
@@ -256,7 +271,7 @@ describe("items in a battle", () => {
     expect(engine.getState().attacker).toMatchObject({ barrier: 62, items: ["overclock"] });
   });
 
-  it("put a barrier before the health", () => {
+  it("add a barrier that absorbs damage first", () => {
     const engine = duel(STRIKE, ENDLESS, { defender: { items: ["guard-patch"] }, automaticItems: false });
     engine.useItem("OPPONENT", "guard-patch");
     engine.advance(760);

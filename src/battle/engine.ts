@@ -9,7 +9,7 @@ import {
   moveFields,
   pushEvent,
 } from "./battle";
-import { type Combatant, combatantView, createCombatant } from "./combatant";
+import { type BattleCombatant, combatantView, createCombatant } from "./combatant";
 import { resolvePendingActions } from "./exchange";
 import { useAutomaticItem, useItem } from "./item-use";
 import type { MoveChooser } from "./move-choice";
@@ -25,7 +25,7 @@ export interface BattleOptions {
   attacker: BattleSnapshot;
   defender: BattleSnapshot;
   seed: number;
-  /** Combatants use their items by themselves. */
+  /** Whether combatants use their items automatically. Defaults to true. */
   automaticItems?: boolean;
   moveAuthority: MoveAuthority;
 }
@@ -34,8 +34,8 @@ export const TIME_LIMIT_MS = 45000;
 const STEP_MS = 40;
 
 /**
- * One battle, on a clock that runs only in `advance`. Page and server replay each other's battles: the same
- * snapshots and seed give the same record, and one random draw more or less changes all that follows.
+ * A deterministic battle whose clock runs only in `advance`. Page and server replay each other's battles: the
+ * same snapshots and seed must give the same result, so the order and number of random draws must not change.
  */
 export class StrategicBattleEngine {
   readonly #battle: Battle;
@@ -71,7 +71,7 @@ export class StrategicBattleEngine {
     });
   }
 
-  /** Runs the battle on, in steps, for as long as it lasts. */
+  /** Advances the battle in fixed steps, stopping early if it ends. */
   advance(milliseconds = STEP_MS): BattleState {
     for (let left = milliseconds; left > 0 && !this.#battle.outcome; left -= STEP_MS) {
       this.#step(Math.min(STEP_MS, left));
@@ -79,7 +79,7 @@ export class StrategicBattleEngine {
     return this.getState();
   }
 
-  /** Uses a carried item by hand; false when that is not possible now. */
+  /** Uses a carried item manually. Returns false if it cannot be used now. */
   useItem(side: string, itemId: string): boolean {
     const isDefender = ["defender", "opponent"].includes(side.toLowerCase());
     return useItem(this.#battle, this.#battle.combatants[isDefender ? "defender" : "attacker"], itemId);
@@ -89,7 +89,7 @@ export class StrategicBattleEngine {
     return battleState(this.#battle);
   }
 
-  /** The battle's record; null while it runs. */
+  /** Returns null while the battle is running. */
   getResult(): StrategicBattleResult | null {
     return battleResult(this.#battle);
   }
@@ -108,7 +108,7 @@ export class StrategicBattleEngine {
     if (!battle.outcome && battle.elapsedMs >= TIME_LIMIT_MS) finishByTimeout(battle);
   }
 
-  #launchReadyAction(combatant: Combatant): void {
+  #launchReadyAction(combatant: BattleCombatant): void {
     const battle = this.#battle;
     const { elapsedMs } = battle;
     if (combatant.pendingAction || elapsedMs < combatant.readyAtMs) return;
@@ -134,7 +134,7 @@ export class StrategicBattleEngine {
   }
 }
 
-/** The one with the larger share of its health left wins, then the faster one, then the attacker. */
+/** The higher health ratio wins; ties go to the faster side, then to the attacker. */
 function finishByTimeout(battle: Battle): void {
   const { attacker, defender } = battle.combatants;
   const lead = attacker.health / attacker.maxHealth - defender.health / defender.maxHealth;

@@ -2,13 +2,13 @@ import type { BattleDamageEvent, BattleRound, HitCollision } from "../data/battl
 import { clamp, roundHalfUp } from "../shared/numbers";
 import { attributeEdge } from "./attributes";
 import { type Battle, finishBattle, moveFields, otherSide, pushEvent, startRecovery } from "./battle";
-import type { Combatant, PendingAction } from "./combatant";
+import type { BattleCombatant, PendingAction } from "./combatant";
 import type { BattleMove } from "./moves";
 
 export interface ImpactOptions {
-  /** One of the two impacts of an intercept, which itself clears the moves and ends the battle. */
+  /** Set for the impacts of an intercept, where the caller clears the pending moves and ends the battle. */
   detached?: boolean;
-  /** The move hits without a draw. */
+  /** Skips the accuracy roll. */
   forceHit?: boolean;
   damageMultiplier?: number;
   collision?: HitCollision | null;
@@ -17,21 +17,21 @@ export interface ImpactOptions {
 /** One move arriving at its target. */
 interface Impact {
   readonly battle: Battle;
-  readonly actor: Combatant;
-  readonly target: Combatant;
+  readonly actor: BattleCombatant;
+  readonly target: BattleCombatant;
   readonly move: BattleMove;
-  /** Percentage points that the actor's attribute gains on the target's. */
+  /** The actor's attribute advantage over the target, in percentage points. */
   readonly edge: number;
   readonly collision: HitCollision | null;
 }
 
 const CRITICAL_CHANCE = 0.12;
 const CRITICAL_MULTIPLIER = 1.55;
-const LEAST_VARIANCE = 0.82;
+const MIN_VARIANCE = 0.82;
 const VARIANCE_SPAN = 0.36;
 const GUARDED_SHARE = 0.45;
 
-/** Draws whether the move hits and, when it does, whether critically and how hard. */
+/** Rolls for a hit and, on a hit, for a critical and for damage variance. */
 export function resolveImpact(
   battle: Battle,
   { side, move }: PendingAction,
@@ -50,8 +50,8 @@ export function resolveImpact(
   if (!detached) actor.pendingAction = null;
 
   const chance = hitChance(impact);
-  if (forceHit || battle.random() < chance) hurt(impact, damageMultiplier);
-  else if (move.kind === "physical") holdOff(impact);
+  if (forceHit || battle.random() < chance) dealDamage(impact, damageMultiplier);
+  else if (move.kind === "physical") guard(impact);
   else miss(impact, chance);
 
   if (!detached && target.health === 0) finishBattle(battle, side, "knockout");
@@ -63,10 +63,10 @@ function hitChance({ actor, target, move, edge }: Impact): number {
   return clamp(move.accuracy + speed + edge / 250 + aim, 0.7, 0.99);
 }
 
-function hurt(impact: Impact, damageMultiplier: number): void {
+function dealDamage(impact: Impact, damageMultiplier: number): void {
   const { battle, actor, target, move, edge } = impact;
   const critical = battle.random() < CRITICAL_CHANCE;
-  const variance = LEAST_VARIANCE + battle.random() * VARIANCE_SPAN;
+  const variance = MIN_VARIANCE + battle.random() * VARIANCE_SPAN;
   const strength =
     actor.stats.attack *
     (move.power / 100) *
@@ -87,8 +87,8 @@ function hurt(impact: Impact, damageMultiplier: number): void {
   reportHit(impact, { damage, absorbed, barrierBefore, healthBefore, critical });
 }
 
-/** A strike that does not hit is held off: it counts as a hit without damage. */
-function holdOff(impact: Impact): void {
+/** A strike that fails its accuracy roll is guarded: it counts as a hit without damage. */
+function guard(impact: Impact): void {
   const { actor, target, move } = impact;
   reportHit(impact, {
     damage: 0,
@@ -137,8 +137,8 @@ function reportHit({ battle, actor, target, move, collision }: Impact, report: H
 
 function roundOf(
   { elapsedMs }: Battle,
-  actor: Combatant,
-  target: Combatant,
+  actor: BattleCombatant,
+  target: BattleCombatant,
   { id, name, kind, special }: BattleMove,
   outcome: Pick<BattleRound, "hit" | "damage" | "critical" | "collision" | "guarded">,
 ): BattleRound {

@@ -1,28 +1,28 @@
 import { roundHalfUp } from "../shared/numbers";
 import { type Battle, pushEvent } from "./battle";
-import type { Combatant } from "./combatant";
+import type { BattleCombatant } from "./combatant";
 import { type BattleItem, findBattleItem } from "./items";
 
 const COOLDOWN_MS = 4500;
 /** A shorter recovery is not worth cutting. */
-const LEAST_RECOVERY_TO_CUT_MS = 420;
+const MIN_RECOVERY_TO_CUT_MS = 420;
 
-/** Uses the first carried item whose moment has come. */
-export function useAutomaticItem(battle: Battle, combatant: Combatant): void {
+/** Uses the first carried item whose trigger condition is met. */
+export function useAutomaticItem(battle: Battle, combatant: BattleCombatant): void {
   if (combatant.items.length === 0 || battle.elapsedMs < combatant.itemReadyAt) return;
   const due = combatant.items.find((id) => isDue(battle, combatant, findBattleItem(id)));
   if (due !== undefined) useItem(battle, combatant, due);
 }
 
-/** Answers false, and changes nothing, when the item cannot be used now. */
-export function useItem(battle: Battle, combatant: Combatant, id: string): boolean {
+/** Returns false and changes nothing if the item cannot be used now. */
+export function useItem(battle: Battle, combatant: BattleCombatant, id: string): boolean {
   const item = findBattleItem(id);
-  const place = item ? combatant.items.indexOf(item.id) : -1;
-  if (!item || place < 0 || battle.outcome || battle.elapsedMs < combatant.itemReadyAt) return false;
+  const index = item ? combatant.items.indexOf(item.id) : -1;
+  if (!item || index < 0 || battle.outcome || battle.elapsedMs < combatant.itemReadyAt) return false;
   if (item.kind === "tempo" && (combatant.pendingAction || combatant.readyAtMs <= battle.elapsedMs))
     return false;
 
-  combatant.items.splice(place, 1);
+  combatant.items.splice(index, 1);
   combatant.consumedItems.push(item.id);
   combatant.itemReadyAt = battle.elapsedMs + COOLDOWN_MS;
   const amount = applyItem(battle, combatant, item);
@@ -41,17 +41,16 @@ export function useItem(battle: Battle, combatant: Combatant, id: string): boole
   return true;
 }
 
-function isDue(battle: Battle, combatant: Combatant, item: BattleItem | null): boolean {
+function isDue(battle: Battle, combatant: BattleCombatant, item: BattleItem | null): boolean {
   const { health, maxHealth, barrier, pendingAction, readyAtMs } = combatant;
   if (!item || health / maxHealth > item.triggerHealthRatio) return false;
   if (item.kind === "barrier") return barrier === 0;
-  if (item.kind === "tempo")
-    return !pendingAction && readyAtMs - battle.elapsedMs >= LEAST_RECOVERY_TO_CUT_MS;
+  if (item.kind === "tempo") return !pendingAction && readyAtMs - battle.elapsedMs >= MIN_RECOVERY_TO_CUT_MS;
   return true;
 }
 
-/** Health gained, barrier added, or milliseconds cut. */
-function applyItem(battle: Battle, combatant: Combatant, { kind, value }: BattleItem): number {
+/** Returns the health gained, barrier added or milliseconds cut. */
+function applyItem(battle: Battle, combatant: BattleCombatant, { kind, value }: BattleItem): number {
   if (kind === "tempo") {
     const cut = roundHalfUp((combatant.readyAtMs - battle.elapsedMs) * value);
     combatant.readyAtMs -= cut;

@@ -1,6 +1,6 @@
 import { SKU, type Sku } from "../data/economy";
 import { trimmedKey } from "../shared/names";
-import { wholePart } from "../shared/numbers";
+import { toInteger } from "../shared/numbers";
 
 export interface BattleItem {
   readonly id: string;
@@ -8,9 +8,9 @@ export interface BattleItem {
   readonly name: string;
   readonly description: string;
   readonly kind: "heal" | "barrier" | "tempo";
-  /** Share of the health or of the recovery time that the item moves. */
+  /** Fraction of max health restored or shielded, or of the recovery time cut. */
   readonly value: number;
-  /** At or below this share of its health a combatant uses the item by itself. */
+  /** The item is used automatically at or below this fraction of max health. */
   readonly triggerHealthRatio: number;
 }
 
@@ -51,7 +51,7 @@ export function findBattleItem(id: string | null | undefined): BattleItem | null
   return BATTLE_ITEMS.find((item) => item.id === key) ?? null;
 }
 
-/** The item ids a creature takes into battle; without `trusted` each must be in stock. */
+/** The item ids a pet takes into battle; without `trusted` each must be in stock. */
 export function resolveBattleItemLoadout(
   loadout: readonly (string | { id?: string })[],
   inventory: Readonly<Record<string, number>>,
@@ -64,14 +64,14 @@ export function resolveBattleItemLoadout(
     const item = findBattleItem(typeof entry === "string" ? entry : entry.id);
     if (!item) continue;
     const count = (taken.get(item.sku) ?? 0) + 1;
-    if (!trusted && count > wholePart(inventory[item.sku])) continue;
+    if (!trusted && count > toInteger(inventory[item.sku])) continue;
     taken.set(item.sku, count);
     accepted.push(item.id);
   }
   return accepted;
 }
 
-/** Used items by store id. */
+/** Counts used items by SKU. */
 export function consumedItemCounts(ids: readonly string[]): Record<string, number> {
   const counts: Record<string, number> = {};
   for (const id of ids) {

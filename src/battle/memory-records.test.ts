@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { normalizeMemoryRecords } from "./memory-records";
 
-it("keeps the first whole memory of each id and completes it from its snapshot", () => {
+it("keeps the first valid memory of each id and fills it in from its snapshot", () => {
   const battleSnapshot = { name: "Oracan", rosterId: "vale", stage: 5, power: 90 };
   const memories = normalizeMemoryRecords([
     { id: "m1", battleSnapshot },

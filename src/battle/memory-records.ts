@@ -1,22 +1,22 @@
 import type { BattleSnapshot, MemoryInventory, MemoryRecord } from "../data/battle";
 import type { PetFields } from "../data/pet-fields";
-import { finiteOr, wholePart } from "../shared/numbers";
+import { finiteOr, toInteger } from "../shared/numbers";
 import { isRecord } from "../shared/records";
 import { trimmedText } from "../shared/stored-values";
 
-/** Only grown creatures are remembered. */
-const FIRST_STAGE = 3;
+/** Pets below this stage cannot be recorded. */
+const MIN_STAGE = 3;
 
 export function normalizeMemoryInventory(stored: unknown): MemoryInventory {
   const { capacity, memories } = isRecord(stored) ? stored : {};
   return {
     version: 1,
-    capacity: Math.max(1, wholePart(capacity)),
+    capacity: Math.max(1, toInteger(capacity)),
     memories: normalizeMemoryRecords(memories),
   };
 }
 
-/** Reads a creature's memories; the first of each id counts. */
+/** Drops invalid records and keeps the first of each id. */
 export function normalizeMemoryRecords(stored: unknown): MemoryRecord[] {
   const memories = new Map<string, MemoryRecord>();
   for (const entry of Array.isArray(stored) ? stored : []) {
@@ -32,8 +32,8 @@ export function normalizeMemoryRecord(stored: unknown): MemoryRecord | null {
   const id = trimmedText(stored.id);
   const name = trimmedText(stored.name) || trimmedText(snapshot.name);
   const rosterId = trimmedText(stored.rosterId) || trimmedText(snapshot.rosterId);
-  const stage = wholePart(finiteOr(stored.stage, snapshot.stage));
-  if (!id || !name || !rosterId || stage < FIRST_STAGE) return null;
+  const stage = toInteger(finiteOr(stored.stage, snapshot.stage));
+  if (!id || !name || !rosterId || stage < MIN_STAGE) return null;
   return {
     id,
     version: 1,
@@ -46,7 +46,7 @@ export function normalizeMemoryRecord(stored: unknown): MemoryRecord | null {
   };
 }
 
-/** Whether a memory card holds the life that has just ended; then the grave is gone. */
+/** Whether the pet that just died is already on a memory card, in which case no grave is shown. */
 export function memoryRecordsCurrentDeath(pet: PetFields): boolean {
   const changedAt = pet._serverCompetitiveIdentity?.changedAt?.trim();
   const memories = pet.ombriMemoryInventory?.memories ?? [];

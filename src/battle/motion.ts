@@ -2,8 +2,8 @@ import type { BattleMoveKind, CollisionOutcome, ScreenSide } from "../data/battl
 import { clamp, roundHalfUp } from "../shared/numbers";
 import { BATTLE_TIMING } from "./timing";
 
-/** A move as the screen plays it; times are on the presentation's clock. */
-export interface ShownMove {
+/** An animated move; times are on the presentation clock. */
+export interface AnimatedMove {
   readonly moveKind: BattleMoveKind;
   readonly launchedAt: number;
   readonly impactAt: number;
@@ -12,7 +12,7 @@ export interface ShownMove {
   readonly collisionHoldMs: number;
 }
 
-/** Where an attacker stands: pixels towards the other side, and below 0 for up. */
+/** An attacker's offset in pixels: `offset` towards the other side, negative `verticalOffset` up. */
 export interface AttackMotion {
   readonly phase: "idle" | "advance" | "strike" | "recoil" | "return";
   readonly progress: number;
@@ -21,8 +21,8 @@ export interface AttackMotion {
   readonly projectileProgress: number;
 }
 
-/** A collision on the screen; timers in seconds, the timer running down from `duration`. */
-export interface ShownCollision {
+/** An animated collision; `timer` counts down from `duration`, in seconds. */
+export interface AnimatedCollision {
   readonly outcome: Uppercase<CollisionOutcome>;
   readonly winner: ScreenSide | null;
   readonly large: boolean;
@@ -30,7 +30,7 @@ export interface ShownCollision {
   readonly duration: number;
 }
 
-/** How two combatants locked in a large collision sway, push and break through; pixels to the right. */
+/** The movement of two combatants locked in a large collision, in pixels to the right. */
 export interface ClashSway {
   readonly progress: number;
   readonly swayX: number;
@@ -54,7 +54,7 @@ const PUSH_WIDTH = 20;
 const BREAKTHROUGH_WIDTH = 8;
 
 /** Runs or recoils up to the impact, holds through a collision, then returns. */
-export function attackMotionAt(move: ShownMove, time: number): AttackMotion {
+export function attackMotionAt(move: AnimatedMove, time: number): AttackMotion {
   const impactAt = Math.max(move.launchedAt + 1, move.impactAt);
   const endsAt = Math.max(impactAt + 1, move.resolvedAt);
   if (time < move.launchedAt) return STILL;
@@ -66,7 +66,7 @@ export function attackMotionAt(move: ShownMove, time: number): AttackMotion {
     return shoots ? shotMotion(progress) : strikeMotion(progress);
   }
 
-  const reach = shoots ? -BATTLE_TIMING.recoilOffset : BATTLE_TIMING.lungeOffset;
+  const reach = shoots ? -BATTLE_TIMING.projectileRecoilOffset : BATTLE_TIMING.physicalImpactOffset;
   const holdsUntil = impactAt + move.collisionHoldMs;
   if (time <= holdsUntil) {
     return { ...STILL, phase: "strike", progress: 1, offset: reach, projectileProgress: shoots ? 1 : 0 };
@@ -77,37 +77,40 @@ export function attackMotionAt(move: ShownMove, time: number): AttackMotion {
 }
 
 function strikeMotion(progress: number): AttackMotion {
-  const { runShare, runOffset, lungeOffset } = BATTLE_TIMING;
-  if (progress < runShare) {
+  const { physicalRunLungeRatio, physicalRunContactOffset, physicalImpactOffset } = BATTLE_TIMING;
+  if (progress < physicalRunLungeRatio) {
     return {
       ...STILL,
       phase: "advance",
       progress,
-      offset: roundHalfUp(runOffset * (progress / runShare) ** 2),
+      offset: roundHalfUp(physicalRunContactOffset * (progress / physicalRunLungeRatio) ** 2),
     };
   }
-  const lunge = (progress - runShare) / (1 - runShare);
-  const offset = roundHalfUp(runOffset + lunge ** 2 * (lungeOffset - runOffset));
+  const lunge = (progress - physicalRunLungeRatio) / (1 - physicalRunLungeRatio);
+  const offset = roundHalfUp(
+    physicalRunContactOffset + lunge ** 2 * (physicalImpactOffset - physicalRunContactOffset),
+  );
   return { ...STILL, phase: "strike", progress, offset };
 }
 
 function shotMotion(progress: number): AttackMotion {
-  const { recoilShare, recoilOffset, recoilHeight, launchShare } = BATTLE_TIMING;
-  const recoil = Math.min(1, progress / recoilShare);
+  const { projectileRecoilRatio, projectileRecoilOffset, projectileRecoilHeight, projectileLaunchRatio } =
+    BATTLE_TIMING;
+  const recoil = Math.min(1, progress / projectileRecoilRatio);
   return {
     phase: recoil < 1 ? "recoil" : "strike",
     progress,
-    offset: 0 - roundHalfUp((1 - (1 - recoil) ** 2) * recoilOffset),
-    verticalOffset: 0 - roundHalfUp(recoilHeight * 4 * recoil * (1 - recoil)),
-    projectileProgress: shareAfter(launchShare, progress),
+    offset: 0 - roundHalfUp((1 - (1 - recoil) ** 2) * projectileRecoilOffset),
+    verticalOffset: 0 - roundHalfUp(projectileRecoilHeight * 4 * recoil * (1 - recoil)),
+    projectileProgress: progressAfter(projectileLaunchRatio, progress),
   };
 }
 
-export function clashSwayAt({ outcome, winner, large, timer, duration }: ShownCollision): ClashSway {
+export function clashSwayAt({ outcome, winner, large, timer, duration }: AnimatedCollision): ClashSway {
   if (!large) return NO_SWAY;
   const progress = 1 - clamp(timer / duration, 0, 1);
-  const breakthrough = outcome === "BREAK" ? shareAfter(0.66, progress) : 0;
-  const push = outcome === "CLASH" ? shareAfter(0.18, progress) : 0;
+  const breakthrough = outcome === "BREAK" ? progressAfter(0.66, progress) : 0;
+  const push = outcome === "CLASH" ? progressAfter(0.18, progress) : 0;
   const direction = winner === null ? 0 : winner === "PLAYER" ? 1 : -1;
 
   const swayX = roundHalfUp(Math.sin(progress * SWAYS * 2 * Math.PI) * (1 - progress) * SWAY_WIDTH);
@@ -116,7 +119,7 @@ export function clashSwayAt({ outcome, winner, large, timer, duration }: ShownCo
   return { progress, swayX, pushX, breakthrough, impactOffsetX };
 }
 
-/** How much of the way from `start` to 1 is done. */
-function shareAfter(start: number, progress: number): number {
+/** Maps `progress` from the range `start`-1 to 0-1. */
+function progressAfter(start: number, progress: number): number {
   return clamp((progress - start) / (1 - start), 0, 1);
 }

@@ -44,7 +44,7 @@ describe("the choice of a move", () => {
     expect(choose(struck, 0.32)).toBe("normal-shot");
   });
 
-  it("leans towards the training", () => {
+  it("favours the trained kind of move", () => {
     const stats = calculateFitness({ power: 50, trainingShootMastery: 9 }).stats;
     // 0.9883 for the strike against 1.0233 for the shot.
     expect(choose({ specialReadyAt: 8001, stats }, 0.495)).toBe("normal-shot");

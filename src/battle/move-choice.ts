@@ -16,8 +16,8 @@ export interface MoveChooser {
 }
 
 /**
- * Draws once for the special while it is ready, and once for the choice among several normal moves.
- * Page and server replay each other's battles, so one draw more or less changes everything after it.
+ * Draws one random number for the special if it is ready, and one to choose between normal moves. Page and
+ * server replay each other's battles, so the number of draws must not change.
  */
 export function chooseBattleMove(chooser: MoveChooser, random: Random): BattleMove {
   const { moves, specialReadyAt, elapsedMs } = chooser;
@@ -44,7 +44,7 @@ function drawByWeight(moves: readonly BattleMove[], chooser: MoveChooser, random
   return drawn;
 }
 
-/** Training favours its own kind of move; a second move of one kind in a row is less likely. */
+/** Training favours the matching kind of move, and repeating the last kind is less likely. */
 function weightOf({ kind }: BattleMove, { stats, lastMoveKind }: MoveChooser): number {
   const focus = kind === "projectile" ? stats.focus.shoot : stats.focus.power;
   return Math.max(0.1, (1 + focus * 0.035) * (kind === lastMoveKind ? 0.46 : 1));

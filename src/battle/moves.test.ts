@@ -59,7 +59,7 @@ describe("battle moves", () => {
   });
   afterEach(() => installBattleSkillCatalog(EMPTY_CATALOGUE));
 
-  it("are the three standard ones for an unknown species", () => {
+  it("are the three defaults for an unknown species", () => {
     expect(summary({ name: "Nobody", skill: 3 })).toEqual([
       "normal-strike · Attack · physical · 470",
       "normal-shot · Shot · projectile · 540 · 3 · skill/vpet/002",
@@ -67,7 +67,7 @@ describe("battle moves", () => {
     ]);
   });
 
-  it("come from the catalogue, whatever way the species is written", () => {
+  it("come from the catalogue, however the species name is spelled", () => {
     installBattleSkillCatalog(CATALOGUE);
     expect(summary({ name: " Bríndle! ", skill: 3 })).toEqual([
       "thorn-bite · Thorn Bite · physical · 470",
@@ -103,20 +103,20 @@ describe("loading the skill catalogue", () => {
   afterEach(() => installBattleSkillCatalog(EMPTY_CATALOGUE));
 
   it.each([
-    { answer: { ok: false, status: 503, json: async () => CATALOGUE }, warning: /returned HTTP 503/ },
+    { response: { ok: false, status: 503, json: async () => CATALOGUE }, warning: /returned HTTP 503/ },
     {
-      answer: { ok: true, status: 200, json: async () => ({ text: ["alone"] }) },
+      response: { ok: true, status: 200, json: async () => ({ text: ["alone"] }) },
       warning: /could not be loaded/,
     },
-  ])("falls back to the standard moves with one warning: $warning", async ({ answer, warning }) => {
+  ])("falls back to the default moves with one warning: $warning", async ({ response, warning }) => {
     const warnings: unknown[] = [];
     const logger = { warn: (text: unknown) => void warnings.push(text), error: () => {} };
-    await loadBattleSkillCatalog({ fetch: async () => answer, logger });
+    await loadBattleSkillCatalog({ fetch: async () => response, logger });
     expect(warnings).toEqual([expect.stringMatching(warning)]);
     expect(getBattleMoves({ name: "Brindle" })[0]).toMatchObject({ id: "normal-strike" });
   });
 
-  it("takes the catalogue that the page finds", async () => {
+  it("installs the fetched catalogue", async () => {
     const logger = { warn: () => {}, error: () => {} };
     const fetch = async (path: string) => ({
       ok: path === "/canonical-battle-skills.json",

@@ -23,7 +23,7 @@ export interface BattleMove {
 
 export type MoveList = readonly [BattleMove, ...BattleMove[]];
 
-/** The picture of a move. */
+/** The fields that select a move's effect image. */
 type Presentation = Pick<BattleMove, "skill" | "effectAssetRef">;
 
 const STRIKE = {
@@ -70,9 +70,9 @@ export function getBattleMoves(snapshot: BattleSnapshot): MoveList {
   const strike = normalMove(known, "physical", special);
   const shot = normalMove(known, "projectile", special);
 
-  const shotPicture = shotPresentation(shot, snapshot);
+  const shotEffect = shotPresentation(shot, snapshot);
   const specialName = special?.name || nameOfSpecial(snapshot);
-  const specialKind = special?.kind ?? kindBySound(snapshot.skillId || specialName);
+  const specialKind = special?.kind ?? kindFromName(snapshot.skillId || specialName);
 
   const moves: MoveList = [
     Object.freeze({ id: strike?.skillId || "normal-strike", name: strike?.name || "Attack", ...STRIKE }),
@@ -81,7 +81,7 @@ export function getBattleMoves(snapshot: BattleSnapshot): MoveList {
       name: shot?.name || "Shot",
       ...SHOT,
       skillId: shot?.skillId || snapshot.skillId || null,
-      ...shotPicture,
+      ...shotEffect,
     }),
     Object.freeze({
       id: special?.skillId || snapshot.skillId || "special-technique",
@@ -92,7 +92,7 @@ export function getBattleMoves(snapshot: BattleSnapshot): MoveList {
       skillId: special?.skillId || snapshot.skillId || null,
       ...(specialKind === "physical"
         ? { skill: special?.skill || 1, effectAssetRef: special?.effectAssetRef ?? null }
-        : specialShotPresentation(special, snapshot, shotPicture)),
+        : specialShotPresentation(special, snapshot, shotEffect)),
     }),
   ];
   return Object.freeze(moves);
@@ -121,11 +121,11 @@ function shotPresentation(shot: CatalogueMove | undefined, snapshot: BattleSnaps
 function specialShotPresentation(
   special: CatalogueMove | undefined,
   snapshot: BattleSnapshot,
-  shotPicture: Presentation,
+  shotEffect: Presentation,
 ): Presentation {
   const small = smallAttackForSpecies(snapshot.name);
   if (small) return { skill: small.skill, effectAssetRef: small.effectAssetRef };
-  return deviceEffect(special) ?? shotPicture;
+  return deviceEffect(special) ?? shotEffect;
 }
 
 /** The device effect that the catalogue gives a move, if any. */
@@ -134,7 +134,7 @@ function deviceEffect(move: CatalogueMove | undefined): Presentation | null {
   return skill === null ? null : { skill: move?.skill || skill, effectAssetRef: move?.effectAssetRef };
 }
 
-function kindBySound(name: string): BattleMoveKind {
+function kindFromName(name: string): BattleMoveKind {
   return PHYSICAL_WORDS.test(name) ? "physical" : "projectile";
 }
 
@@ -148,7 +148,7 @@ function nameOfSpecial({ moves = [], skillId, name }: BattleSnapshot): string {
   return name ? `${name} Attack` : "Attack";
 }
 
-/** "legacy-strike-fishing" reads "Strike Fishing". */
+/** "legacy-strike-fishing" becomes "Strike Fishing". */
 function titleOf(skillId: string): string {
   return skillId
     .replace(/^legacy-/, "")

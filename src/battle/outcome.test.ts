@@ -1,8 +1,11 @@
 import { describe, expect, it } from "vitest";
 import { classicHitChance } from "./classic-hit";
-import { applyBattleOutcome, type BattleVeteran } from "./outcome";
+import { applyBattleOutcome, type BattleOutcomePet } from "./outcome";
 
-function veteran(draw: number, fields: Partial<BattleVeteran> = {}): BattleVeteran & { careScore: number } {
+function createPet(
+  draw: number,
+  fields: Partial<BattleOutcomePet> = {},
+): BattleOutcomePet & { careScore: number } {
   return {
     battlePlayerWon: null,
     battleHits: 3,
@@ -27,8 +30,8 @@ function veteran(draw: number, fields: Partial<BattleVeteran> = {}): BattleVeter
 const won = () => ({ pathProgressed: true, pathUnlocked: false });
 
 describe("a finished quest battle", () => {
-  it("counts a win, cares for it and moves the path on", () => {
-    const pet = veteran(0.999);
+  it("counts a win, raises the care score and advances the path", () => {
+    const pet = createPet(0.999);
     expect(applyBattleOutcome(pet, won)).toEqual({
       won: true,
       careDelta: 5,
@@ -47,8 +50,8 @@ describe("a finished quest battle", () => {
     });
   });
 
-  it("counts a loss without the path, and an opponent once however it is written", () => {
-    const pet = veteran(0, {
+  it("counts a loss without advancing the path, and lists an opponent once in any spelling", () => {
+    const pet = createPet(0, {
       battlePlayerWon: false,
       battles: 99,
       wins: 29,
@@ -63,8 +66,8 @@ describe("a finished quest battle", () => {
     expect(pet).toMatchObject({ battles: 100, wins: 29, careScore: 49, stageBattleOpponents: ["BOG IMP"] });
   });
 
-  it("leaves the creature as it is when another one fought for it", () => {
-    const pet = veteran(0, {
+  it("leaves the pet unchanged after an assisted battle", () => {
+    const pet = createPet(0, {
       battlePlayerSnapshot: { battleRole: { kind: "quest-assisted" } },
       winRatio: 40,
     });

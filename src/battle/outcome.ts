@@ -13,8 +13,8 @@ export interface BattleOutcome extends QuestWin {
   winRatio: number;
 }
 
-/** The creature's fields that a finished quest battle reads and changes. */
-export type BattleVeteran = Pick<
+/** The pet's fields that a finished quest battle reads and changes. */
+export type BattleOutcomePet = Pick<
   Pet,
   | "battlePlayerWon"
   | "battleHits"
@@ -32,17 +32,17 @@ type CountedField = "battles" | "wins" | "winRatio" | "stageBattles" | "stageWin
 const HITS_TO_WIN = 3;
 const NO_PROGRESS: QuestWin = { pathProgressed: false, pathUnlocked: false };
 
-/** True when another creature fought on the player's side. */
+/** True when another combatant fought in the pet's place. */
 export function isAssistedBattleSnapshot(snapshot: BattleSnapshot | null | undefined): boolean {
   return snapshot?.battleRole?.kind === "quest-assisted";
 }
 
-/** Who won the battle on the screen. Hits alone do not tell: the loser of a long battle may land more. */
+/** Hit counts are only a fallback: the loser of a long battle may land more hits. */
 export function hasWonBattle(pet: Pick<Pet, "battlePlayerWon" | "battleHits">): boolean {
   return pet.battlePlayerWon ?? pet.battleHits >= HITS_TO_WIN;
 }
 
-/** Counts a battle into the creature's record. */
+/** Adds a battle to the pet's win and battle counts. */
 export function countBattle(pet: Pick<Pet, CountedField>, won: boolean): void {
   pet.battles += 1;
   pet.stageBattles += 1;
@@ -50,13 +50,13 @@ export function countBattle(pet: Pick<Pet, CountedField>, won: boolean): void {
     pet.wins += 1;
     pet.stageWins += 1;
   }
-  // Multiplied first: 0.29 × 100 would give 28.
+  // Multiply first: flooring 0.29 × 100 would give 28.
   pet.winRatio = Math.floor((100 * pet.wins) / pet.battles);
   pet._needsSave = true;
 }
 
-/** Settles a finished quest battle on the creature; `recordQuestWin` moves its quest path on after a win. */
-export function applyBattleOutcome(pet: BattleVeteran, recordQuestWin: () => QuestWin): BattleOutcome {
+/** Applies a finished quest battle to the pet. After a win, calls `recordQuestWin` to advance the quest path. */
+export function applyBattleOutcome(pet: BattleOutcomePet, recordQuestWin: () => QuestWin): BattleOutcome {
   const won = hasWonBattle(pet);
   if (isAssistedBattleSnapshot(pet.battlePlayerSnapshot)) {
     return { won, careDelta: 0, ...NO_PROGRESS, winRatio: pet.winRatio };
@@ -71,7 +71,7 @@ export function applyBattleOutcome(pet: BattleVeteran, recordQuestWin: () => Que
   return { won, careDelta, ...progress, winRatio: pet.winRatio };
 }
 
-function rememberOpponent({ opponent, opponentPreview, stageBattleOpponents }: BattleVeteran): void {
+function rememberOpponent({ opponent, opponentPreview, stageBattleOpponents }: BattleOutcomePet): void {
   const name = (opponent?.name || opponentPreview?.name || "").trim();
   const key = alphanumericKey(name);
   if (name && !stageBattleOpponents.some((known) => alphanumericKey(known) === key)) {

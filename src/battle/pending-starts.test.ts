@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { normalizePendingEventBattleStart, normalizePendingQuestBattleStart } from "./pending-starts";
 
-describe("a battle start that waits for the server", () => {
+describe("a pending battle start", () => {
   it.each([
     [
       { adventureId: " vale ", areaIndex: "2", encounterIndex: 0, requestKey: "battle:quest:1", other: 1 },

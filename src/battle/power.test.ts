@@ -17,7 +17,7 @@ const FULLY_GROWN: PowerState = {
 };
 
 describe("battle power", () => {
-  it("gives the full breakdown of a creature halfway through its training", () => {
+  it("gives the full breakdown of a pet halfway through its training", () => {
     const halfway: PowerState = {
       stage: 3,
       basePower: 30,
@@ -59,7 +59,7 @@ describe("battle power", () => {
   });
 
   it.each([
-    { of: "a fully grown creature", change: {}, development: 20, mastery: 9, power: 59 },
+    { of: "a fully grown pet", change: {}, development: 20, mastery: 9, power: 59 },
     {
       of: "a sick and injured one that outgrew its stage",
       change: { basePower: 60, isSick: true, injuryCount: 1 },
@@ -76,7 +76,7 @@ describe("battle power", () => {
     },
     { of: "one that never fought", change: { stageBattles: 0 }, development: 16, mastery: 0, power: 46 },
     {
-      of: "one whose device trait stands for battles",
+      of: "one whose device trait substitutes for battles",
       change: { stageBattles: 0, rosterId: "zurgo-70th", zurgoTraitActive: true },
       development: 20,
       mastery: 0,
@@ -90,7 +90,7 @@ describe("battle power", () => {
     });
   });
 
-  it("takes the bonus of a battle form in place of the creature's own", () => {
+  it("takes the bonus of a battle form in place of the pet's own", () => {
     expect(calculatePower({ ...FULLY_GROWN, battleForm: { developmentBonus: 12.5 } })).toMatchObject({
       power: 43,
       totalBonus: 13,

@@ -1,7 +1,7 @@
 import type { ActiveBattleForm } from "../data/battle";
 import { FULL_HEARTS } from "../data/pet-fields";
 import { isCrossoverDevicePet, usesDailyRollFields } from "../shared/device-lines";
-import { clamp, finiteOr, roundHalfUp, wholePart } from "../shared/numbers";
+import { clamp, finiteOr, roundHalfUp, toInteger } from "../shared/numbers";
 import { nonNegative } from "../shared/stored-values";
 
 const POWER_BREAKDOWN_VERSION = 1;
@@ -11,7 +11,7 @@ const LAST_STAGE = 10;
 const STAGE_POWER = [0, 5, 10, 25, 50, 85, 125, 170, 220, 280, 350];
 const FURTHER_STAGE_POWER = 80;
 
-/** What each part of a creature's development counts at most; together 100. */
+/** The max score of each component; they sum to 100. */
 const SCORE_WEIGHTS = {
   training: 40,
   effort: 15,
@@ -29,7 +29,7 @@ const FULL_STAGE_BATTLES = 20;
 const TOP_ROLL_LEVEL = 10;
 export const FULL_KELSITE_POINTS = 472;
 
-/** From here on training and won battles open the mastery bonus. */
+/** The development score above which training and wins earn the mastery bonus. */
 const MASTERY_SCORE = 85;
 const MASTERY_WINS = 12;
 
@@ -56,7 +56,7 @@ type PowerCounter =
 
 type BonusForm = Partial<ActiveBattleForm> | null;
 
-/** What power is made of; a creature, a saved record and a battle snapshot all have it. */
+/** The inputs to battle power; satisfied by a pet, a save record and a battle snapshot. */
 export interface PowerState extends Partial<Record<PowerCounter, number | null>> {
   isSick?: boolean;
   zurgoTraitActive?: boolean;
@@ -76,7 +76,7 @@ export interface PowerResult {
   totalBonus: number;
   /** 0 to 100; a battle form has none. */
   developmentScore: number | null;
-  /** What sickness and injuries leave of the bonus. */
+  /** Scales the bonus down for sickness and injuries. */
   temporaryMultiplier: number;
   fusion: boolean;
   targets?: {
@@ -89,13 +89,13 @@ export interface PowerResult {
   components: Partial<PowerComponents>;
 }
 
-/** Battle power: what the species brings, and what care, training and battles of this stage added. */
+/** The species' base power plus the bonus earned by care, training and battles in the current stage. */
 export function calculatePower(state: PowerState): PowerResult {
   const basePower = nonNegative(state.basePower);
   const formBonus = formDevelopmentBonus(state);
   if (formBonus !== null) return formPower(basePower, formBonus);
 
-  const stage = clamp(wholePart(state.stage), 0, LAST_STAGE);
+  const stage = clamp(toInteger(state.stage), 0, LAST_STAGE);
   const [current, next, second] = [stagePower(stage), stagePower(stage + 1), stagePower(stage + 2)];
   const normal = basePower < next ? next : basePower + Math.max(2, (next - current) * 0.25);
   const mastery = Math.max(second, normal + Math.max(3, (second - next) * 0.25));
@@ -147,7 +147,7 @@ function formPower(basePower: number, bonus: number): PowerResult {
   };
 }
 
-/** The bonus that a battle form brings in place of the creature's own, or null. */
+/** A battle form's bonus, which replaces the pet's own; null without a form. */
 function formDevelopmentBonus({ wendalActiveBattleForm, battleForm }: PowerState): number | null {
   const bonus = finiteOr(wendalActiveBattleForm?.developmentBonus ?? battleForm?.developmentBonus, null);
   return bonus === null ? null : roundHalfUp(Math.max(0, bonus));
@@ -172,11 +172,11 @@ function powerComponents(state: PowerState): PowerComponents {
   };
 }
 
-/** Old records only counted their trainings. */
+/** Old saves have only a training count. */
 function trainingMasteryOf({ trainingMastery, trainingCount }: PowerState): number {
   const mastery = finiteOr(trainingMastery, null);
-  if (mastery !== null) return Math.max(0, wholePart(mastery));
-  return clamp(wholePart(trainingCount), 0, FULL_TRAINING_MASTERY);
+  if (mastery !== null) return Math.max(0, toInteger(mastery));
+  return clamp(toInteger(trainingCount), 0, FULL_TRAINING_MASTERY);
 }
 
 function battleActivity(state: PowerState): number {
@@ -186,7 +186,7 @@ function battleActivity(state: PowerState): number {
   return share(battles, FULL_STAGE_BATTLES) * (0.6 + 0.4 * clamp((winRatio - 0.4) / 0.4, 0, 1));
 }
 
-/** Lines with levels of their own: a high level counts like many battles. */
+/** On device lines with levels, a high level substitutes for battles. */
 function deviceLevelShare(state: PowerState): number {
   const device = { rosterSettings: state.rosterSettings, rosterId: state.deviceType || state.rosterId };
   if (usesDailyRollFields(device)) return share(nonNegative(state.gilovLevel) - 1, TOP_ROLL_LEVEL - 1);
@@ -196,11 +196,11 @@ function deviceLevelShare(state: PowerState): number {
   return 0;
 }
 
-/** 1 from the least weight to 10 above it; too light costs twice as fast as too heavy. */
+/** 1 from the min weight to 10 above it; falls twice as fast when underweight as when overweight. */
 function weightFitness({ minWeight, weight }: PowerState): number {
-  const [least, current] = [finiteOr(minWeight, null), finiteOr(weight, null)];
-  if (least === null || current === null) return 0;
-  const low = Math.max(0, least);
+  const [min, current] = [finiteOr(minWeight, null), finiteOr(weight, null)];
+  if (min === null || current === null) return 0;
+  const low = Math.max(0, min);
   const high = low + 10;
   if (current < low) return clamp(1 - (low - current) / 10, 0, 1);
   return clamp(1 - (current - high) / 20, 0, 1);
@@ -210,7 +210,7 @@ function conditionFactor({ isSick, injuryCount }: PowerState): number {
   return roundHalfUp((isSick ? 0.8 : 1) * (nonNegative(injuryCount) > 0 ? 0.85 : 1), 2);
 }
 
-/** How much of the mastery bonus is earned: by a high score, long training and many won battles at once. */
+/** The earned share of the mastery bonus, which needs a high score, long training and many wins together. */
 function masteryShare(state: PowerState, score: number): number {
   const gate = clamp((score - MASTERY_SCORE) / (100 - MASTERY_SCORE), 0, 1) ** 2;
   const trainings = Math.max(0, trainingMasteryOf(state) - FULL_TRAINING_MASTERY);

@@ -26,8 +26,8 @@ function sides(side: BattleSide) {
 }
 
 function action(atMs: number, side: BattleSide, move: Move): BattleActionEvent {
-  const picture = { skill: null, skillId: null, effectAssetRef: null };
-  return { ...sides(side), type: "action", atMs, ...move, ...picture, impactAt: atMs + 500, phase: "windup" };
+  const effect = { skill: null, skillId: null, effectAssetRef: null };
+  return { ...sides(side), type: "action", atMs, ...move, ...effect, impactAt: atMs + 500, phase: "windup" };
 }
 
 function damage(atMs: number, side: BattleSide, move: Move): BattleDamageEvent {
@@ -124,7 +124,7 @@ describe("the schedule of a battle", () => {
     ]);
   });
 
-  it("gives every outcome its own side's latest move, and only that", () => {
+  it("pairs each outcome with its own side's latest matching move only", () => {
     const schedule = scheduleBattleTimeline([
       action(360, "attacker", STRIKE),
       action(400, "attacker", SHOT),
@@ -135,7 +135,7 @@ describe("the schedule of a battle", () => {
   });
 });
 
-it("picks the picture of a special move alike in every replay", () => {
+it("picks the same cut-in in every replay", () => {
   expect(cutInRoll(1, 5, "PLAYER")).toBe(0.3047032686881721);
   expect(cutInRoll(1, 5, "OPPONENT")).not.toBe(cutInRoll(1, 5, "PLAYER"));
 });

@@ -12,7 +12,7 @@ import type {
 import { roundHalfUp } from "../shared/numbers";
 import { BATTLE_TIMING } from "./timing";
 
-/** What lands at one moment, with the moves that led to it. */
+/** The outcomes that land at one moment, with the moves that caused them. */
 interface Exchange {
   readonly type: "exchange";
   readonly atMs: number;
@@ -32,35 +32,33 @@ const TYPE_RANK: Record<PresentationEvent["type"], number> = {
   "battle-end": 5,
 };
 
-/** Puts a battle's events at the times the screen shows them: one exchange after the other, each at full length. */
+/** Retimes a battle's events for display, so that exchanges play one after another at full length. */
 export function scheduleBattleTimeline(
   timeline: readonly BattleTimelineEvent[],
 ): readonly PresentationEvent[] {
-  const events = timeline.toSorted((one, other) => one.atMs - other.atMs);
+  const events = timeline.toSorted((a, b) => a.atMs - b.atMs);
   const items = events.filter((event) => event.type === "item");
-  const shown: PresentationEvent[] = [];
+  const scheduled: PresentationEvent[] = [];
   let cursor: number = BATTLE_TIMING.openingMs;
 
   // An item used as an exchange lands is shown after it.
-  const units: (Exchange | BattleItemEvent)[] = [...exchangesOf(events), ...items];
-  for (const unit of units.sort((one, other) => one.atMs - other.atMs)) {
+  const units: (Exchange | BattleItemEvent)[] = [...groupBattleExchanges(events), ...items];
+  for (const unit of units.sort((a, b) => a.atMs - b.atMs)) {
     if (unit.type === "item") {
-      shown.push(present(unit, cursor, cursor));
+      scheduled.push(present(unit, cursor, cursor));
     } else {
-      cursor = presentExchange(unit, cursor, shown) + BATTLE_TIMING.gapMs;
+      cursor = presentExchange(unit, cursor, scheduled) + BATTLE_TIMING.gapMs;
     }
   }
 
   const end = events.find((event) => event.type === "battle-end");
-  if (end) shown.push(present(end, cursor, cursor + BATTLE_TIMING.resultLeadMs));
+  if (end) scheduled.push(present(end, cursor, cursor + BATTLE_TIMING.resultLeadMs));
 
-  shown.sort(
-    (one, other) => one.atMs - other.atMs || TYPE_RANK[one.type] - TYPE_RANK[other.type] || one.id - other.id,
-  );
-  return Object.freeze(shown.map((event) => Object.freeze(event)));
+  scheduled.sort((a, b) => a.atMs - b.atMs || TYPE_RANK[a.type] - TYPE_RANK[b.type] || a.id - b.id);
+  return Object.freeze(scheduled.map((event) => Object.freeze(event)));
 }
 
-function exchangesOf(events: readonly BattleTimelineEvent[]): Exchange[] {
+function groupBattleExchanges(events: readonly BattleTimelineEvent[]): Exchange[] {
   const launched = events.filter((event) => event.type === "action");
   const landed = new Set<BattleActionEvent>();
   const exchanges: Exchange[] = [];
@@ -74,9 +72,9 @@ function exchangesOf(events: readonly BattleTimelineEvent[]): Exchange[] {
     const sides: BattleSide[] = collision ? ["attacker", "defender"] : outcomes.map(({ side }) => side);
     const actions = [...new Set(sides)].flatMap((side) => {
       const outcome = outcomes.find((event) => event.side === side);
-      const isIts = (action: BattleActionEvent) =>
+      const matches = (action: BattleActionEvent) =>
         action.side === side && action.atMs <= atMs && (!outcome || action.move === outcome.move);
-      return launched.findLast((action) => isIts(action) && !landed.has(action)) ?? [];
+      return launched.findLast((action) => matches(action) && !landed.has(action)) ?? [];
     });
     if (actions.length === 0) continue;
     for (const action of actions) landed.add(action);
@@ -85,8 +83,8 @@ function exchangesOf(events: readonly BattleTimelineEvent[]): Exchange[] {
   return exchanges;
 }
 
-/** Shows one exchange from `startAt` on and answers when it is over. */
-function presentExchange(exchange: Exchange, startAt: number, shown: PresentationEvent[]): number {
+/** Appends one exchange to `scheduled`, starting at `startAt`, and returns its end time. */
+function presentExchange(exchange: Exchange, startAt: number, scheduled: PresentationEvent[]): number {
   const { actions, outcomes, collision, cancelled } = exchange;
   const hasShot = actions.some((action) => action.moveKind === "projectile");
   const onlyShots = actions.every((action) => action.moveKind === "projectile");
@@ -96,13 +94,15 @@ function presentExchange(exchange: Exchange, startAt: number, shown: Presentatio
   const motionStartsAt = startAt + specials * BATTLE_TIMING.specialPreparationMs;
   const approach = Math.max(...actions.map(approachMs));
   const travel =
-    collision && onlyShots ? roundHalfUp(approach * BATTLE_TIMING.collidingShotsMultiplier) : approach;
+    collision && onlyShots
+      ? roundHalfUp(approach * BATTLE_TIMING.collisionProjectileImpactMultiplier)
+      : approach;
   const arrivesAt = motionStartsAt + travel;
   const impactAt = arrivesAt + (missExit ? BATTLE_TIMING.projectileMissExitMs : 0);
   const endsAt = impactAt + (collision?.large ? BATTLE_TIMING.collisionStruggleMs : BATTLE_TIMING.settleMs);
 
   for (const action of actions) {
-    shown.push({
+    scheduled.push({
       ...present(action, startAt, endsAt),
       motionStartsAt,
       impactAt,
@@ -116,10 +116,10 @@ function presentExchange(exchange: Exchange, startAt: number, shown: Presentatio
   for (const outcome of outcomes) {
     const goesThrough = outcome.type === "damage" && outcome.collision === "physical-through";
     const delay = goesThrough ? BATTLE_TIMING.simpleCollisionHoldMs : 0;
-    shown.push(present(outcome, arrivesAt + delay, endsAt));
+    scheduled.push(present(outcome, arrivesAt + delay, endsAt));
   }
-  if (collision) shown.push(present(collision, impactAt, endsAt));
-  for (const event of cancelled) shown.push(present(event, impactAt, endsAt));
+  if (collision) scheduled.push(present(collision, impactAt, endsAt));
+  for (const event of cancelled) scheduled.push(present(event, impactAt, endsAt));
   return endsAt;
 }
 

@@ -11,7 +11,7 @@ export interface SnapshotBattle {
   seed: number;
 }
 
-/** Fights a battle to its end. */
+/** Runs a battle to completion. */
 export function runStrategicBattle(options: BattleOptions): StrategicBattleResult {
   const engine = new StrategicBattleEngine(options);
   let result = engine.getResult();
@@ -22,7 +22,7 @@ export function runStrategicBattle(options: BattleOptions): StrategicBattleResul
   return result;
 }
 
-/** A battle between two snapshots with the game's own moves. */
+/** Runs a battle between two snapshots with the default move rules. */
 export function simulateSnapshotBattle({ attacker, defender, seed }: SnapshotBattle): StrategicBattleResult {
   if (!attacker || !defender) {
     throw new Error("simulateSnapshotBattle requires attacker and defender snapshots");
@@ -35,7 +35,7 @@ export function simulateSnapshotBattle({ attacker, defender, seed }: SnapshotBat
   });
 }
 
-/** The creature's own battle against the opponent it is about to meet. */
+/** Runs the pet's battle against an opponent, seeded with the current time. */
 export function simulatePetBattle(pet: Fighter & Pick<Pet, "environment">, opponent: BattleSnapshot) {
   const attackerSnapshot = buildAttackerSnapshot(pet);
   const defenderSnapshot = normalizeDefenderSnapshot(opponent);

@@ -4,7 +4,7 @@ import { errorMessage } from "../shared/errors";
 import type { Logger } from "../shared/logger";
 import { speciesKey } from "../shared/names";
 
-/** One move of a species with the picture that shows it. */
+/** One move of a species and its effect image. */
 export interface CatalogueMove {
   readonly name: string;
   readonly primary: boolean;
@@ -16,7 +16,7 @@ export interface CatalogueMove {
 
 const CATALOGUE_PATH = "/canonical-battle-skills.json";
 
-/** The file stores every text once; records hold its place in `text`. */
+/** The file stores each string once; records refer to it by its index in `text`. */
 const TextIndex = v.number();
 const Sources = v.array(TextIndex);
 
@@ -60,12 +60,12 @@ const NO_MOVES: readonly CatalogueMove[] = [];
 
 let movesBySpecies: ReadonlyMap<string, readonly CatalogueMove[]> = new Map();
 
-/** The moves the catalogue names for a species; none before it is loaded. */
+/** Returns an empty list for an unknown species, or before the catalogue has loaded. */
 export function catalogueMoves(speciesName: string | null | undefined): readonly CatalogueMove[] {
   return movesBySpecies.get(speciesKey(speciesName)) ?? NO_MOVES;
 }
 
-/** Reads the document of the catalogue file; a malformed one throws and changes nothing. */
+/** Installs the parsed catalogue file. Throws and changes nothing if it is malformed. */
 export function installBattleSkillCatalog(document: unknown): void {
   movesBySpecies = decode(v.parse(PackedCatalogue, document));
 }
@@ -78,7 +78,7 @@ export interface SkillCatalogueDeps {
   logger: Logger;
 }
 
-/** Loads the catalogue once at the start of the page. Without it every creature has the three standard moves. */
+/** Call once at startup. If loading fails, every pet falls back to the three default moves. */
 export async function loadBattleSkillCatalog({ fetch, logger }: SkillCatalogueDeps): Promise<void> {
   try {
     const response = await fetch(CATALOGUE_PATH, { cache: "force-cache" });

@@ -33,7 +33,7 @@ describe("skill effects", () => {
       record: { effectAssetRef: "skill/none", skillId: "old-ember" },
       found: "old-ember",
     },
-    { by: "its old number last", record: { skillId: "unknown", skill: " 7 " }, found: "frost" },
+    { by: "its legacy number last", record: { skillId: "unknown", skill: " 7 " }, found: "frost" },
     { by: "nothing", record: {}, found: undefined },
   ])("are found by $by", ({ record, found }) => {
     expect(resolveCanonicalSkillEffect(record)?.skillId).toBe(found);
@@ -48,7 +48,7 @@ describe("skill effects", () => {
     expect(skillEffectAssetPath(record)).toBe(path);
   });
 
-  it("refuse two pictures for one old number", () => {
+  it("reject two images for one legacy number", () => {
     const tables = {
       skillEffectAssets: { ember, glow: effect("5", "skill/vpet/009") },
       smallAttackBySpecies: {},

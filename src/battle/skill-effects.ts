@@ -1,7 +1,7 @@
 import type { SkillEffectAsset, SmallAttack } from "../data/battle";
 import { speciesKey } from "../shared/names";
 
-/** What a species, a move or a combatant says of its skill. */
+/** The fields by which a species, move or combatant refers to a skill. */
 export interface SkillReference {
   readonly skillId?: string | null;
   readonly effectAssetRef?: string | null;
@@ -19,7 +19,7 @@ const effectsByReference = new Map<string, SkillEffect>();
 const effectsByLegacyId = new Map<string, SkillEffect>();
 const smallAttacks = new Map<string, SmallAttack>();
 
-/** Takes the built-in tables: effects by skill id, small attacks by species key. */
+/** Installs the built-in tables: effects by skill id, small attacks by species key. */
 export function installSkillTables(tables: {
   skillEffectAssets: Readonly<Record<string, SkillEffectAsset>>;
   smallAttackBySpecies: Readonly<Record<string, SmallAttack>>;
@@ -41,7 +41,7 @@ export function installSkillTables(tables: {
   for (const [key, attack] of Object.entries(tables.smallAttackBySpecies)) smallAttacks.set(key, attack);
 }
 
-/** The effect a record names: by its reference, else by skill id, else by the old skill number. */
+/** Looks up an effect by asset reference, then by skill id, then by legacy skill number. */
 export function resolveCanonicalSkillEffect({
   skillId,
   effectAssetRef,
@@ -55,7 +55,7 @@ export function resolveCanonicalSkillEffect({
   );
 }
 
-/** The picture of a skill's effect, without a leading slash. */
+/** The path of a skill's effect image, without a leading slash. */
 export function skillEffectAssetPath(record: SkillReference): string {
   const effect = resolveCanonicalSkillEffect(record);
   return (
@@ -67,10 +67,10 @@ export function smallAttackForSpecies(name: string | null | undefined): SmallAtt
   return smallAttacks.get(speciesKey(name)) ?? null;
 }
 
-/** The skill number behind "skill/vpet/004", which is 5; null for any other reference. */
+/** Converts "skill/vpet/004" to skill number 5; null for any other kind of reference. */
 export function deviceEffectSkill(effectAssetRef: string | null | undefined): number | null {
-  const figures = DEVICE_EFFECT.exec(effectAssetRef ?? "")?.[1];
-  return figures === undefined ? null : Number(figures) + 1;
+  const digits = DEVICE_EFFECT.exec(effectAssetRef ?? "")?.[1];
+  return digits === undefined ? null : Number(digits) + 1;
 }
 
 export function deviceEffectReference(skill: number): string {

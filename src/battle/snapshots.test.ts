@@ -32,7 +32,7 @@ const FIGHTER: Fighter = {
 };
 
 describe("a combatant's snapshot", () => {
-  it("takes the creature's power, training and the items in stock", () => {
+  it("takes the pet's power, training and the items in stock", () => {
     expect(buildAttackerSnapshot(FIGHTER)).toMatchObject({
       name: "Brindle",
       rosterId: "bazok-v1",
@@ -48,11 +48,11 @@ describe("a combatant's snapshot", () => {
     { record: { basePower: 12, minWeight: 8 }, completed: { power: 12, basePower: 12, weight: 8 } },
     { record: { power: 20, weight: 0, minWeight: 8 }, completed: { power: 20, basePower: 20, weight: 0 } },
     { record: { power: 0, basePower: 15 }, completed: { power: 1, basePower: 15 } },
-  ])("of an opponent completes $record", ({ record, completed }) => {
+  ])("of an opponent fills in defaults for $record", ({ record, completed }) => {
     expect(normalizeDefenderSnapshot(record)).toMatchObject(completed);
   });
 
-  it("carries the creature into a battle seeded with the time", () => {
+  it("is used for a pet's battle, which is seeded with the time", () => {
     const environment = { now: () => 1735000000000, random: () => 0, createId: () => "", logger: console };
     const { attackerSnapshot, defenderSnapshot, result } = simulatePetBattle(
       { ...FIGHTER, environment },

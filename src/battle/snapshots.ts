@@ -3,7 +3,7 @@ import type { Pet } from "../data/pet";
 import { finiteOr, numberOrZero } from "../shared/numbers";
 import { resolveBattleItemLoadout } from "./items";
 
-/** What a creature brings into a battle. */
+/** The pet fields that a battle snapshot is built from. */
 export type Fighter = Pick<
   Pet,
   | "name"
@@ -68,7 +68,7 @@ export function buildAttackerSnapshot(pet: Fighter): BattleSnapshot {
   };
 }
 
-/** Completes an opponent's record, which may come from a quest, another player or the server. */
+/** Fills in defaults for an opponent, which may come from a quest, another player or the server. */
 export function normalizeDefenderSnapshot(record: BattleSnapshot): BattleSnapshot {
   const minWeight = numberOrZero(record.minWeight);
   return {

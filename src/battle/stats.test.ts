@@ -5,7 +5,7 @@ import { calculateFitness, computeTrainingFocus } from "./stats";
 const PLAIN: BattleSnapshot = { power: 50, strength: 0, effort: 0, minWeight: 10, weight: 10 };
 
 describe("battle stats", () => {
-  it("gives a plain creature of middling power its full record", () => {
+  it("are calculated in full for a pet of average power", () => {
     expect(calculateFitness(PLAIN)).toEqual({
       stats: {
         version: 3,
@@ -48,7 +48,7 @@ describe("battle stats", () => {
     expect(fitness.healthDamageScale).toBe(scale);
   });
 
-  it("make a thin creature quick and frail, and leave one of unknown weight as it is", () => {
+  it("make a thin pet quick and frail, and ignore an unknown weight", () => {
     const plain = calculateFitness(PLAIN).stats;
     const thin = calculateFitness({ ...PLAIN, weight: 1 }).stats;
     expect(thin.speed).toBeGreaterThan(plain.speed);

@@ -4,18 +4,18 @@ import { clamp, finiteOr, numberOrZero, roundHalfUp } from "../shared/numbers";
 import { nonNegative } from "../shared/stored-values";
 import { calculatePower } from "./power";
 
-/** The power at which health stands on the same curve as attack and defence. */
+/** The power at which the health curve crosses the attack and defence curve. */
 const REFERENCE_POWER = 50;
 const GENTLE_CURVE = 0.25;
 const HEALTH_CURVE = 0.65;
 
 export interface Fitness {
   stats: BattleStats;
-  /** A strong combatant's health outgrows the others' attack; the damage it takes grows by the same factor. */
+  /** Health grows faster with power than attack does, so damage taken is scaled up by the same factor. */
   healthDamageScale: number;
 }
 
-/** How far each training stands above or below an even third of all training. */
+/** Each training type's share of all training, relative to an even third. */
 export function computeTrainingFocus(snapshot: BattleSnapshot): TrainingFocus {
   const { trainingFocus } = snapshot;
   const power = nonNegative(trainingFocus?.power ?? snapshot.trainingPowerMastery);
@@ -64,7 +64,7 @@ export function calculateFitness(snapshot: BattleSnapshot): Fitness {
   };
 }
 
-/** Care, weight and training shift the four stats against each other, never all of them up. */
+/** Care, weight and training trade the four stats against each other; they never raise all four. */
 function balancedFactors(snapshot: BattleSnapshot, focus: TrainingFocus): BattleStats["factors"] {
   const strength = heartShare(snapshot.strength);
   const effort = heartShare(snapshot.effort);
@@ -86,10 +86,10 @@ function balancedFactors(snapshot: BattleSnapshot, focus: TrainingFocus): Battle
   };
 }
 
-/** −1 for a creature far below its least weight, 1 for one far above it. */
+/** −1 for a pet far below its min weight, 1 for one far above it. */
 function bulkOf({ minWeight, weight }: BattleSnapshot): number {
-  const least = Math.max(1, numberOrZero(minWeight));
-  return clamp((Math.max(0, finiteOr(weight, least)) - least) / Math.max(6, least * 0.5), -1, 1);
+  const min = Math.max(1, numberOrZero(minWeight));
+  return clamp((Math.max(0, finiteOr(weight, min)) - min) / Math.max(6, min * 0.5), -1, 1);
 }
 
 function heartShare(hearts: number | undefined): number {

@@ -1,4 +1,4 @@
-/** How the screen paces a battle; milliseconds and pixels. */
+/** Battle animation constants, in milliseconds and pixels. */
 export const BATTLE_TIMING = {
   openingMs: 100,
   impactMs: {
@@ -7,7 +7,7 @@ export const BATTLE_TIMING = {
   },
   specialPreparationMs: 1000,
   /** Two shots meet halfway. */
-  collidingShotsMultiplier: 0.7,
+  collisionProjectileImpactMultiplier: 0.7,
   collisionStruggleMs: 900,
   largeCollisionHoldMs: 700,
   simpleCollisionHoldMs: 110,
@@ -16,13 +16,13 @@ export const BATTLE_TIMING = {
   gapMs: 80,
   resultLeadMs: 250,
 
-  /** Share of the approach that the run takes before the lunge. */
-  runShare: 0.72,
-  runOffset: 21,
-  lungeOffset: 25,
-  recoilShare: 0.24,
-  recoilOffset: 5,
-  recoilHeight: 4,
+  /** Share of the approach spent running before the lunge. */
+  physicalRunLungeRatio: 0.72,
+  physicalRunContactOffset: 21,
+  physicalImpactOffset: 25,
+  projectileRecoilRatio: 0.24,
+  projectileRecoilOffset: 5,
+  projectileRecoilHeight: 4,
   /** Share of the approach before the projectile leaves. */
-  launchShare: 0.42,
+  projectileLaunchRatio: 0.42,
 } as const;

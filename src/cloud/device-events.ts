@@ -1,49 +1,52 @@
-import { finiteOr, wholePart } from "../shared/numbers";
+import { finiteOr, toInteger } from "../shared/numbers";
 import { isRecord } from "../shared/records";
 import { textOrNull } from "../shared/stored-values";
-import type { DeviceSession, PetId } from "./client/answers";
+import type { DeviceSession, PetId } from "./client/responses";
 
-/** Heard by the page and by the Android shell. */
+/** The page and the Android shell both listen for this event. */
 export const DEVICE_CONTROL = "zelvo:device-control";
 
-/** Which creature the account plays; every change has a higher revision. */
+/** The account's active pet. Every change raises the revision. */
 export interface AccountSelection {
   activePetId: number | null;
   activePetRevision: number;
   activePetChangedAt: string | null;
 }
 
-/** What the page has learned about who controls a creature. */
-export interface DeviceControl extends Partial<AccountSelection> {
+/** Reports which device controls a pet. */
+export interface DeviceControlEvent extends Partial<AccountSelection> {
   status: "active" | "another-device" | "unlinked" | "active-pet-changed";
   petId?: PetId | null;
   session?: DeviceSession | null;
   liveState?: DeviceSession["liveState"];
 }
 
-/** The selection that an answer tells, itself or in its session; null when it tells none. */
-export function readAccountSelection(answer: unknown): AccountSelection | null {
-  if (!isRecord(answer)) return null;
-  if (!Object.hasOwn(answer, "activePetRevision")) return readAccountSelection(answer.session);
-  const petId = finiteOr(answer.activePetId, 0);
+/** Reads the selection from a response or its `session`; null if it has none. */
+export function readAccountSelection(response: unknown): AccountSelection | null {
+  if (!isRecord(response)) return null;
+  if (!Object.hasOwn(response, "activePetRevision")) return readAccountSelection(response.session);
+  const petId = finiteOr(response.activePetId, 0);
   return {
     activePetId: petId > 0 ? petId : null,
-    activePetRevision: Math.max(0, wholePart(answer.activePetRevision)),
-    activePetChangedAt: textOrNull(answer.activePetChangedAt),
+    activePetRevision: Math.max(0, toInteger(response.activePetRevision)),
+    activePetChangedAt: textOrNull(response.activePetChangedAt),
   };
 }
 
-/** The selection that an answer tells, if the page has not followed it yet. */
+/** Returns the response's selection only if the page has not applied it yet. */
 export function readNewSelection(
-  answer: unknown,
+  response: unknown,
   known: { petId: number | null; revision: number },
 ): AccountSelection | null {
-  const selection = readAccountSelection(answer);
+  const selection = readAccountSelection(response);
   if (!selection || selection.activePetRevision < known.revision) return null;
   const isFollowed = selection.activePetRevision === known.revision && selection.activePetId === known.petId;
   return isFollowed ? null : selection;
 }
 
-export function raiseDeviceControl(events: Pick<EventTarget, "dispatchEvent">, detail: DeviceControl): void {
+export function dispatchDeviceControl(
+  events: Pick<EventTarget, "dispatchEvent">,
+  detail: DeviceControlEvent,
+): void {
   events.dispatchEvent(new CustomEvent(DEVICE_CONTROL, { detail }));
 }

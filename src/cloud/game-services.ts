@@ -10,17 +10,17 @@ import { createReconnectSync } from "./connection/reconnect-sync";
 import { createSignOut } from "./connection/sign-out";
 import { createDeviceControl } from "./devices/device-control";
 import { createHeartbeat } from "./devices/heartbeat";
-import { createEvolutionController } from "./evolution/evolution-controller";
+import { createServerEvolutionController } from "./evolution/evolution-controller";
 import { createGameplaySettingsSync } from "./evolution/gameplay-settings";
 import type { OfflinePlay } from "./offline/offline-play";
-import type { PetPage, PlayState } from "./pet-page";
+import type { PetPage, SessionState } from "./pet-page";
 import { createActivation } from "./pets/activation";
 import { createHydration } from "./pets/hydration";
 import { createPetLoader } from "./pets/load-game";
 import { createNewPets } from "./pets/new-pets";
 import { createPetBuilder } from "./pets/pet-builder";
 import { createRecovery } from "./pets/recovery";
-import { createSuccessions } from "./pets/successions";
+import { createPetTransitions } from "./pets/transitions";
 import { createPetSession } from "./saving/pet-session";
 import { createCloudSaveClient, type SaveWorker } from "./saving/save-client";
 import { createSavePath } from "./saving/save-path";
@@ -29,7 +29,7 @@ import { createUnsentSaveStore } from "./saving/unsent-save";
 import type { Scheduler } from "./scheduler";
 import { createServerTraining } from "./training/server-training";
 
-/** The window, and what the Android shell reads there. */
+/** The window, with the globals that the Android shell reads. */
 export type GameWindow = EventTarget &
   ActiveStateDeps["globalTarget"] & {
     __zelvoLastGameHeartbeatAt?: number;
@@ -38,7 +38,7 @@ export type GameWindow = EventTarget &
 
 export interface GameServicesDeps {
   client: CloudClient;
-  play: PlayState;
+  state: SessionState;
   page: PetPage;
   catalogue: RosterLookup;
   offline: OfflinePlay;
@@ -54,7 +54,7 @@ export interface GameServicesDeps {
 
 export type GameServices = ReturnType<typeof createGameServices>;
 
-/** Everything that keeps the creature and the server in step, wired together. Each service is a file of its own. */
+/** Wires together the services that keep the pet in sync with the server. */
 export function createGameServices(deps: GameServicesDeps) {
   const { client, catalogue, storage, window, logger } = deps;
   const { now } = deps.environment;
@@ -73,19 +73,19 @@ export function createGameServices(deps: GameServicesDeps) {
 
   const unsent = createUnsentSaveStore(deps);
 
-  // These need each other: a save may find that the creature has to be loaded anew, and a load may have to save.
+  // Circular by nature: a save can trigger a reload, and a load can trigger a save.
   const shared = { ...deps, session, unsent, setSyncStatus, now };
-  const evolution = createEvolutionController({
+  const evolution = createServerEvolutionController({
     ...shared,
     savePath: { ensureSaved: () => savePath.ensureSaved(), isSaving: () => savePath.isSaving() },
-    playPet: (answer, options) => loader.playPet(answer, options),
+    loadServerPet: (response, options) => loader.loadServerPet(response, options),
   });
   const savePath = createSavePath({
     ...shared,
     saver,
     events: window,
     evolution,
-    recoverStaleState: () => recoverStaleState(),
+    recoverStaleCloudState: () => recoverStaleCloudState(),
   });
   const training = createServerTraining({ ...shared, savePath });
   const settings = createGameplaySettingsSync(deps);
@@ -100,10 +100,10 @@ export function createGameServices(deps: GameServicesDeps) {
     savePath,
     training,
   });
-  const recoverStaleState = createRecovery({ ...shared, loader, savePath });
+  const recoverStaleCloudState = createRecovery({ ...shared, loader, savePath });
 
-  const successions = createSuccessions({ ...shared, buildPet, evolution, savePath });
-  const createCloudPet = createNewPets({ ...shared, savePath });
+  const transitions = createPetTransitions({ ...shared, buildPet, evolution, savePath });
+  const createCloudPetFromState = createNewPets({ ...shared, savePath });
   const reconnectSync = createReconnectSync({ ...shared, loader, evolution, savePath });
   const lifecycle = createPageLifecycle({ ...deps, savePath, reconnectSync });
   const heartbeat = createHeartbeat(shared);
@@ -125,13 +125,13 @@ export function createGameServices(deps: GameServicesDeps) {
     isSaving: savePath.isSaving,
     getSaveFailure: savePath.getLastFailure,
     ...loader,
-    ...successions,
-    createCloudPet,
+    ...transitions,
+    createCloudPetFromState,
     activatePet: createActivation({ ...shared, loader, savePath }),
-    hydrate: createHydration({ ...shared, localSave, createCloudPet }),
+    hydrateCloudSave: createHydration({ ...shared, localSave, createCloudPetFromState }),
     signOut: createSignOut({ ...shared, savePath, evolution, lifecycle }),
 
-    /** Listens for other devices, and lets the Android shell see what the creature is showing. */
+    /** Listens for device-control events and exposes the live state to the Android shell. */
     install(): void {
       deviceControl.install();
       window.__zelvoGetLiveState = heartbeat.buildLiveState;

@@ -7,7 +7,7 @@ import type { KeyValueStore } from "../shared/storage";
 import type { CloudClientDeps } from "./client/cloud-client";
 import { createGameServices } from "./game-services";
 import { noOfflinePlay, type OfflinePlay } from "./offline/offline-play";
-import type { PetPage, PlayState } from "./pet-page";
+import type { PetPage, SessionState } from "./pet-page";
 import { pageScheduler } from "./scheduler";
 import { memoryStorage, testClient } from "./testing";
 
@@ -18,29 +18,29 @@ export interface GamePageOptions extends Partial<Pick<CloudClientDeps, "fetch" |
   offline?: OfflinePlay;
 }
 
-/** A page without a screen: the game as a player's device runs it, and what the player was told. */
+/** A headless page for tests: runs the real services and records what the player would be shown. */
 export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...network }: GamePageOptions) {
   const environment = { ...testEnvironment(), now, createId: createUuid };
   const connection = { isOnline: true };
   const isOnline = () => connection.isOnline;
   const client = testClient({ storage, now, isOnline, ...network });
-  const play: PlayState = { pet: null, isPlayedElsewhere: false, isReconnecting: false };
+  const state: SessionState = { pet: null, isPlayedElsewhere: false, isReconnecting: false };
   const document = Object.assign(new EventTarget(), { hidden: false, getElementById: () => null });
   const window = new EventTarget();
-  /** What the page was asked to do that a player notices, oldest first. */
-  const told: string[] = [];
+  /** Player-visible notices, oldest first. */
+  const notices: string[] = [];
   const album = new Set<string>();
-  const tell = (event: string) => () => void told.push(event);
+  const tell = (event: string) => () => void notices.push(event);
   let mode: EvolutionMode = "automatic";
   const page: PetPage = {
     openRoster: async () => {},
     loadSheet: async () => null,
-    equipPet: () => {},
-    welcomePet: () => {},
+    onPetCreated: () => {},
+    onPetLoaded: () => {},
     refreshView: () => {},
     resetFrameClock: () => {},
     applyEconomy: () => {},
-    persistPetEnergy: () => {},
+    syncPetEnergyToEconomy: () => {},
     refreshAccount: () => {},
     recordAlbumUnlock: (species) => album.add(species),
     evolutionMode: {
@@ -49,8 +49,8 @@ export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...
         mode = chosen;
       },
     },
-    reportUnloadable: ({ name }) => told.push(`cannot show ${name}`),
-    reportOnlineOnly: (change) => told.push(`${change} needs the server`),
+    reportUnloadable: ({ name }) => notices.push(`cannot show ${name}`),
+    reportOnlineOnly: (change) => notices.push(`${change} needs the server`),
     requireSignIn: tell("sign in"),
     chooseSecondEgg: async () => false,
     openStorage: tell("storage"),
@@ -58,7 +58,7 @@ export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...
   };
   const services = createGameServices({
     client,
-    play,
+    state,
     page,
     catalogue: { findRoster: (id) => rosters.find((roster) => roster.id === id), findRosterEntry },
     offline: offline ?? noOfflinePlay,
@@ -76,25 +76,25 @@ export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...
   return {
     ...services,
     client,
-    play,
+    state,
     page,
     storage,
     connection,
     document,
     window,
-    told,
+    notices,
     album,
     logged: environment.logged,
 
-    /** What the frame loop does with one step of the creature's time. */
+    /** Runs one tick the way the frame loop does. */
     async step(seconds: number): Promise<void> {
-      const result = play.pet?.update(seconds);
+      const result = state.pet?.update(seconds);
       await services.evolution.process();
       if (!result) return;
       if ("needsSave" in result) await services.saveGame(result.forceSave);
       else if ("rebirth" in result) await services.rebirthPartner();
       else {
-        const target = result.evolutionTarget ?? play.pet?.checkEvolutionRequirements();
+        const target = result.evolutionTarget ?? state.pet?.checkEvolutionRequirements();
         await services.evolveTo(target ?? "");
       }
     },

@@ -3,52 +3,54 @@ import type { VPet } from "../core/vpet";
 import type { EvolutionMode } from "../data/pet-fields";
 import type { RosterRecord } from "../data/rosters";
 import type { PetSaveRecord } from "../data/save-record";
-import type { EconomyAnswer, PetAnswer } from "./client/answers";
+import type { EconomyResponse, PetResponse } from "./client/responses";
 
-/** What these services change of the page's shared state. */
-export interface PlayState {
-  /** Loads, evolutions and rebirths put another object here: ask again after every `await`. */
+/** The part of the page state that the cloud services change. */
+export interface SessionState {
+  /** Replaced on load, evolution and rebirth: read it again after every `await`. */
   pet: VPet | null;
-  /** Another device plays the creature; here it is only shown. */
+  /** Another device controls the pet; this one only mirrors it. */
   isPlayedElsewhere: boolean;
-  /** The server's copy is being fetched; the creature waits for it. */
+  /** The pet is paused while the server's copy is fetched. */
   isReconnecting: boolean;
 }
 
-/** What the page around the creature does for these services. */
+/** Callbacks from the cloud services into the page. */
 export interface PetPage {
-  /** Gets album, pictures, sounds and frame of a roster ready, whose creature is about to appear. */
+  /** Loads a roster's album, images, sounds and frame before its pet appears. */
   openRoster(roster: RosterRecord): Promise<unknown>;
-  /** The size of a creature's sheet; null when the picture cannot be had. */
+  /** Returns the size of a sprite sheet; null if the image fails to load. */
   loadSheet(asset: string): Promise<SheetSize | null>;
-  /** Lends a creature that was just built what the page offers: tutorial, stored creatures, events and battles. */
-  equipPet(pet: VPet): void;
-  /** Gives a creature that was loaded its purse, its tutorial and the battle that it was waiting for. */
-  welcomePet(pet: VPet, record: PetSaveRecord): unknown;
-  /** Brings view, themes, backdrop and top bar in line with the creature, and draws. */
+  /**
+   * Called for every new pet object, to install the page's hooks (tutorial, stored pets, events, battles).
+   */
+  onPetCreated(pet: VPet): void;
+  /** Called after a pet is loaded from a record, to apply the economy and resume its tutorial or battle. */
+  onPetLoaded(pet: VPet, record: PetSaveRecord): unknown;
+  /** Updates view, themes, backdrop and top bar for the current pet, and redraws. */
   refreshView(): void;
-  /** The time that a load or a reconnection took is not lived through once more. */
+  /** Keeps the time spent loading or reconnecting from being simulated. */
   resetFrameClock(): void;
 
-  /** Takes over the purse that came with an answer, if one did. */
-  applyEconomy(answer: EconomyAnswer): unknown;
-  /** Puts the energy that the creature has gained or spent into the purse. */
-  persistPetEnergy(): void;
-  /** Brings purse and frames in line with a creature that the server has just answered with. */
-  refreshAccount(answer: PetAnswer): unknown;
+  /** Applies the economy in a response, if it has one. */
+  applyEconomy(response: EconomyResponse): unknown;
+  /** Copies the pet's current energy into the economy. */
+  syncPetEnergyToEconomy(): void;
+  /** Refreshes the economy and frames after the server returns a pet. */
+  refreshAccount(response: PetResponse): unknown;
   recordAlbumUnlock(speciesName: string): unknown;
-  /** How the player wants evolutions to begin, as the settings of this device have it. */
+  /** The evolution mode in this device's settings. */
   evolutionMode: { get(): EvolutionMode; set(mode: EvolutionMode): void };
 
-  /** Tells the player that a creature cannot be shown, and offers the others. Nothing of it has been lost. */
+  /** Reports that a pet cannot be loaded and offers the others. Its data is kept. */
   reportUnloadable(record: PetSaveRecord): unknown;
-  /** Tells that a creature which is lent to this device has to wait for its next form. */
+  /** Reports that the change is unavailable during an offline lease. */
   reportOnlineOnly(change: "Evolution" | "Rebirth"): unknown;
-  /** The server no longer knows the sign-in. The creature stays on the page meanwhile. */
+  /** The session has expired. The pet stays loaded while the player signs in again. */
   requireSignIn(): unknown;
-  /** Lets the player choose between the eggs of the fusion device. */
+  /** Asks which fusion-device egg to start with; resolves to true for the second. */
   chooseSecondEgg(): Promise<boolean>;
-  /** Shows the account's creatures; none is played. */
+  /** Opens the pet storage when no pet is active. */
   openStorage(): unknown;
   openLowEnergyPopup(): unknown;
 }

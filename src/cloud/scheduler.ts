@@ -1,12 +1,12 @@
-/** Later moments, as the services around the game ask for them. */
+/** Timers, injectable for tests. */
 export interface Scheduler {
-  /** Answers with what calls it off. */
+  /** Returns a function that cancels the timer. */
   after(ms: number, run: () => void): () => void;
-  /** Waits for a moment in which the page has nothing to do, but no longer than a second. */
+  /** Runs the callback when the page is idle, or after a second at most. */
   whenIdle(run: () => void): void;
 }
 
-const LONGEST_IDLE_WAIT_MS = 1000;
+const MAX_IDLE_WAIT_MS = 1000;
 
 export const pageScheduler: Scheduler = {
   after(ms, run) {
@@ -14,8 +14,8 @@ export const pageScheduler: Scheduler = {
     return () => clearTimeout(timer);
   },
   whenIdle(run) {
-    // Not every browser tells when it is idle.
+    // Not every browser has requestIdleCallback.
     if (typeof requestIdleCallback === "undefined") setTimeout(run);
-    else requestIdleCallback(run, { timeout: LONGEST_IDLE_WAIT_MS });
+    else requestIdleCallback(run, { timeout: MAX_IDLE_WAIT_MS });
   },
 };

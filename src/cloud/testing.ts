@@ -2,7 +2,7 @@ import { isRecord } from "../shared/records";
 import { createKeyValueStore, type KeyValueStore, parseJson } from "../shared/storage";
 import { type CloudClientDeps, createCloudClient } from "./client/cloud-client";
 
-/** A storage in memory, with what it holds. */
+/** In-memory storage that exposes its entries. */
 export function memoryStorage(
   entries: Record<string, string> = {},
 ): KeyValueStore & { entries: Map<string, string> } {
@@ -24,7 +24,7 @@ export interface SentRequest {
 
 type Reply = object | Error;
 
-/** Answers requests with records, whole responses or failures, and keeps what was sent. */
+/** A fake fetch that records requests. `reply` returns a JSON body, a Response or an error to throw. */
 export function fakeServer(reply: (request: SentRequest) => Reply | Promise<Reply> = () => ({})) {
   const sent: SentRequest[] = [];
   const fetch: typeof globalThis.fetch = async (path, init) => {
@@ -36,21 +36,21 @@ export function fakeServer(reply: (request: SentRequest) => Reply | Promise<Repl
       body: isRecord(body) ? body : {},
     };
     sent.push(request);
-    const answer = await reply(request);
-    if (answer instanceof Error) throw answer;
-    return answer instanceof Response ? answer : Response.json(answer);
+    const response = await reply(request);
+    if (response instanceof Error) throw response;
+    return response instanceof Response ? response : Response.json(response);
   };
   return { fetch, sent };
 }
 
-/** A token as the server makes them, for the account of this id. */
+/** An unsigned token for this user id, in the server's format. */
 export function tokenFor(userId: string | number | undefined): string {
   const claims = new TextEncoder().encode(JSON.stringify({ sub: userId }));
   const payload = btoa(String.fromCharCode(...claims)).replace(/=+$/, "");
   return ["header", payload.replaceAll("+", "-").replaceAll("/", "_"), "signature"].join(".");
 }
 
-/** A client on a computer of the signed-in account 9. */
+/** A desktop client signed in as user 9. */
 export function testClient(changes: Partial<CloudClientDeps> = {}) {
   const storage = memoryStorage({ quenor_token: tokenFor(9) });
   return createCloudClient({
@@ -63,5 +63,5 @@ export function testClient(changes: Partial<CloudClientDeps> = {}) {
   });
 }
 
-/** The part of a phone's user agent that tells it from a computer. */
+/** The user-agent marker of the Android app. */
 export const PHONE = "ZelvoAndroid/1";

@@ -6,13 +6,13 @@ import type { VPet } from "./vpet";
 
 type Button = "A" | "B" | "C" | "Back";
 
-/** Presses a button and tells whether it did something, and where the creature is then. */
+/** Presses a button; returns whether it was handled and the screen it leads to. */
 function press(pet: VPet, button: Button): [handled: boolean, screen: PetScreen] {
   const handled = pet[`handleButton${button}`]();
   return [handled, pet.transitionTarget ?? pet.screen];
 }
 
-describe("the buttons of a menu", () => {
+describe("menu buttons", () => {
   it.each<[PetScreen, keyof VPet, number, Button, number | null]>([
     ["STATUS", "menuPage", 3, "A", 0],
     ["STATUS", "menuPage", 0, "C", 3],
@@ -28,7 +28,7 @@ describe("the buttons of a menu", () => {
     expect(pet[field]).toBe(expected ?? value);
   });
 
-  it("leave by C to the game, except where C has its own work or a training runs", () => {
+  it("return to the game on C, unless the screen uses C itself or a training or battle is running", () => {
     const leave = (screen: PetScreen) => press(testPet("Brindle", { state: { screen } }), "C");
     expect(leave("SLEEP_MENU")).toEqual([true, "GAME"]);
     expect(leave("GAME")).toEqual([false, "GAME"]);
@@ -38,7 +38,7 @@ describe("the buttons of a menu", () => {
 });
 
 describe("B", () => {
-  it("gives the chosen food and closes the menu, unless the food is refused", () => {
+  it("serves the selected food and closes the menu, unless the food is refused", () => {
     const pet = testPet("Brindle", { state: { screen: "FOOD_SELECT", menuPage: 1 } });
     expect(press(pet, "B")).toEqual([true, "GAME"]);
     expect(pet.foodType).toBe("PROTEIN");
@@ -49,12 +49,34 @@ describe("B", () => {
     expect(full.menuFeedback).toBe("FOOD_FULL");
   });
 
-  it("puts the creature to bed, gets it up again, and is handled even when it refuses", () => {
+  it("toggles sleep, and counts as handled even when the pet refuses to nap", () => {
     const pet = testPet("Brindle", { state: { screen: "SLEEP_MENU", energy: 5 } });
     expect([press(pet, "B")[0], pet.lightsOn]).toEqual([true, false]);
     expect([press(pet, "B")[0], pet.lightsOn]).toEqual([true, true]);
     pet.energy = 20;
     expect([press(pet, "B")[0], pet.lightsOn]).toEqual([true, true]);
+  });
+
+  it("reports unsent care on the evolution list and requests a save, then confirms once it is sent", () => {
+    const pet = testPet("Brindle", {
+      state: {
+        requiresServerEvolutionAuthorization: true,
+        trainingCount: 20,
+        evolutionChoices: ["Gallowan"],
+      },
+    });
+    pet.feedMeat();
+    pet.screen = "EVOLUTION_SELECT";
+    expect(press(pet, "B")).toEqual([true, "EVOLUTION_SELECT"]);
+    expect(pet).toMatchObject({
+      menuFeedback: "SYNCING",
+      _forceSave: true,
+      _pendingServerEvolutionTarget: null,
+    });
+
+    pet._pendingCareActions = [];
+    expect(press(pet, "B")).toEqual([true, "GAME"]);
+    expect(pet.drainServerEvolutionAttempt()).toBe("Gallowan");
   });
 
   it("closes the status window", () => {
@@ -74,7 +96,7 @@ it("opens the battle menu from the third stage on, and earlier for the crossover
   expect(testPet("Tufflet", { roster: { id: "alien-crossover" } }).openBattleMenu()).toBe(true);
 });
 
-describe("on the way through the quest", () => {
+describe("quest menus", () => {
   const friend = { name: "Tufflet", type: "Friend", eventRef: "common:friend-encounter" };
   const sceneLoader = vi.fn(async () => ({ duration: 1, beats: [{ at: 0 }] }));
   const story = { name: "Oracan", type: "Story", id: "story", sceneLoader };
@@ -89,7 +111,7 @@ describe("on the way through the quest", () => {
     return { pet, startBattle };
   };
 
-  it("opens campaign, area and encounter, and fights only whom the creature has reached", () => {
+  it("open campaign, area and encounter, and only start battles the pet has reached", () => {
     const { pet, startBattle } = quester({ screen: "BATTLE_MODE_SELECT", battleModeSelection: 2 });
     expect(press(pet, "B")).toEqual([true, "BATTLE_SELECT"]);
     expect(press(pet, "B")).toEqual([true, "QUEST_STAGE_SELECT"]);
@@ -110,13 +132,13 @@ describe("on the way through the quest", () => {
     expect(press(pet, "C")).toEqual([true, "QUEST_STAGE_SELECT"]);
   });
 
-  it("keeps a locked campaign closed", () => {
+  it("keep a locked campaign closed", () => {
     const { pet } = quester({ screen: "BATTLE_SELECT" });
     press(pet, "A");
     expect([press(pet, "B"), pet.menuFeedback]).toEqual([[true, "BATTLE_SELECT"], "LOCKED_BATTLE"]);
   });
 
-  it("meets friends and lives through stories, which are loaded first, and moves on", async () => {
+  it("play friend and story scenes, loading stories first, then advance", async () => {
     const { pet } = quester({ screen: "ENEMY_SELECT", questEnemyIndex: 1 });
     pet.pathsProgress[0] = 1;
     expect(press(pet, "B")).toEqual([true, "QUEST_ENCOUNTER"]);
@@ -135,7 +157,7 @@ describe("on the way through the quest", () => {
   });
 });
 
-it("chooses among the activities of the young and plays", () => {
+it("selects a young pet's activity and starts the bubble game", () => {
   const pet = testPet("Pimble", { state: { screen: "ACTIVITY_SELECT" } });
   press(pet, "Back");
   expect(pet.activitySelection).toBe(1);
@@ -145,7 +167,7 @@ it("chooses among the activities of the young and plays", () => {
   expect(press(pet, "C")).toEqual([true, "GAME"]);
 });
 
-it("lets the crossover device's creature walk again when it leaves a training early", () => {
+it("resumes walking when a crossover-device pet leaves a training early", () => {
   const pet = testPet("Brindle", { roster: { deviceType: "zurgo" } });
   pet.train();
   for (let frame = 0; frame < 40; frame += 1) pet.update(1 / 30);

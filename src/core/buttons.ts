@@ -39,13 +39,13 @@ import {
   stepBackFromEncounter,
 } from "./quests/quest-menus";
 import { prepareForUserAction, scheduleSleep } from "./sleep/sleep-actions";
-import { enterTrainingInput } from "./training/play";
+import { recordTrainingInput } from "./training/play";
 import { startSelectedTraining } from "./training/start";
 
-/** Answers false when the press did nothing. */
+/** Returns false when the press was not handled. */
 type Press = (pet: Pet) => unknown;
 
-/** The device's three buttons, and a fourth that some menus draw: one row back. */
+/** The three device buttons, plus the on-screen "previous row" button of some menus. */
 interface ScreenButtons {
   a?: Press;
   b?: Press;
@@ -53,27 +53,27 @@ interface ScreenButtons {
   back?: Press;
 }
 
-const STATUS_PAGES = 4;
-const FOOD_PAGES = 2;
-const BATTLE_MODES = 3;
-const TRAINING_OPTIONS = 3;
+const STATUS_PAGE_COUNT = 4;
+const FOOD_PAGE_COUNT = 2;
+const BATTLE_MODE_OPTION_COUNT = 3;
+const TRAINING_OPTION_COUNT = 3;
 
-/** A menu whose back button and C both go one row back. */
+/** Row navigation: A selects the next row, C and the back button the previous one. */
 const rows = (move: (pet: Pet, step: number) => unknown): ScreenButtons => ({
   a: (pet) => void move(pet, 1),
   c: (pet) => void move(pet, -1),
   back: (pet) => void move(pet, -1),
 });
 
-/** What each button does, by screen. Without a word here A, B and the fourth do nothing, and C fades to the game. */
+/** Button handlers by screen. Without a handler, C fades to the game and the other buttons do nothing. */
 const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
-  // Only the daily-roll line has something to show.
+  // Only handled for daily-roll pets.
   GAME: { c: (pet) => showRollPresentation(pet, "daily") },
-  STATUS: { ...rows((pet, step) => turnPage(pet, step, STATUS_PAGES)), b: leaveStatus },
+  STATUS: { ...rows((pet, step) => turnPage(pet, step, STATUS_PAGE_COUNT)), b: leaveStatus },
   FOOD_SELECT: {
-    a: (pet) => turnPage(pet, 1, FOOD_PAGES),
+    a: (pet) => turnPage(pet, 1, FOOD_PAGE_COUNT),
     b: serveSelectedFood,
-    c: (pet) => turnPage(pet, -1, FOOD_PAGES),
+    c: (pet) => turnPage(pet, -1, FOOD_PAGE_COUNT),
   },
   ACTIVITY_SELECT: {
     ...rows(moveActivitySelection),
@@ -86,19 +86,19 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
     b: openSelectedBattleMode,
     c: (pet) => selectBattleMode(pet, -1),
   },
-  SLEEP_MENU: { b: switchSleep },
+  SLEEP_MENU: { b: toggleSleepFromMenu },
   TRAINING_SELECT: {
     a: (pet) => selectTraining(pet, 1),
     b: confirmTraining,
     c: (pet) => (pet.trainingDifficultyMenuOpen ? closeDifficulties(pet) : selectTraining(pet, -1)),
   },
-  TRAINING_EASY: { b: (pet) => enterTrainingInput(pet, "tap"), c: leaveTraining },
+  TRAINING_EASY: { b: (pet) => recordTrainingInput(pet, "tap"), c: leaveTraining },
   TRAINING_MEDIUM: {
-    a: (pet) => enterTrainingInput(pet, "choice", "up"),
-    b: (pet) => enterTrainingInput(pet, "choice", "down"),
+    a: (pet) => recordTrainingInput(pet, "choice", "up"),
+    b: (pet) => recordTrainingInput(pet, "choice", "down"),
     c: leaveTraining,
   },
-  TRAINING_HARD: { b: (pet) => enterTrainingInput(pet, "press"), c: () => false },
+  TRAINING_HARD: { b: (pet) => recordTrainingInput(pet, "press"), c: () => false },
   TRAINING_RESULTS: { b: leaveResults, c: () => false },
   BATTLE: { c: () => false },
   BATTLE_REWARDS: { b: closeBattleRewards, c: closeBattleRewards },
@@ -125,7 +125,7 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   },
 };
 
-/** A scene may ask for a number or a choice; then the buttons answer that. */
+/** While a scene prompts for a number or a choice, the prompt's handlers replace these. */
 const SCENE_BUTTONS: ScreenButtons = { b: advanceEncounterScene, c: cancelEncounterScene };
 const CHOICE_BUTTONS: ScreenButtons = {
   a: (pet) => stepEventChoiceSelection(pet, 1),
@@ -177,14 +177,14 @@ function turnPage(pet: Pet, step: number, pages: number): void {
   pet.menuPage = wrapIndex(pet.menuPage + step, pages);
 }
 
-/** The evolution page stays open while it has started something. */
+/** On the evolution page B requests an evolution, and the window stays open if that succeeds. */
 function leaveStatus(pet: Pet): void {
   const evolves = pet.menuPage === EVOLUTION_PAGE && requestManualEvolution(pet);
   if (!evolves) pet.screen = "GAME";
 }
 
 function selectBattleMode(pet: Pet, step: number): void {
-  pet.battleModeSelection = wrapIndex((pet.battleModeSelection ?? 0) + step, BATTLE_MODES);
+  pet.battleModeSelection = wrapIndex((pet.battleModeSelection ?? 0) + step, BATTLE_MODE_OPTION_COUNT);
 }
 
 function serveSelectedFood(pet: Pet): void {
@@ -192,13 +192,13 @@ function serveSelectedFood(pet: Pet): void {
   if (isFed) pet.screen = "GAME";
 }
 
-/** Moves among the difficulties while they are shown, else among the trainings. */
+/** Moves the difficulty cursor while that submenu is open, otherwise the mode cursor. */
 function selectTraining(pet: Pet, step: number): void {
   const field = pet.trainingDifficultyMenuOpen ? "trainingDifficulty" : "trainingMode";
-  pet[field] = wrapIndex(pet[field] + step, TRAINING_OPTIONS);
+  pet[field] = wrapIndex(pet[field] + step, TRAINING_OPTION_COUNT);
 }
 
-/** First the training is chosen, then how hard it shall be. */
+/** The first press opens the difficulty submenu; the second starts the training. */
 function confirmTraining(pet: Pet): void {
   pet.trainingDifficultyMenuOpen = !pet.trainingDifficultyMenuOpen;
   if (!pet.trainingDifficultyMenuOpen) startSelectedTraining(pet);
@@ -208,7 +208,7 @@ function closeDifficulties(pet: Pet): void {
   pet.trainingDifficultyMenuOpen = false;
 }
 
-/** Only the crossover device lets go of a training that has begun, and only of one that the server did not issue. */
+/** Only crossover-device pets can abandon a running training, and never a server-issued one. */
 function leaveTraining(pet: Pet): boolean {
   if (!isCrossoverDevicePet(pet) || pet.currentAction !== "TRAINING") return false;
   if (pet._trainingChallenge) {
@@ -229,7 +229,7 @@ function leaveResults(pet: Pet): boolean {
   return true;
 }
 
-/** One button for both: whoever sleeps or is about to gets up, everyone else goes to bed. */
-function switchSleep(pet: Pet): void {
+/** Wakes a pet that is asleep or falling asleep; otherwise puts it to bed. */
+function toggleSleepFromMenu(pet: Pet): void {
   if (hasRoomForCare(pet) && !prepareForUserAction(pet)) scheduleSleep(pet);
 }

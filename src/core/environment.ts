@@ -4,7 +4,7 @@ import type { Logger } from "../shared/logger";
 
 declare const console: Logger;
 
-/** The clock, the dice and the console of the machine the creature runs on. */
+/** The real clock, random source and console. */
 export const platformEnvironment: PetEnvironment = {
   now: () => Date.now(),
   random: () => Math.random(),

@@ -1,19 +1,19 @@
 import { expect, it } from "vitest";
 import type { PetUpdateResult } from "../data/pet";
 import type { GameSignalName } from "../data/signals";
-import { findFusionEvolution, SURE_CHANCE } from "./evolution/choice";
-import { requirementStateOf, speciesOf } from "./evolution/clock";
-import { beginGeneration, continueLife } from "./evolution/successors";
+import { ALWAYS_PASS, findFusionEvolution } from "./evolution/choice";
+import { getRequirementState, speciesEntryOfPet } from "./evolution/clock";
+import { inheritOnEvolution, inheritOnRebirth } from "./evolution/successors";
 import { type TestEnvironment, testEnvironment, testPet } from "./testing";
 import type { VPet } from "./vpet";
 
 const STEP = 20;
 
-/** Eleven days take a second or two, and more on a busy machine. */
+/** Simulating eleven days takes a second or two, and longer on a busy machine. */
 const LONG_LIFE_MS = 60_000;
 const HOUR = 3600;
 
-/** A creature's record, sent through JSON, makes the same creature again. */
+/** Asserts that the save record survives a JSON round trip and a reload unchanged. */
 function expectToSurviveSaving(pet: VPet): void {
   const record = JSON.parse(JSON.stringify(pet.toState()));
   const loaded = testPet(pet.name, { environment: testEnvironment({ now: pet.environment.now() }) });
@@ -21,28 +21,28 @@ function expectToSurviveSaving(pet: VPet): void {
   expect(JSON.parse(JSON.stringify(loaded.toState()))).toEqual(record);
 }
 
-/** Lets the creature live on as another species, as the page does. */
-function become(pet: VPet, speciesName: string): VPet {
+/** Replaces the pet with its evolved form, as the page does. */
+function evolveInto(pet: VPet, speciesName: string): VPet {
   const next = testPet(speciesName, { environment: pet.environment });
   next.onTutorialSignal = pet.onTutorialSignal;
-  continueLife(next, pet);
+  inheritOnEvolution(next, pet);
   return next;
 }
 
-/** Lets time pass on every clock; answers with what the tick wants of the page. */
+/** Advances every clock and returns the tick's result. */
 function pass(pet: VPet, seconds: number, environment: TestEnvironment): PetUpdateResult {
   environment.pass(seconds);
   pet.syncGameClock(environment.now() - seconds * 1000);
   return pet.update(seconds);
 }
 
-/** Lives in fast time until death; the creature is looked after once a minute, and saved once an hour. */
+/** Fast-forwards for `hours` or until death, calling `care` every minute and checking a save every hour. */
 function live(start: VPet, hours: number, environment: TestEnvironment, care: (pet: VPet) => void): VPet {
   let pet = start;
   for (let second = 0; second < hours * HOUR && !pet.isDead; second += STEP) {
     const result = pass(pet, STEP, environment);
     if (result && "evolve" in result) {
-      pet = become(pet, result.evolutionTarget ?? pet.checkEvolutionRequirements() ?? "");
+      pet = evolveInto(pet, result.evolutionTarget ?? pet.checkEvolutionRequirements() ?? "");
       expectToSurviveSaving(pet);
     }
     if (second % 60 === 0) care(pet);
@@ -61,13 +61,13 @@ function train(pet: VPet, environment: TestEnvironment): void {
   } while (pet.screen !== "GAME" || pet.transitionDirection !== 0);
 }
 
-it("lives from the egg to its death and begins anew, and every hour of it can be saved", {
+it("runs from egg to death and rebirth, and can be saved at every hour", {
   timeout: LONG_LIFE_MS,
 }, () => {
   const environment = testEnvironment();
-  const heard = new Set<GameSignalName>();
+  const signals = new Set<GameSignalName>();
   const egg = testPet("Mossegg", { environment });
-  egg.onTutorialSignal = (name) => heard.add(name);
+  egg.onTutorialSignal = (name) => signals.add(name);
 
   const grown = live(egg, 24, environment, (pet) => {
     if (pet.isSleeping || pet.stage === 0) return;
@@ -90,7 +90,7 @@ it("lives from the egg to its death and begins anew, and every hour of it can be
   expect(dead).toMatchObject({ isDead: true, currentAction: "DEAD" });
   expect(dead.careMistakes).toBeGreaterThan(0);
   expectToSurviveSaving(dead);
-  expect([...heard].sort()).toEqual([
+  expect([...signals].sort()).toEqual([
     "care.call.ended",
     "care.call.started",
     "care.cleaned",
@@ -114,7 +114,7 @@ it("lives from the egg to its death and begins anew, and every hour of it can be
   expect(pass(dead, 2, environment)).toBeNull();
   expect(pass(dead, 1, environment)).toEqual({ rebirth: true });
   const reborn = testPet("Mossegg", { environment });
-  beginGeneration(reborn, dead);
+  inheritOnRebirth(reborn, dead);
   expect(reborn).toMatchObject({ stage: 0, isDead: false, age: 0, careMistakes: 0, id: dead.id });
   expectToSurviveSaving(reborn);
   expect(live(reborn, 0.01, environment, () => {}).name).toBe("Pimble");
@@ -128,7 +128,12 @@ it.each<[way: string, target: string, go: (pet: VPet) => void]>([
     "Duomane",
     (pet) => {
       const partner = { name: "Fenwick" };
-      const target = findFusionEvolution(requirementStateOf(pet), speciesOf(pet), partner, SURE_CHANCE);
+      const target = findFusionEvolution(
+        getRequirementState(pet),
+        speciesEntryOfPet(pet),
+        partner,
+        ALWAYS_PASS,
+      );
       pet.beginEvolutionTarget(target ?? "");
     },
   ],

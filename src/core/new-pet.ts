@@ -24,10 +24,10 @@ import { rollDropThreshold } from "./care/heart-drop";
 import { newDeviceLineFields } from "./device-lines/new-fields";
 import { EVOLUTION_TIMING_VERSION, evolutionSecondsOf } from "./evolution/timing";
 import { newQuestFields } from "./quests/new-fields";
-import { SLEEP_VERSION } from "./sleep/sleep";
+import { SLEEP_AUTHORITY_VERSION } from "./sleep/sleep";
 import { newTrainingGame } from "./training/game";
 
-/** State that a creature may already be born with; a species of the catalogue has none of it. */
+/** A species plus optional initial state; catalogue species carry none of that state. */
 export type PetSeed = SpeciesEntry &
   Partial<
     Pick<
@@ -57,8 +57,8 @@ export interface PetOrigin {
 }
 
 /**
- * Every field of a creature that has not lived yet. What is derived from the whole creature follows later. Spreading
- * that many fields into one record takes a hundred times as long as assigning them.
+ * The fields of a new pet; the constructor fills in the derived ones afterwards. Uses `Object.assign` because
+ * spreading this many fields is about a hundred times slower.
  */
 export function initialFields(origin: PetOrigin): PetFields {
   const { species, roster } = origin;
@@ -69,9 +69,9 @@ export function initialFields(origin: PetOrigin): PetFields {
     bodyFields(),
   );
   const life = Object.assign(sleepFields(origin), evolutionFields(origin), trainingFields(origin));
-  const play = Object.assign(screenFields(), soundFields(), newBattleFields(), newQuestFields(roster));
-  const ties = Object.assign(newDeviceLineFields(species, roster), serverAndEventFields(origin));
-  return Object.assign(body, life, play, ties);
+  const gameplay = Object.assign(screenFields(), soundFields(), newBattleFields(), newQuestFields(roster));
+  const extras = Object.assign(newDeviceLineFields(species, roster), serverAndEventFields(origin));
+  return Object.assign(body, life, gameplay, extras);
 }
 
 function identityFields({ species, ombrixData, questsData, roster }: PetOrigin): IdentityFields {
@@ -197,7 +197,7 @@ function sleepFields({ species }: PetOrigin): SleepFields {
     _sleepPendingTimer: 0,
     _sleepBalloonTimer: 0,
     _sleepDebt: 0,
-    _sleepAuthorityVersion: SLEEP_VERSION,
+    _sleepAuthorityVersion: SLEEP_AUTHORITY_VERSION,
     _sleepKind: null,
     _sleepPendingManualOverride: false,
     _manualSleepOverride: false,
@@ -245,7 +245,7 @@ export function closedPopups(): Pick<ScreenFields, "lowEnergyPopup" | "careClean
   };
 }
 
-/** The sizes are those of a roster that says nothing; `recalculateDimensions` reads the roster's own. */
+/** The sizes are defaults; `recalculateDimensions` applies the roster's own. */
 function bodyFields(): BodyFields {
   return {
     scale: 2,

@@ -5,12 +5,12 @@ import { mulberry32, type Random } from "../shared/random";
 import { copyData } from "../shared/records";
 import { VPet } from "./vpet";
 
-/** An environment in which nothing happens by itself. */
+/** A deterministic environment with a manual clock and a seeded random source. */
 export interface TestEnvironment extends PetEnvironment {
   /** Moves the wall clock forward. */
   pass(seconds: number): void;
   setNow(date: Date | number): void;
-  /** The next draws, in order; after them the seeded source goes on. */
+  /** Queues the next random values; once they are used up, the seeded source resumes. */
   draw(...values: number[]): void;
   /** What was logged, oldest first. */
   readonly logged: unknown[][];
@@ -47,9 +47,9 @@ export function testEnvironment({ now = TEST_NOON, seed = 1 } = {}): TestEnviron
 }
 
 /**
- * Creatures that grow from one egg, by every kind of route:
- * Mossegg → Pimble → Tufflet → Brindle, and from there by care (Gallowan), by luck (Fenwick), by default
- * (Slouch), with a partner (Duomane), and by a story, a special event or a quest encounter (Oracan).
+ * One family that covers every kind of evolution route: Mossegg → Pimble → Tufflet → Brindle, and from there by
+ * care (Gallowan), by chance (Fenwick), as the fallback (Slouch), with a partner (Duomane), and by a story, a
+ * special event or a quest encounter (Oracan).
  */
 export const TEST_SPECIES: SpeciesEntry[] = [
   { name: "Mossegg", stage: 0, evolutionSeconds: 5, nextEvolutions: [{ name: "Pimble", requirements: {} }] },
@@ -105,11 +105,11 @@ export function testRoster(changes: Partial<RosterRecord> = {}): RosterRecord {
 export interface TestPetOptions {
   roster?: Partial<RosterRecord>;
   environment?: PetEnvironment;
-  /** Fields that the creature starts with. */
+  /** Overrides for the pet's initial fields. */
   state?: Partial<VPet>;
 }
 
-/** A creature of the test roster: `testPet("Brindle", { state: { hunger: 3 } })`. */
+/** A pet of the test roster: `testPet("Brindle", { state: { hunger: 3 } })`. */
 export function testPet(speciesName = "Brindle", options: TestPetOptions = {}): VPet {
   const { environment = testEnvironment(), state = {} } = options;
   const roster = testRoster(options.roster);

@@ -5,14 +5,14 @@ import { updatePlayActivity } from "./activities/play";
 import { advanceDropping } from "./care/droppings";
 import { refreshMood, tickNeedBalloons } from "./care/emotion-balloon";
 import { advanceCleaning } from "./care/player-care";
-import { simulateVitals } from "./care/vitals";
+import { simulateVitalsTick } from "./care/vitals";
 import { advanceGameClock } from "./clock/game-clock";
 import { tickCrossoverDevice } from "./device-lines/crossover-device";
 import { updateDailyRoll } from "./device-lines/daily-roll";
 import { updateEvolutionAnimation } from "./evolution/start";
 import { stepEvolution } from "./evolution/step";
 import { REBIRTH_SECONDS } from "./evolution/timing";
-import { updateGameEvents } from "./game-events/event-engine";
+import { updateGameEventRuntime } from "./game-events/event-engine";
 import { handleAnimationEnd } from "./presentation/actions";
 import { updateMovement } from "./presentation/random-walk";
 import { advanceTransition, startTransition } from "./presentation/screens";
@@ -23,7 +23,7 @@ import { updateTraining } from "./training/play";
 
 const POPUP_SECONDS = 0.5;
 
-/** What a screen does while it is open; all others stand still. */
+/** Per-frame updates of the screens that have one. */
 const SCREEN_STEPS: Partial<Record<PetScreen, (pet: Pet, dt: number) => void>> = {
   QUEST_ENCOUNTER: updateEncounterScene,
   PLAY: updatePlayActivity,
@@ -33,8 +33,8 @@ const SCREEN_STEPS: Partial<Record<PetScreen, (pet: Pet, dt: number) => void>> =
 };
 
 /**
- * Lets `dt` seconds pass for the creature and tells the frame loop what it has to do. The order of the steps is
- * part of the rules: each sees what the ones before it did, and a step that answers ends the tick.
+ * Advances the pet by `dt` seconds and returns what the frame loop must do next. The order of the steps is part of
+ * the rules: each sees the changes of the previous ones, and a step with a result ends the tick.
  */
 export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): PetUpdateResult {
   if (pet.isPaused) {
@@ -50,14 +50,14 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
   animate(pet, dt);
   if (pet.isEvolving) return updateEvolutionAnimation(pet, allowEvolutionPresentation ? dt : 0);
 
-  simulateVitals(pet, dt);
+  simulateVitalsTick(pet, dt);
   updateDailyRoll(pet, dt);
   tickCrossoverDevice(pet, dt);
   refreshMood(pet);
 
   if (pet.screen === "GAME") updateMovement(pet, movementDeltaSeconds);
   else SCREEN_STEPS[pet.screen]?.(pet, dt);
-  updateGameEvents(pet, dt);
+  updateGameEventRuntime(pet, dt);
 
   advanceCleaning(pet, dt);
   advanceHappiness(pet, dt);
@@ -79,7 +79,7 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
   return reportSave(pet);
 }
 
-/** The animation, the popup, the screen fade and the sounds that belong to them. */
+/** Advances the animation, the popup and the screen fade, and queues their sounds. */
 function animate(pet: Pet, dt: number): void {
   const isNewFrame = pet.currentAnimation?.update(dt) ?? false;
   pet._popupTimer += dt;

@@ -5,7 +5,7 @@ import { TEST_NOON, TEST_SPECIES, testPet } from "./testing";
 
 const FRAME = 1 / 30;
 
-/** As many and as demanding as the routes of a large roster. */
+/** Comparable in number and complexity to the routes of a large roster. */
 const CLOSED_ROUTES: EvolutionRoute[] = ["Gallowan", "Fenwick", "Slouch", "Duomane"].flatMap((name) => [
   { name, requirements: { clearArea: 9, careMistakes: [0, 3], trainingCount: [16, 999], effort: [2, 4] } },
   { name, requirements: { befriend: "Oracan", anyOf: [{ battles: [9, 999] }, { overfeedCount: [3, 999] }] } },
@@ -13,20 +13,20 @@ const CLOSED_ROUTES: EvolutionRoute[] = ["Gallowan", "Fenwick", "Slouch", "Duoma
 
 describe("a tick", () => {
   const awake = testPet("Brindle");
-  bench("of a creature awake", () => {
+  bench("of an awake pet", () => {
     awake.update(FRAME);
   });
 
   const ombrixData = TEST_SPECIES.map((species) => ({ ...species, nextEvolutions: CLOSED_ROUTES }));
   const waiting = testPet("Brindle", { roster: { ombrixData }, state: { evolvedTime: 1e6 } });
-  bench("of a creature that waits for its evolution", () => {
+  bench("of a pet waiting to evolve", () => {
     waiting.update(FRAME);
   });
 });
 
 const YEAR_MS = 365 * 24 * 3600 * 1000;
 
-describe("a return", () => {
+describe("offline catch-up", () => {
   const lonely = testPet("Brindle");
   bench("after ten years", () => {
     lonely.energy = 0;

@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
 import { testPet } from "./testing";
 
-describe("a new creature", () => {
-  it("hatches when it is an egg and walks otherwise, in the middle of the screen", () => {
+describe("a new pet", () => {
+  it("starts centered, hatching if it is an egg and walking otherwise", () => {
     const egg = testPet("Mossegg");
     expect(egg).toMatchObject({ currentAction: "HATCHING", timeToEvolve: 5, x: 32, drawSize: 32 });
     expect(egg.currentAnimation?.name).toBe("hatching");

@@ -1,5 +1,5 @@
 import { calculatePower, type PowerResult } from "../battle/power";
-import type { PetEventRuntime } from "../data/event-runtime";
+import type { GameEventRuntime } from "../data/event-runtime";
 import type { GameEventInstance } from "../data/events";
 import type { EvolutionBranch } from "../data/evolution";
 import type {
@@ -32,7 +32,7 @@ import { normalizeDailyRollState } from "./device-lines/daily-roll";
 import { platformEnvironment } from "./environment";
 import {
   drainServerEvolutionAttempt,
-  type EvolutionAnswer,
+  type EvolutionAttemptResult,
   resolveServerEvolutionAttempt,
   setEvolutionMode,
   usesManualEvolutionControl,
@@ -40,21 +40,21 @@ import {
 import { chooseNaturalEvolution } from "./evolution/choice";
 import {
   evolutionBranchesOf,
-  evolutionClockLabel,
-  evolutionCountdown,
-  requirementStateOf,
-  speciesOf,
+  getEvolutionFormattedTime,
+  getEvolutionTimerLabel,
+  getRequirementState,
+  speciesEntryOfPet,
   type TranslateEvolution,
 } from "./evolution/clock";
 import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/selection";
 import { beginEvolutionTarget, startRebirth } from "./evolution/start";
-import { canGrow, canRequestManualEvolution, requestManualEvolution } from "./evolution/step";
+import { canEvolveFurther, canRequestManualEvolution, requestManualEvolution } from "./evolution/step";
 import { type EvolutionWaitReason, waitForEvolution } from "./evolution/waits";
 import { restoreGameEventRuntime, startGameEvent } from "./game-events/event-engine";
 import { emitGameEvent } from "./game-events/game-events";
 import { initialFields, type PetSeed } from "./new-pet";
 import {
-  centre,
+  centerPet,
   checkState,
   handleAnimationEnd,
   playAction,
@@ -72,14 +72,14 @@ import { update } from "./tick";
 import { presentAuthoritativeTrainingResult } from "./training/results";
 import { openTraining, startAuthorizedTraining } from "./training/start";
 
-/** The fields come from `initialFields`, the hooks from whoever offers their service. */
+/** `initialFields` sets the fields; services install the hooks. */
 export interface VPet extends PetFields, PetHooks {}
 
-/** The creature: its fields, and its rules as members. The rules themselves are free functions over it. */
+/** Holds the pet's fields. Its methods only forward to the rules, which are free functions. */
 // biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the constructor assigns every field at once.
 export class VPet implements Pet {
   readonly #environment: PetEnvironment;
-  gameEventRuntime: PetEventRuntime | null = null;
+  gameEventRuntime: GameEventRuntime | null = null;
 
   constructor(
     species: PetSeed,
@@ -94,7 +94,7 @@ export class VPet implements Pet {
       initialFields({ species, ombrixData, questsData, roster: rosterSettings, environment }),
     );
     recalculateDimensions(this);
-    centre(this);
+    centerPet(this);
     this.waveX = this.canvasWidth;
     setupAnimations(this);
     playAction(this, this.stage === 0 ? "HATCHING" : "WALKING");
@@ -105,7 +105,7 @@ export class VPet implements Pet {
     restoreGameEventRuntime(this);
   }
 
-  /** A getter of the class, so that no stored record can put another one in its place. */
+  /** Read-only, so that loading a save record cannot overwrite it. */
   get environment(): PetEnvironment {
     return this.#environment;
   }
@@ -227,16 +227,20 @@ export class VPet implements Pet {
   // Evolution and rebirth
 
   checkEvolutionRequirements(): string | null {
-    return chooseNaturalEvolution(requirementStateOf(this), speciesOf(this), this.#environment.random);
+    return chooseNaturalEvolution(
+      getRequirementState(this),
+      speciesEntryOfPet(this),
+      this.#environment.random,
+    );
   }
   getEvolutionStatus(): { branches: EvolutionBranch[] } {
     return { branches: evolutionBranchesOf(this) };
   }
   getEvolutionFormattedTime(): string {
-    return canGrow(this) ? evolutionCountdown(this, this.#environment.now()) : "";
+    return canEvolveFurther(this) ? getEvolutionFormattedTime(this, this.#environment.now()) : "";
   }
   getEvolutionTimerLabel(translate?: TranslateEvolution): string {
-    return canGrow(this) ? evolutionClockLabel(this, this.#environment.now(), translate) : "";
+    return canEvolveFurther(this) ? getEvolutionTimerLabel(this, this.#environment.now(), translate) : "";
   }
   setEvolutionMode(mode: EvolutionMode): EvolutionMode {
     return setEvolutionMode(this, mode);
@@ -253,8 +257,8 @@ export class VPet implements Pet {
   drainServerEvolutionAttempt(): string | null {
     return drainServerEvolutionAttempt(this);
   }
-  resolveServerEvolutionAttempt(answer: EvolutionAnswer): boolean {
-    return resolveServerEvolutionAttempt(this, answer);
+  resolveServerEvolutionAttempt(response: EvolutionAttemptResult): boolean {
+    return resolveServerEvolutionAttempt(this, response);
   }
   waitForEvolution(reason?: EvolutionWaitReason): void {
     waitForEvolution(this, reason);
@@ -301,7 +305,7 @@ export class VPet implements Pet {
   startGameEvent(eventId: string, options?: GameEventStart): boolean {
     return startGameEvent(this, eventId, options);
   }
-  restoreGameEventRuntime(): PetEventRuntime {
+  restoreGameEventRuntime(): GameEventRuntime {
     return restoreGameEventRuntime(this);
   }
 

@@ -1,4 +1,4 @@
-/** The album entry of a roster that has been played, which opens its backgrounds. */
+/** The album entry that marks a roster as played, which unlocks its backgrounds. */
 export const DEFAULT_BACKGROUND_UNLOCK_KEY = "__background_default_unlocked__";
 
 /** Files of one scene by the time of day. */

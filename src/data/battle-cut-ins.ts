@@ -15,7 +15,7 @@ export interface IllustratedCutIn extends FrameStrip {
   readonly author: "Stavick";
 }
 
-/** A still picture of the fusion series. */
+/** A still image of the fusion series. */
 export interface FusionSeriesCutIn {
   readonly name: string;
   readonly assetPath: string;
@@ -24,7 +24,7 @@ export interface FusionSeriesCutIn {
   readonly height: 48;
 }
 
-/** A moving picture of the colour series. */
+/** An animated image of the colour series. */
 export interface AnimatedCutIn {
   readonly name: string;
   readonly assetPath: string;
@@ -39,10 +39,10 @@ export interface CardSprite extends FrameStrip {
 
 type BySpecies<CutIn> = Readonly<Record<string, CutIn>>;
 
-/** What is shown large when a species uses its special move, by species key. */
+/** The close-up shown when a species uses its special move, by species key. */
 export const illustratedCutIns: BySpecies<IllustratedCutIn> = cutIns;
 
-// These pictures belong to device lines that have no roster yet.
+// These images belong to device lines that have no roster yet.
 export const fusionSeriesCutIns: BySpecies<FusionSeriesCutIn> = {};
 export const animatedGifCutIns: BySpecies<AnimatedCutIn> = {};
 export const officialCardSprites: BySpecies<CardSprite> = {};

@@ -3,7 +3,7 @@ import type { OnlineAction, OnlineBattleState } from "./online-battles";
 import type { PetScreen } from "./screens";
 import type { SpriteProfile } from "./sprites";
 
-/** How the creature has fought so far, and in its present stage. */
+/** Battle counts, in total and for the current stage. */
 export interface BattleRecordFields {
   winRatio: number;
   battles: number;
@@ -14,7 +14,7 @@ export interface BattleRecordFields {
   tagBattleCounts: Record<string, number>;
 }
 
-/** Whom the creature fights next. */
+/** The next opponent. */
 export interface OpponentPreview {
   name: string;
   asset?: string | null;
@@ -72,12 +72,12 @@ export interface BattleFields {
   opponentVisualHP: number;
   battlePlayerWon?: boolean | null;
   battlePlayerSnapshot?: BattleSnapshot | null;
-  /** How the shots of a battle that is over already went, in order. */
+  /** The shot outcomes of an already decided battle, in order. */
   battleScript?: ("HIT" | "DODGE")[] | null;
   onlineBattleState?: Record<string, unknown> | null;
   onlineBattleModeSelection?: number;
   onlineBattle?: OnlineBattleState | null;
-  /** What the menus for battles against other players want from the server. */
+  /** The pending server request from the online battle menus. */
   pendingCanvasOnlineAction?: OnlineAction | null;
   pendingQuestBattleStart?: QuestBattleRequest | null;
   pendingEventBattleStart?: EventBattleRequest | null;
@@ -88,7 +88,7 @@ export interface BattleRewardScreen {
   returnScreen: PetScreen;
   encounterName: string;
   bits?: number;
-  /** Only the last opponent of an area leaves some. */
+  /** Dropped only by an area's last opponent. */
   batteries?: number;
   [field: string]: unknown;
 }

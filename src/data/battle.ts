@@ -1,21 +1,21 @@
 import type { SpriteMeta, SpriteProfile } from "./sprites";
 
-/** A combatant's place in a battle's record. */
+/** A combatant's side in a battle result. */
 export type BattleSide = "attacker" | "defender";
 
-/** A combatant's place on screen: the creature stands on the left. */
+/** A combatant's side on screen; the player's pet is on the left. */
 export type ScreenSide = "PLAYER" | "OPPONENT";
 
 export type BattleMoveKind = "physical" | "projectile";
 
-/** How far each training stands above (or below) an even third of all training. */
+/** Each training type's share of all training, relative to an even third. */
 export interface TrainingFocus {
   power: number;
   shoot: number;
   reflex: number;
 }
 
-/** One creature whose strength went into a battle form. */
+/** A pet that is part of a battle form. */
 export interface BattleFormComponent {
   name: string;
   rosterId: string;
@@ -25,7 +25,7 @@ export interface BattleFormComponent {
   source: string | null;
 }
 
-/** The form in which a creature fights, carried until the battle is over. */
+/** A temporary form that a pet keeps until the battle is over. */
 export interface ActiveBattleForm {
   name: string;
   kind: "ombriquorl" | "mode-change" | "ombrimemory";
@@ -42,7 +42,7 @@ export interface ActiveBattleForm {
   requestKey?: string;
 }
 
-/** One combatant as the battle rules see it. Older and outside records lack fields. */
+/** A combatant's inputs to the battle rules. Old or external records may lack any field. */
 export interface BattleSnapshot {
   name?: string | null;
   asset?: string | null;
@@ -80,24 +80,24 @@ export interface BattleSnapshot {
   spriteMeta?: SpriteMeta | null;
   battleForm?: ActiveBattleForm | null;
   wendalActiveBattleForm?: ActiveBattleForm | null;
-  /** "quest-assisted": another creature fights on the player's side. */
+  /** "quest-assisted": another combatant fights in the pet's place. */
   battleRole?: { kind?: string } | null;
   plugins?: readonly string[];
   items?: readonly string[];
 }
 
-/** A quest battle as its start is asked of the server. */
+/** The request that starts a quest battle. */
 export interface QuestBattleRequest {
   adventureId: string;
-  /** From 1 up. */
+  /** 1-based. */
   areaIndex: number;
   encounterIndex: number;
   battleForm?: string;
-  /** The same battle asked for again keeps its key. */
+  /** Stays the same when the request is retried. */
   requestKey?: string;
 }
 
-/** An event battle of a device line as its start is asked of the server. */
+/** The request that starts a device line's event battle. */
 export interface EventBattleRequest {
   kind: string;
   eventId: string;
@@ -105,12 +105,12 @@ export interface EventBattleRequest {
   requestKey?: string;
 }
 
-/** A dead creature on a memory card; a living one may fight in its form. */
+/** A dead pet on a memory card; a living one may fight in its form. */
 export interface MemoryRecord {
   readonly id: string;
   readonly version: 1;
   readonly recordedAt: string;
-  /** When the remembered creature became what it was. */
+  /** The `changedAt` of the recorded pet's server identity. */
   readonly generationChangedAt: string;
   readonly rosterId: string;
   readonly name: string;
@@ -118,7 +118,7 @@ export interface MemoryRecord {
   readonly battleSnapshot: Readonly<BattleSnapshot>;
 }
 
-/** The memory cards that a creature carries. */
+/** The memory cards that a pet carries. */
 export interface MemoryInventory {
   version: 1;
   /** At least 1. */
@@ -139,7 +139,7 @@ export interface BattleStats {
   factors: { health: number; attack: number; defense: number; speed: number };
 }
 
-/** Where a combatant stands between two moves. */
+/** A combatant's phase in its move cycle. */
 export interface BattleRhythm {
   phase: "windup" | "ready" | "recovery";
   progress: number;
@@ -246,7 +246,7 @@ export interface BattleDamageEvent extends TimelineEntry<"damage">, LandingMove,
   /** Health lost, after the barrier. */
   damage: number;
   absorbed: number;
-  /** Present when the target held off a strike. */
+  /** Present when the target guarded a strike. */
   guarded?: true;
   guardedAmount?: number;
   barrierBefore: number;
@@ -281,7 +281,7 @@ export type BattleTimelineEvent =
   | BattleEndEvent;
 
 interface Presented {
-  /** When the event happened on the battle's own clock; `atMs` is when it is shown. */
+  /** Time on the battle's own clock; `atMs` is the display time. */
   authoritativeAtMs: number;
   presentationEndAt: number;
 }
@@ -296,7 +296,7 @@ export interface PresentedAction extends BattleActionEvent, Presented {
   missesScreen: boolean;
 }
 
-/** An event of the timeline at the time the screen shows it. */
+/** A timeline event, retimed for display. */
 export type PresentationEvent =
   PresentedAction | (Exclude<BattleTimelineEvent, BattleStartEvent | BattleActionEvent> & Presented);
 
@@ -306,7 +306,7 @@ export interface BattleRound {
   side: BattleSide;
   attacker: string;
   defender: string;
-  /** Also true for a strike that was held off. */
+  /** Also true for a strike that was guarded. */
   hit: boolean;
   damage: number;
   move: string;
@@ -318,7 +318,7 @@ export interface BattleRound {
   guarded?: true;
 }
 
-/** A whole battle, fought here or by the server. */
+/** The result of a battle, simulated locally or by the server. */
 export interface StrategicBattleResult {
   version: 8;
   seed: number;
@@ -338,16 +338,16 @@ export interface StrategicBattleResult {
   stats: Record<BattleSide, BattleStats>;
   rounds: readonly BattleRound[];
   timeline: readonly BattleTimelineEvent[];
-  /** Used items by store id. */
+  /** Used items by SKU. */
   consumedItems: Record<BattleSide, Record<string, number>>;
 }
 
-/** The picture that shows a skill in battle. */
+/** The effect image of a skill. */
 export interface SkillEffectAsset {
-  /** "skill/vpet/" and three figures. */
+  /** "skill/vpet/" followed by three digits. */
   effectAssetRef: string;
   fallbackAssetRef: string | null;
-  /** The number of the picture's file. */
+  /** The number in the image's file name. */
   legacyAssetId: string;
   /** Begins with "public/". */
   path: string;

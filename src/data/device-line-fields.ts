@@ -28,7 +28,7 @@ export interface CrossoverRosterFields {
 /** Fields of the daily-roll line. */
 export interface DailyRollFields {
   gilovVersion: string | null;
-  /** The days of the two rolls and of the last one that the player saw, "YYYY-MM-DD". */
+  /** Dates ("YYYY-MM-DD") in the `…Key` fields: the daily roll, the last roll seen, and the quest roll. */
   gilovDailyKey: string | null;
   gilovDailyWubo: number;
   gilovDailyWuboSeenKey: string | null;
@@ -37,7 +37,7 @@ export interface DailyRollFields {
   gilovLevel: number;
   gilovExperience: number;
   gilovUnlockedSpecies: string[];
-  /** The next generation hatches from a traited egg; this one did. */
+  /** Whether the next generation hatches from a traited egg; `gilovTraitActive` is whether this one did. */
   gilovTraitedEgg: boolean;
   gilovTraitActive: boolean;
   gilovPendingEventId: string | null;
@@ -69,7 +69,7 @@ export interface DeviceBattleContext {
 
 export type EggTrait = "traited" | "fragment";
 
-/** The opponent that waits for a creature of the crossover device line. */
+/** A pending opponent on the crossover device line. */
 export interface PendingEncounter {
   id: string;
   opponent: string;
@@ -79,13 +79,13 @@ export interface PendingEncounter {
 /** Fields of the crossover device line. */
 export interface CrossoverDeviceFields {
   zurgoKelsitePoints: number;
-  /** What the creature leaves to its egg. */
+  /** The trait that the pet passes on to its egg. */
   zurgoEggTrait: EggTrait | null;
-  /** The egg that this generation came from had a trait, or even a fragment. */
+  /** Whether this generation's egg had a trait; `zurgoFragmentActive` is whether it had a fragment. */
   zurgoTraitActive: boolean;
   zurgoFragmentActive: boolean;
   zurgoSleepSeconds: number;
-  /** The place of the next opponent in the creature's group. */
+  /** The index of the next opponent in the pet's group. */
   zurgoEncounterIndex: number;
   zurgoLastEncounterKey: string | null;
   zurgoPendingEncounter: PendingEncounter | null;

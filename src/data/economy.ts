@@ -1,4 +1,4 @@
-/** The account's purse as the page mirrors it. */
+/** The page's copy of the account's economy. */
 export interface EconomyRecord {
   energy: number;
   maxEnergy: number;

@@ -13,16 +13,16 @@ import type { PetFields } from "./pet-fields";
 import type { EventScene } from "./scenes";
 import type { SignalPayload } from "./signals";
 
-/** The creature as its events ask about it. */
+/** The pet as event conditions see it. */
 export interface EventPet extends PetFields {
-  /** How many such creatures the player has; whoever knows the storage installs it. */
+  /** Counts the player's matching pets; installed by the storage feature. */
   countEventStorageSpecies?: ((query: Record<string, unknown> | string) => number) | null;
 }
 
-/** A question that conditions put to the creature. */
+/** A named function that conditions can call. */
 export type EventConditionCall = (args: Record<string, unknown>, context: EventConditionContext) => unknown;
 
-/** What an event shows a scene for. */
+/** The arguments of a scene factory. */
 export interface SceneRequest {
   pet: EventPet;
   command: EventCommand;
@@ -31,17 +31,17 @@ export interface SceneRequest {
 
 export type EventFactReader = (context: EventConditionContext) => unknown;
 
-/** What conditions look at. */
+/** The data that conditions are evaluated against. */
 export interface EventConditionContext {
   pet?: Partial<EventPet>;
   signal?: string;
   payload?: SignalPayload;
-  /** True for what happened while nobody watched. */
+  /** True during offline catch-up. */
   offline?: boolean;
   nowMs?: number;
-  /** A zone's name; absent for the device's own clock. */
+  /** An IANA zone name; defaults to the device's zone. */
   timezone?: string;
-  /** The event that asks, and its local variables. */
+  /** The event being evaluated; `locals` holds its local variables. */
   event?: GameEventInstance;
   locals?: Record<string, unknown>;
   eventState?: GameEventState;
@@ -54,15 +54,15 @@ export interface EventConditionContext {
 }
 
 export interface EventSignalContext extends EventConditionContext {
-  /** Whom the signal is about; only events for the same subject hear it. */
+  /** Only events with the same subject receive the signal. */
   subject?: EventSubject;
 }
 
-/** Puts a command on the screen; false when there is nothing to show, which fails the event. */
+/** Displays a command. Returns false if there is nothing to show, which fails the event. */
 export type EventPresenter = (
   command: EventCommand,
   instance: GameEventInstance,
-  /** Given when the command was already showing before a reload. */
+  /** Set when the display is being restored after a reload. */
   resumed?: { resumed: true; wait: EventWait },
 ) => boolean;
 
@@ -76,16 +76,16 @@ export interface EventPresenters {
   startBattle?: EventPresenter;
 }
 
-/** What a call knows of the event that makes it. */
+/** The context passed to a call handler. */
 export interface EventCallContext extends EventRuntimeContext {
   event: GameEventInstance;
   command: EventCommand;
   callName: string;
-  /** The same for every repetition of one call of one event; null when the command has no id. */
+  /** Idempotency key for this call of this event instance; null if the command has no id. */
   effectKey: string | null;
 }
 
-/** What the creature lends to its running events; a command that needs a missing member fails. */
+/** The callbacks and state that the pet gives its running events. A command fails if one it needs is missing. */
 export interface EventRuntimeContext extends EventConditionContext, EventPresenters {
   invokeServerCall?(args: Record<string, unknown>, context: EventCallContext): unknown;
   saveCheckpoint?(command: EventCommand, instance: GameEventInstance): unknown;
@@ -95,9 +95,9 @@ export interface EventRuntimeContext extends EventConditionContext, EventPresent
   onWaitResumed?(wait: EventWait, instance: GameEventInstance): void;
   onVariableChanged?(scope: string, key: string, value: unknown, instance: GameEventInstance): void;
   onSwitchChanged?(scope: string, key: string, value: boolean, instance: GameEventInstance): void;
-  /** Hears what a replay leaves out. */
+  /** Called for each effect that a replay skips. */
   onReplayEffect?(name: string, detail: unknown, instance: GameEventInstance): void;
-  /** Finds what a variable command names in `fromContext`. */
+  /** Resolves the `fromContext` name of a variable command. */
   resolveValue?(name: string, instance: GameEventInstance): unknown;
   /** Any of these keeps queued events from starting. */
   locked?: boolean;
@@ -115,11 +115,11 @@ export interface EventStartOptions {
 
 export type EventRuntimeStatus = EventInstanceStatus | "idle" | "waiting";
 
-/** The event engine of one creature. */
-export interface PetEventRuntime {
-  /** Changed in place, so the creature's field can point at it; the running event is `activeInstance`. */
+/** The event engine of one pet. */
+export interface GameEventRuntime {
+  /** Mutated in place, so the pet's field can share it. The running event is `activeInstance`. */
   readonly state: GameEventState;
-  /** Give it the normalised progress whenever the server has sent some. */
+  /** Assign the normalized progress whenever the server sends an update. */
   accountProgress: AccountEventProgress;
 
   readonly registry: {
@@ -128,22 +128,25 @@ export interface PetEventRuntime {
     resolveScene(id: string, request: SceneRequest): EventScene | undefined;
   };
 
-  /** Hands a signal to the events that listen; answers with those it queued. */
+  /** Sends a signal to the listening events and returns the instances it queued. */
   emit(signal: string, context?: EventSignalContext): GameEventInstance[];
-  /** Queues an event by name; null when it or its exclusive group is busy. */
+  /** Returns null if the event, or another of its exclusive group, is already queued or running. */
   enqueue(event: GameEventDefinition | string, options?: EventStartOptions): GameEventInstance | null;
-  /** Queues an event that the server has made; false when it is none, or one that is busy already. */
+  /**
+   * Queues an instance created by the server. Returns false if it is invalid or its event is already queued or
+   * running.
+   */
   adopt(instance: unknown): boolean;
-  /** Whether an event of the group waits or runs. */
+  /** Whether an event of the group is queued or running. */
   hasExclusiveGroup(group: string): boolean;
-  /** Counts what the player did, for cooldowns that are measured in actions. */
+  /** Counts a player action, for cooldowns measured in actions. */
   recordAction(signal: string): void;
 
   update(seconds: number): EventRuntimeStatus;
-  /** Ends what the running event waits for; false when it does not wait for that. */
+  /** Resolves the running event's wait. Returns false if it has no wait of this type. */
   resolveWait(type: string, value: unknown): boolean;
   cancel(reason?: string): boolean;
-  /** Ends an event that came to nothing; does nothing when it has ended meanwhile. */
+  /** Fails the instance, unless it has already ended. */
   fail(instance: GameEventInstance, message: string): void;
   /** A copy of the state, for the save record. */
   snapshot(): GameEventState;

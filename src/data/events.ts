@@ -69,7 +69,7 @@ export type EventCommandType =
   | "battle.start"
   | "call";
 
-/** One step of an event; which fields count is up to its type. */
+/** One step of an event; `type` determines which fields apply. */
 export interface EventCommand {
   type: string;
   id?: string;
@@ -77,7 +77,7 @@ export interface EventCommand {
   eventId?: string;
   eventRef?: string;
   sceneRef?: string;
-  /** A call or a variable. */
+  /** The name of a call or variable. */
   name?: string;
   args?: Record<string, unknown>;
   label?: string;
@@ -92,12 +92,12 @@ export interface EventCommand {
   delaySeconds?: number;
   times?: number;
   maxIterations?: number;
-  /** The local variable that takes the answer. */
+  /** The local variable that receives the result. */
   storeAs?: string;
-  /** The name under which the answer is kept with the event. */
+  /** The key of the result in the instance's `choices`. */
   choiceId?: string;
   reason?: string;
-  /** What a displayed command shows. */
+  /** Content for commands that display something. */
   scene?: EventScene;
   sceneBackground?: string | null;
   background?: string | null;
@@ -109,7 +109,7 @@ export interface EventCommand {
   charactersPerSecond?: number;
   duration?: number;
   cancelable?: boolean;
-  /** What a number input starts from and keeps to; a choice starts at an option. */
+  /** Initial value and limits of a number input; `defaultIndex` is the initial option of a choice. */
   inputId?: string;
   defaultValue?: number;
   defaultIndex?: number;
@@ -117,7 +117,7 @@ export interface EventCommand {
   max?: number;
   step?: number;
   digits?: number;
-  /** Whom a battle is fought against; without one the command itself describes the opponent. */
+  /** If absent, the command's own fields describe the opponent. */
   opponent?: EventOpponent;
   condition?: EventCondition;
   then?: EventCommand[];
@@ -184,10 +184,10 @@ export interface GameEventDefinition {
 /** One block of a running event. */
 export interface EventFrame {
   commands: EventCommand[];
-  /** Place of the next command. */
+  /** Index of the next command. */
   index: number;
   kind: string;
-  /** Passes a loop has done, and may do. */
+  /** Completed loop iterations, limited by `maxIterations`. */
   iteration: number;
   maxIterations: number;
   condition: EventCondition;
@@ -195,7 +195,7 @@ export interface EventFrame {
   eventId: string | null;
 }
 
-/** What an event waits for; further fields belong to the type. */
+/** What an event is waiting for; other fields depend on `type`. */
 export interface EventWait {
   type: string;
   /** Seconds left of a "time" wait. */
@@ -210,7 +210,7 @@ export interface EventWait {
   [field: string]: unknown;
 }
 
-/** How far a displayed scene had come; kept so that it resumes after a reload. */
+/** The progress of a displayed scene, saved so that it resumes after a reload. */
 export interface EventPresentationState {
   timer: number;
   beatIndex: number;
@@ -238,14 +238,14 @@ export interface GameEventInstance {
   status: EventInstanceStatus;
   mode: EventMode;
   occurrenceScope: EventScope;
-  /** Commands done so far, those of inner blocks too. */
+  /** Number of commands run so far, including those in nested blocks. */
   commandIndex: number;
   stack: EventFrame[];
   locals: Record<string, unknown>;
   waitMode: EventWait | null;
   /** What the player chose, by choice id. */
   choices: Record<string, unknown>;
-  /** Calls already done, which a reload must not repeat. */
+  /** Keys of completed calls, which must not run again after a reload. */
   appliedEffects: string[];
   commandSnapshot: EventCommand[];
   exclusiveGroup: string | null;
@@ -264,7 +264,7 @@ export interface EventCompletionRecord {
 
 export type CompletionMap = Record<string, EventCompletionRecord>;
 
-/** The event engine's memory of one creature; schema 1. */
+/** The event engine's saved state for one pet. */
 export interface GameEventState {
   schemaVersion: 1;
   generationId: string;
@@ -286,7 +286,7 @@ export interface GameEventState {
 
 export type VariablePolicy = "latest" | "max" | "min" | "union";
 
-/** The event engine's memory of an account, carried by each of its creatures; schema 1. */
+/** The event engine's saved state for an account; each of its pets carries a copy. */
 export interface AccountEventProgress {
   schemaVersion: 1;
   completions: CompletionMap;

@@ -1,14 +1,14 @@
 import type { PetFields } from "./pet-fields";
 import type { EvolutionRequirement, EvolutionRoute, ExternalRouteType } from "./rosters";
 
-/** "natural": when its time has come; "kinvex": by fusion with a partner. */
+/** "natural": on a timer; "kinvex": by fusion with a partner. */
 export type RouteKind = "natural" | "kinvex" | ExternalRouteType;
 
-/** One way along a stored route; a route may offer several. */
+/** One alternative of a stored route; a route may have several. */
 export interface RoutePath extends EvolutionRoute {
   requirements: EvolutionRequirement;
   routeKind: RouteKind;
-  /** The route's place among the species' `nextEvolutions`. */
+  /** The route's index in the species' `nextEvolutions`. */
   sourceRouteIndex: number;
 }
 
@@ -16,7 +16,7 @@ export interface RoutePath extends EvolutionRoute {
 export interface RequirementCheck {
   label: string;
   met: boolean;
-  /** Unmet, it rules its route out. */
+  /** If unmet, this check rules out the route. */
   blocking?: boolean;
   currentValue?: number;
   targetValue?: number;
@@ -25,7 +25,7 @@ export interface RequirementCheck {
   progress?: number;
   /** The probability with which a chance check passes. */
   influence?: number;
-  /** The alternatives of which one is enough. */
+  /** Alternatives, any one of which is enough. */
   options?: RequirementOption[];
 }
 
@@ -35,7 +35,7 @@ export interface RequirementOption {
   checks: RequirementCheck[];
 }
 
-/** One way on from the creature's species, as the evolution chart lists it. */
+/** One possible evolution, as listed in the evolution chart. */
 export interface EvolutionBranch {
   /** In upper case. */
   name: string;
@@ -56,7 +56,7 @@ export interface FusionPartner {
   attribute?: string | null;
 }
 
-/** What requirements are measured on: the fields of a creature, of which a stored record may lack some. */
+/** The pet fields that requirements are checked against; a saved record may lack some. */
 export interface RequirementState extends Partial<PetFields> {
   kinvexPartner?: FusionPartner | null;
   backupOmbrix?: FusionPartner | null;

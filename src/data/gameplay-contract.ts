@@ -1,4 +1,4 @@
-/** The page starts only against a server that speaks this version and has every one of these abilities. */
+/** The page starts only if the server has this API version and all of these capabilities. */
 export const GAMEPLAY_API_VERSION = 1;
 
 export const GAMEPLAY_CAPABILITIES: readonly string[] = [

@@ -2,9 +2,9 @@ import type { QuestAdventure, QuestAreaData } from "./quests";
 import type { RosterRecord, SpeciesEntry } from "./rosters";
 import type { SpriteFormat, SpriteMeta, SpriteProfile } from "./sprites";
 
-/** Who the creature is and which roster it lives in. */
+/** The pet's species and roster. */
 export interface IdentityFields {
-  /** The server's number; "single_save" for a creature kept on this device alone. */
+  /** The server id; "single_save" for a pet stored only on this device. */
   id: number | string | null;
   cloudPetId: number | string | null;
   ombrixData: SpeciesEntry[];

@@ -1,6 +1,6 @@
-/** Which creature a snapshot shows, in which form, and where it stood. */
+/** The pet that a snapshot belongs to, with its species and position. */
 export interface PetIdentity {
-  /** The creature's number as text; empty for one without. */
+  /** The pet's server id as a string; empty if it has none. */
   cloudPetId: string;
   rosterId: string;
   name: string;
@@ -9,12 +9,12 @@ export interface PetIdentity {
   flip: boolean;
 }
 
-/** What a creature is showing at a moment, for another device of its player. */
+/** A snapshot of what the pet is showing, for the player's other devices. */
 export interface LivePresentationSnapshot {
   version: 1;
   /** Milliseconds since the epoch. */
   capturedAt: number;
   identity: PetIdentity;
-  /** Creature fields by name, and `animationFrame`. */
+  /** Pet fields by name, and `animationFrame`. */
   presentation: Record<string, unknown>;
 }

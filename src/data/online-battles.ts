@@ -2,14 +2,14 @@ import type { SpriteProfile } from "./sprites";
 
 type Id = string | number;
 
-/** What the server tells of another player. */
+/** Another player's public profile. */
 export interface PlayerProfile {
   id?: Id;
   name?: string;
 }
 
-/** The creature that a player fights with. */
-export interface PartnerCreature {
+/** The pet that a player fights with. */
+export interface PartnerPet {
   id?: Id;
   cloudPetId?: Id;
   name?: string;
@@ -26,21 +26,21 @@ export interface PartnerCreature {
 export interface BattleTarget {
   userId?: Id;
   player?: PlayerProfile;
-  activeOmbrix?: PartnerCreature | null;
+  activeOmbrix?: PartnerPet | null;
   wins?: number;
   losses?: number;
   battleable?: boolean;
-  /** The creature that the player has left behind to be fought. */
+  /** The id of the player's published defender. */
   defenderId?: Id | null;
 }
 
-/** A creature that its player has left behind to be fought. */
-export interface BattleDefender extends PartnerCreature {
+/** A pet that its owner has published for others to fight. */
+export interface BattleDefender extends PartnerPet {
   id: Id;
   attribute?: string;
   userId?: Id;
   player?: PlayerProfile;
-  summary?: PartnerCreature & { attribute?: string; basePower?: number };
+  summary?: PartnerPet & { attribute?: string; basePower?: number };
 }
 
 export interface BattleInvitation {
@@ -50,7 +50,7 @@ export interface BattleInvitation {
   status?: string;
 }
 
-/** A place on the ranked ladder. */
+/** A row of the ranked ladder. */
 export interface RankedEntry extends BattleTarget {
   rank?: number;
   id?: Id;
@@ -70,12 +70,12 @@ export interface RankedState {
   nextOpponent?: Pick<RankedEntry, "petId" | "userId"> | null;
 }
 
-/** The menus for battles against other players; kept as long as the page is open. */
+/** State of the online battle menus; kept while the page is open. */
 export interface OnlineBattleState {
   mode: "select" | "invite" | "ranked";
-  /** The selected row of the present list. */
+  /** The selected row of the current list. */
   selection: number;
-  /** The server has been asked and has not answered yet. */
+  /** True while a request is pending. */
   loading: boolean;
   error: string;
   status: string;
@@ -91,7 +91,7 @@ export interface OnlineBattleState {
   rankedDetailScroll: number;
 }
 
-/** What a menu wants from the server. Only the last wish counts. */
+/** A server request from a menu. A new one replaces any that is still pending. */
 export type OnlineAction =
   | {
       type:

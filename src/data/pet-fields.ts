@@ -21,7 +21,7 @@ import type { PetAction, PetAnimationName, PetScreen } from "./screens";
 import type { SpriteAnimationState, SpriteFrame } from "./sprites";
 import type { TrainingChallenge, TrainingGame, TrainingTranscript } from "./training";
 
-/** Everything a creature holds: plain data that rules change in place. */
+/** All of a pet's state: plain data that rules change in place. */
 export interface PetFields
   extends IdentityFields,
     VitalFields,
@@ -62,7 +62,7 @@ export type EmotionType =
   | "battle_ready"
   | "training";
 
-/** The balloon beside the creature; `emotion` is a row of the balloon sheet. */
+/** The balloon beside the pet; `emotion` is a row of the balloon sheet. */
 export interface EmotionBalloon {
   type: EmotionType;
   emotion: number;
@@ -73,10 +73,10 @@ export interface EmotionBalloon {
   visible: boolean;
 }
 
-/** So many hearts of hunger, strength, effort or condition are full. */
+/** The max number of hunger, strength, effort or condition hearts. */
 export const FULL_HEARTS = 4;
 
-/** Hearts, counters and what care left behind. */
+/** Hearts, care counters and their timers. */
 export interface VitalFields {
   hunger: number;
   strength: number;
@@ -126,7 +126,7 @@ export interface VitalFields {
   _nextHeartDropThreshold: number;
 }
 
-/** What the creature mirrors of the account's purse. */
+/** The pet's copy of the account's economy. */
 export interface AccountFields {
   energy: number;
   maxEnergy: number;
@@ -169,11 +169,11 @@ export interface SleepFields {
   /** The game clock: seconds since the game day's midnight. */
   _ageTimer: number;
   _playerTimezoneOffsetMinutes: number;
-  /** The local day on which a clock that follows the device stands, in days since the epoch; not saved. */
+  /** The local day of a device-synced clock, in days since the epoch; not saved. */
   _gameClockDay: number | null;
 }
 
-/** A species that the creature has met; the marker is what the field guide keeps of it. */
+/** A species that the pet has met; `marker` is its field guide entry. */
 export interface FieldGuideDiscovery {
   rosterId: string;
   name: string;
@@ -221,7 +221,7 @@ export interface ScreenFields {
   isPaused: boolean;
 }
 
-/** Place, size and animation on the screen. */
+/** Position, size and animation on screen. */
 export interface BodyFields {
   scale: number;
   spriteSize: number;
@@ -231,7 +231,7 @@ export interface BodyFields {
   viewCanvasSize: { width: number; height: number } | null;
   x: number;
   y: number;
-  /** True while the creature faces and walks left. */
+  /** True while the pet faces and walks left. */
   flip: boolean;
   currentAction: PetAction;
   animations: Partial<Record<PetAnimationName, SpriteAnimationState>>;
@@ -249,7 +249,7 @@ export interface BodyFields {
 
 export type EvolutionMode = "automatic" | "manual";
 
-/** Evolution and rebirth; times in seconds of the creature's evolution clock. */
+/** Evolution and rebirth; times in seconds of the pet's evolution clock. */
 export interface EvolutionFields {
   evolvedTime: number;
   timeToEvolve: number;
@@ -276,7 +276,7 @@ export interface EvolutionFields {
   rebirthTimer: number;
 }
 
-/** Scripted events, and the creature's side of the server's two queues. */
+/** Scripted events, and the pet's side of the server's two queues. */
 export interface ServerAndEventFields {
   gameEventState: GameEventState;
   accountEventProgress: AccountEventProgress;
@@ -299,13 +299,13 @@ export interface ServerAndEventFields {
   _serverProgression?: ServerProgression;
   _serverCareAuthority?: {
     lastSequence?: number;
-    /** The last care action of each of the latest saves that brought some. */
+    /** The id of the last care action in each recent save that included any. */
     settledActionIds?: string[];
     [field: string]: unknown;
   };
 }
 
-/** The server's word on which species the creature is and when it may evolve. */
+/** The server's authoritative record of the pet's species and when it may evolve. */
 export interface CompetitiveIdentity {
   speciesName?: string;
   /** ISO date-time. */
@@ -340,7 +340,7 @@ export interface SoundFields {
   eventAudioQueue: EventAudioCommand[];
 }
 
-/** What comes with a stored creature; of these only `lastPlayed` is written again. */
+/** Fields read from a save; only `lastPlayed` is written back. */
 export interface LoadedFields {
   /** When the record was written, in milliseconds since the epoch. */
   lastPlayed?: number;
@@ -349,7 +349,7 @@ export interface LoadedFields {
   _tutorialEligible?: boolean;
   /** The battle form that the record was saved in by mistake. */
   _wendalRecoveredBattleForm?: string;
-  /** The record disagreed with its species and was repaired: worth a save at once. */
+  /** The save did not match its species definition and was repaired, so it should be saved again right away. */
   _speciesDefinitionMigrated?: boolean;
   ombriMemoryInventory?: MemoryInventory;
 }

@@ -1,7 +1,7 @@
 import type { Logger } from "../shared/logger";
 import type { Random } from "../shared/random";
 import type { BattleSnapshot, StrategicBattleResult } from "./battle";
-import type { EventCallContext, EventPet, PetEventRuntime } from "./event-runtime";
+import type { EventCallContext, EventPet, GameEventRuntime } from "./event-runtime";
 import type { EventCommand, EventMode, GameEventInstance } from "./events";
 import type { EvolutionMode, PetFields, SleepMode } from "./pet-fields";
 import type { EventAudioCommand } from "./scenes";
@@ -9,7 +9,7 @@ import type { PetAction, PetScreen } from "./screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "./signals";
 import type { TrainingChallenge, TrainingRequest, TrainingTranscript } from "./training";
 
-/** What a creature takes from the world around it; tests give their own. */
+/** The pet's injected dependencies, which tests replace. */
 export interface PetEnvironment {
   /** Milliseconds since the epoch. */
   now(): number;
@@ -21,13 +21,13 @@ export interface PetEnvironment {
 
 type MaybePromise<T> = T | Promise<T>;
 
-/** Server work that others install on the creature; a missing one makes its feature unavailable. */
+/** Callbacks that features install on the pet. If one is missing, its feature is unavailable. */
 export interface PetHooks extends Pick<EventPet, "countEventStorageSpecies"> {
-  /** Starts the battle of the quest encounter at which the creature stands. */
+  /** Starts the battle of the current quest encounter. */
   startBattle?(): boolean;
   /** Starts the battle against the opponent that was previewed. */
   startDeviceEventBattle?(): boolean;
-  /** Plays a battle that was fought elsewhere. */
+  /** Plays back a battle whose result is already known. */
   startScriptedBattle?(battle: { result: StrategicBattleResult }, options: ScriptedBattleOptions): boolean;
   onTutorialSignal?: ((name: GameSignalName, payload: SignalPayload) => void) | null;
   authorizeGameEvent?:
@@ -48,7 +48,10 @@ export interface PetHooks extends Pick<EventPet, "countEventStorageSpecies"> {
     | ((kind: "pet" | "storage", command: EventCommand) => { id: string; value: unknown; label: string }[])
     | null;
   authorizeQuestStoryBattle?:
-    | ((request: { command: EventCommand; instance: GameEventInstance }) => Promise<StoryBattleAnswer | null>)
+    | ((request: {
+        command: EventCommand;
+        instance: GameEventInstance;
+      }) => Promise<StoryBattleResponse | null>)
     | null;
   shouldAuthorizeTraining?: (() => boolean) | null;
   requestTrainingAuthorization?: ((request: TrainingRequest) => Promise<TrainingChallenge>) | null;
@@ -57,8 +60,8 @@ export interface PetHooks extends Pick<EventPet, "countEventStorageSpecies"> {
     | null;
 }
 
-/** The battle of a story encounter, as the server has fought it. */
-export interface StoryBattleAnswer {
+/** The server's response with the result of a story encounter's battle. */
+export interface StoryBattleResponse {
   result?: {
     battle?: { result?: StrategicBattleResult; defenderSnapshot?: BattleSnapshot; background?: string };
   };
@@ -77,7 +80,7 @@ export interface GameEventStart {
   signal?: string;
 }
 
-/** What a tick tells the frame loop. */
+/** What a tick returns to the frame loop. */
 export type PetUpdateResult =
   | null
   | { needsSave: true; forceSave: boolean }
@@ -91,13 +94,13 @@ export interface PetUpdateOptions {
 }
 
 /**
- * The creature as rules below `core/` see it: its fields, its hooks, and the members through which they
- * report, sound and move it between screens.
+ * The pet's interface for code below `core/`: its fields, its hooks, and methods to emit signals, play sounds
+ * and change screens.
  */
 export interface Pet extends PetFields, PetHooks {
   readonly environment: PetEnvironment;
-  gameEventRuntime: PetEventRuntime | null;
-  /** Battle power: what the species brings and what care and training added. */
+  gameEventRuntime: GameEventRuntime | null;
+  /** Battle power: the species' base power plus the bonus from care and training. */
   readonly power: number;
 
   emitGameEvent(name: GameSignalName, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[];
@@ -111,7 +114,7 @@ export interface Pet extends PetFields, PetHooks {
   updateCareScore(delta: number): void;
   recalculateDimensions(): void;
   prepareForUserAction(): boolean;
-  /** Books the quest encounter that the creature stands at as won, and moves on; true when the path went on. */
+  /** Marks the current quest encounter as won and moves to the next. Returns true if the path advanced. */
   completeQuestEncounter(): boolean;
   setSleepMode(mode: SleepMode): unknown;
   setEvolutionMode(mode: EvolutionMode): EvolutionMode;

@@ -19,7 +19,7 @@ export interface PlayLevelConfig {
   special: boolean;
 }
 
-/** One level of a run of the bubble play. */
+/** One level of the bubble minigame. */
 export interface PlayState {
   level: number;
   config: PlayLevelConfig;

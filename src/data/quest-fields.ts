@@ -3,7 +3,7 @@ import type { QuestEncounter } from "./quests";
 import type { EventScene } from "./scenes";
 import type { PetScreen } from "./screens";
 
-/** Where the creature stands in its campaigns. */
+/** The pet's campaign progress. */
 export interface QuestFields {
   battleArea: number;
   maxPathUnlocked: number;
@@ -25,12 +25,12 @@ export interface QuestFields {
   _questStoryBattleAuthorizationPending?: boolean;
 }
 
-/** A story encounter lived through, as the server is told of it. */
+/** A completed story encounter, as reported to the server. */
 export interface QuestStoryResolution {
   rosterId: string;
   adventureId: string;
   areaId: string;
-  /** The area's number, from 1. */
+  /** 1-based. */
   areaIndex: number;
   encounterIndex: number;
   encounterId: string;

@@ -35,6 +35,10 @@ export interface QuestEnemyData {
   sceneId?: string;
   recordId?: string;
   nonBattle?: boolean;
+  /** Shown beside the encounter's kind, such as "3 STEPS". */
+  steps?: number | string;
+  /** The battle number, shown if there is no `steps` label. */
+  battle?: number | string;
   replayStoryUnlock?: string;
   format?: SpriteFormat;
   narrativeRole?: string;
@@ -48,6 +52,8 @@ export interface QuestAreaData {
   name?: string;
   background?: string;
   sceneBackground?: string;
+  /** Shown instead of the stage number. */
+  episode?: number | string;
   episodeBanner?: string;
   rosterId?: string;
   levelBand?: string;
@@ -82,13 +88,13 @@ export interface QuestAdventureData {
   areas: QuestAreaData[];
 }
 
-/** A combatant the creature fights beside. */
+/** A combatant the pet fights beside. */
 export interface AssistedBattle {
   lead: QuestEnemyData & { deviceType?: string };
   support?: QuestEnemyData;
 }
 
-/** One encounter of an area, completed from the catalogue. */
+/** One encounter of an area, filled in from the catalogue. */
 export interface QuestEncounter extends QuestEnemyData {
   spriteProfile?: SpriteProfile;
   spriteVariantId?: string;
@@ -119,7 +125,7 @@ export interface QuestFamily {
   areaCount: number;
 }
 
-/** A background that an adventure gives away, with where it is found. */
+/** A background that an adventure unlocks, and where it is found. */
 export interface BackgroundUnlock {
   /** Lower-case words joined by hyphens. */
   id: string;

@@ -1,7 +1,7 @@
-/** One entry of a queue that the server settles. */
+/** An entry that is queued until the server acknowledges it. */
 export interface QueueEntry<Type extends string = string> {
   id: string;
-  /** At least 1, rising. */
+  /** Starts at 1 and increases. */
   sequence: number;
   type: Type;
   /** Milliseconds since the epoch. */
@@ -24,21 +24,21 @@ export type ProgressionEventType = "training.completed" | "care.mistake" | "care
 export type CareAction = QueueEntry<CareActionType>;
 export type ProgressionEvent = QueueEntry<ProgressionEventType>;
 
-/** A care action about to be recorded: its rule draws from a source seeded with these. */
+/** A care action before it is recorded; these fields seed its random generator. */
 export type CareActionPreview = Omit<CareAction, "payload">;
 
-/** How the server settled a save's care actions. */
+/** The server's response to the care actions in a save. */
 export interface CareReceipt {
   acceptedActionIds: string[];
   duplicateActionIds: string[];
   rejectedActionIds: string[];
-  /** Creature fields as the server counts them. */
+  /** The server's authoritative values of pet fields. */
   state?: Record<string, unknown>;
   lastSequence?: number;
   version?: number;
 }
 
-/** How the server settled a save's progression events. */
+/** The server's response to the progression events in a save. */
 export interface ProgressionReceipt {
   /** ISO date-time. */
   serverNow?: string;

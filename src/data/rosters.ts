@@ -7,10 +7,10 @@ import type { SpriteFormat, SpriteMeta, SpriteProfile } from "./sprites";
 /** Growth stages: 0 is the egg, 1 and 2 the baby stages. */
 export type Stage = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8;
 
-/** [least, most]; 999 is the catalogue's open top. */
+/** [min, max]; the catalogue uses 999 for no upper limit. */
 export type CounterRange = number | [number, number] | { min?: number; max?: number };
 
-/** The counters a route can ask for, each a range. */
+/** The counters a route can require, each a range. */
 export type CounterRequirementKey =
   | "careScore"
   | "careMistakes"
@@ -33,7 +33,7 @@ export type CounterRequirementKey =
 export type ProvenanceKey =
   "source" | "sourceFiles" | "sourceText" | "sourceApi" | "vitalSourceStats" | "generated" | "note";
 
-/** A quest area by its number or letter, also of one adventure alone. */
+/** A quest area by number or letter, optionally limited to one adventure. */
 export type AreaReference =
   number | string | { area?: number | string; id?: number | string; adventureId?: string; label?: string };
 
@@ -46,7 +46,7 @@ export interface FriendReference {
 
 export type KelsiteColor = "blue" | "yellow" | "red";
 
-/** Win ratios in percent and the chances that belong to the lower two. */
+/** Win ratios in percent and the evolution chances at the lower two. */
 export interface WinRatioSteps {
   high: number;
   mid: number;
@@ -55,14 +55,14 @@ export interface WinRatioSteps {
   lowChance: number;
 }
 
-/** The partner that a pair fusion asks for: by name ("Brindle from Ver.2"), else by attribute. */
+/** The partner that a pair fusion requires: by name ("Brindle from Ver.2"), else by attribute. */
 export interface KinvexRequirement {
   with?: string;
   attributes?: string[];
   stage?: number;
 }
 
-/** What a route asks of the creature; an empty record asks nothing. */
+/** The conditions of a route; an empty record always passes. */
 export interface EvolutionRequirement
   extends Partial<Record<CounterRequirementKey, CounterRange | null>>,
     Partial<Record<ProvenanceKey, unknown>> {
@@ -102,7 +102,7 @@ export interface EvolutionRequirement
   fallback?: boolean;
 }
 
-/** Routes that only an outside trigger takes. */
+/** Routes taken only on an external trigger. */
 export type ExternalRouteType = "story" | "special_event" | "quest_encounter";
 
 export interface EvolutionRoute {
@@ -124,7 +124,7 @@ export interface SpeciesMove {
 export type SpeciesRole =
   "bovella" | "raiseable" | "friend" | "friend-evolution" | "ombriquorl" | "mode-change";
 
-/** One species of a roster. Stored data may hold further fields; they are carried along. */
+/** One species of a roster. Unknown fields in stored data are preserved. */
 export interface SpeciesEntry {
   name: string;
   stage: number;
@@ -343,7 +343,7 @@ export interface RosterRecord {
   fragmentDonors?: string[];
   ombriquorl?: BattleFormRecipe[];
   modeChanges?: BattleFormRecipe[];
-  assetCoverage?: RosterAssetCoverage | null;
+  assetCoverage?: RosterCoverageEntry | null;
   isDeviceGroup?: boolean;
   deviceId?: string;
   deviceIcon?: string;
@@ -354,7 +354,7 @@ export interface RosterRecord {
 }
 
 /** How many of a roster's species have their own sprite. */
-export interface RosterAssetCoverage {
+export interface RosterCoverageEntry {
   total: number;
   mapped: number;
   fallback: number;

@@ -1,12 +1,12 @@
 import type { SkillEffectAsset } from "./battle";
-import type { RosterAssetCoverage, RosterRecord } from "./rosters";
+import type { RosterCoverageEntry, RosterRecord } from "./rosters";
 import type { PackedSpriteMetadata } from "./sprites";
 
-/** The pictures of the quest screens; every path lies below "assets/". */
+/** Images for the quest screens; paths are relative to "assets/". */
 export interface AdventureArt {
   /** By quest family. */
   readonly banners: Readonly<Record<string, string>>;
-  /** By quest family; the first layer lies at the bottom. */
+  /** By quest family; the first layer is at the bottom. */
   readonly bannerLayers: Readonly<Record<string, readonly string[]>>;
   /** By adventure and the name of its area. */
   readonly stageBackgrounds: Readonly<Record<string, Readonly<Record<string, string>>>>;
@@ -42,21 +42,21 @@ export interface AreaFRule {
 
 /** The lookup tables that the content build derives from the rosters. */
 export interface RuntimeTables {
-  /** Any known id or name of a roster: its present id. */
+  /** Maps any known id or name of a roster to its current id. */
   readonly rosterAliases: Readonly<Record<string, string>>;
   /** Species that old saves may hold and no roster lists any more. */
   readonly legacySpeciesRosters: readonly RosterRecord[];
-  readonly rosterAssetCoverage: Readonly<Record<string, RosterAssetCoverage>>;
+  readonly rosterAssetCoverage: Readonly<Record<string, RosterCoverageEntry>>;
   readonly spriteSheetMetadata: PackedSpriteMetadata;
   readonly rosterIdentityMap: RosterIdentityMap;
   readonly adventureArt: AdventureArt;
   /** By skill id. */
   readonly skillEffectAssets: Readonly<Record<string, SkillEffectAsset>>;
-  /** By species key: further pictures to try. */
+  /** By species key: fallback images to try. */
   readonly speciesFallbackAssets: Readonly<Record<string, readonly string[]>>;
   readonly officialBabySpeciesIds: readonly string[];
-  /** By roster: the species that only Qasseth's last stage opens, and those that may become it. */
+  /** By roster: the species unlocked only by Qasseth's last stage, and the species that can evolve into it. */
   readonly areaFRules: Readonly<Record<string, AreaFRule>>;
-  /** By species key: the number of its small shot. */
+  /** Pairs of species key and small attack id. */
   readonly smallAttacks: readonly (readonly [string, number])[];
 }

@@ -1,12 +1,12 @@
 import type { PetFields } from "./pet-fields";
 
 /**
- * One creature as it is stored and sent: plain data under the names of its fields. A record of an older version,
- * or one that the server changed, may lack any of them.
+ * A pet as it is saved and sent to the server. Records from older versions, or changed by the server, may lack
+ * any field.
  */
 export type PetSaveRecord = Partial<PetFields>;
 
-/** What lists show of a creature without reading its whole state. */
+/** The fields that lists need, so that they can show a pet without loading its full state. */
 export interface PetSummary {
   rosterId: string;
   eggRosterId: string;

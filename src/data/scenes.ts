@@ -1,7 +1,7 @@
-/** One entry of an authored timeline; which fields count is up to its type. */
+/** One entry of an authored timeline; `type` determines which fields apply. */
 export interface SceneCommand {
   type: string;
-  /** Seconds from the scene's start; absent for "after what came before". */
+  /** Seconds from the start of the scene; if absent, follows the previous command. */
   at?: number;
   actorId?: string;
   id?: string;
@@ -47,7 +47,7 @@ export interface SceneBalloon {
 
 export interface SceneActor {
   id: string;
-  /** "pet": the creature's own sprite; "encounter": the encounter's species. */
+  /** "pet": the pet's own sprite; "encounter": the encounter's species. */
   source?: string;
   asset?: string;
   rosterId?: string;
@@ -112,13 +112,13 @@ export interface SceneBeat {
   sound?: string;
 }
 
-/** What finishing a scene does; the fields beyond `type` belong to it. */
+/** An effect of finishing a scene; other fields depend on `type`. */
 export interface SceneOutcome {
   type: string;
   [field: string]: unknown;
 }
 
-/** A scene, authored as a timeline or compiled to beats; times in seconds, places in buffer pixels. */
+/** A scene, authored as a timeline or compiled to beats; times in seconds, positions in buffer pixels. */
 export interface EventScene {
   id?: string;
   background?: string | null;

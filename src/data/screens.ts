@@ -1,4 +1,3 @@
-/** What the device shows. */
 export const PET_SCREENS = [
   "GAME",
   "STATUS",
@@ -35,7 +34,7 @@ export const PET_SCREENS = [
 
 export type PetScreen = (typeof PET_SCREENS)[number];
 
-/** What the creature is doing. */
+/** What the pet is doing. */
 export type PetAction =
   | "WALKING"
   | "STANDING"
@@ -59,7 +58,7 @@ export type PetAction =
   | "REFUSE"
   | "IDLE";
 
-/** The animations a creature has, by the lower-case name of their action. */
+/** Animation names: the lower-case name of the matching action. */
 export const PET_ANIMATIONS = [
   "walking",
   "standing",
@@ -79,7 +78,7 @@ export const PET_ANIMATIONS = [
 
 export type PetAnimationName = (typeof PET_ANIMATIONS)[number];
 
-/** Sounds by the stem of their file. */
+/** Sound file names without their extension. */
 export const PET_SOUNDS = [
   "Attack",
   "Battle_Awaiting_Start",

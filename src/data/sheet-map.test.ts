@@ -11,8 +11,8 @@ it.each([
   ["TORVANE", "own.gif", "torvane.png"],
   ["torvane", "own.png", "own.png"],
   ["torvane", undefined, undefined],
-])("shows %s with the picture %s by %s", (name, asset, shown) => {
+])("maps %s with the asset %s to %s", (name, asset, expected) => {
   const roster = { id: "a", startOmbrix: name, ombrixData: [{ name, stage: 4, asset }] };
   const [mapped] = applySheetMap([roster], { a: SHEETS });
-  expect(mapped?.ombrixData[0]?.asset).toBe(shown);
+  expect(mapped?.ombrixData[0]?.asset).toBe(expected);
 });

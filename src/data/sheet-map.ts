@@ -1,24 +1,24 @@
 import { alphanumericKey } from "../shared/names";
 import type { RosterRecord, SpeciesEntry } from "./rosters";
 
-/** Roster id, exact species name, and the complete path of the shared sheet that shows it. */
+/** The full path of a shared sheet, by roster id and exact species name. */
 export type SheetMap = Readonly<Record<string, Readonly<Record<string, string>>>>;
 
-const OWN_PICTURE = /^(?:rosters|common)\//;
-const MOVING_PICTURE = /\.gif$/i;
+const OWN_IMAGE = /^(?:rosters|common)\//;
+const ANIMATED_IMAGE = /\.gif$/i;
 
-function showOnSheet(species: SpeciesEntry, sheets: Readonly<Record<string, string>>): SpeciesEntry {
+function withSheet(species: SpeciesEntry, sheets: Readonly<Record<string, string>>): SpeciesEntry {
   const { name, asset = "" } = species;
-  const sheet = OWN_PICTURE.test(asset) ? undefined : sheets[name];
-  const still = MOVING_PICTURE.test(asset) ? `${alphanumericKey(name)}.png` : species.asset;
-  const shown = sheet || still;
-  return shown === species.asset ? species : { ...species, asset: shown };
+  const sheet = OWN_IMAGE.test(asset) ? undefined : sheets[name];
+  const still = ANIMATED_IMAGE.test(asset) ? `${alphanumericKey(name)}.png` : species.asset;
+  const mapped = sheet || still;
+  return mapped === species.asset ? species : { ...species, asset: mapped };
 }
 
-/** Gives species the sheets they share; those with a picture of their own folder keep it. */
+/** Points species at their shared sheets, except those whose image is under "rosters/" or "common/". */
 export function applySheetMap(rosters: readonly RosterRecord[], sheetMap: SheetMap): RosterRecord[] {
   return rosters.map((roster) => {
     const sheets = sheetMap[roster.id] ?? {};
-    return { ...roster, ombrixData: roster.ombrixData.map((species) => showOnSheet(species, sheets)) };
+    return { ...roster, ombrixData: roster.ombrixData.map((species) => withSheet(species, sheets)) };
   });
 }

@@ -1,6 +1,6 @@
 import type { CareActionPreview } from "./queues";
 
-/** What rules report through `emitGameEvent`; the scheduler adds "simulation.minute". */
+/** Signals that rules emit through `emitGameEvent`; the scheduler adds "simulation.minute". */
 export type GameSignalName =
   | "pet.loaded"
   | "pet.died"
@@ -40,7 +40,7 @@ export type SignalPayload = Record<string, unknown>;
 export interface SignalMeta {
   /** The previewed care action whose id and sequence the recorder must use. */
   careAction?: CareActionPreview | null;
-  /** False: the server's queues do not hear of it. */
+  /** If false, the signal is not added to the server queues. */
   recordAuthority?: boolean;
   offline?: boolean;
   nowMs?: number;

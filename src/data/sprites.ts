@@ -36,11 +36,11 @@ export interface SpriteBinding {
   variantId: string;
   asset: string;
   spriteProfile: SpriteProfile;
-  /** Position: frame number of the source; value: cell of the sheet. */
+  /** Maps a source frame number (the index) to a cell of the sheet. */
   sourceFrameMap: readonly number[];
 }
 
-/** The loaded sheet as the creature knows it: its profile with the picture's size. */
+/** A loaded sheet's profile and image size. */
 export interface SpriteMeta {
   format?: SpriteFormat;
   width?: number;
@@ -51,13 +51,13 @@ export interface SpriteMeta {
 
 export interface SpriteFrame {
   clip: { x: number; y: number; w: number; h: number };
-  /** Authored right-facing cell, drawn unmirrored when the creature faces right. */
+  /** Authored right-facing cell, drawn unmirrored when the pet faces right. */
   mirroredClip?: { x: number; y: number; w: number; h: number };
   /** Seconds. */
   duration: number;
 }
 
-/** A looping list of frames that the creature's tick advances. */
+/** A looping list of frames that the pet's tick advances. */
 export interface SpriteAnimationState {
   readonly name: string;
   readonly frames: readonly SpriteFrame[];
@@ -65,23 +65,26 @@ export interface SpriteAnimationState {
   timeInCurrentFrame: number;
   finished: boolean;
   readonly currentFrame: SpriteFrame;
-  /** True when the current frame changed. */
+  /** Returns true if the current frame changed. */
   update(dt: number): boolean;
   reset(): void;
 }
 
-/** Every sheet, profile and binding in compact form: the four long tables are Base64 texts of fixed records. */
+/**
+ * All sheets, profiles and bindings in compact form. The four long tables are Base64 strings of fixed-size
+ * records.
+ */
 export interface PackedSpriteMetadata {
   readonly actionNames: readonly string[];
   readonly formats: readonly SpriteFormat[];
   readonly layouts: readonly string[];
   readonly actionCycles: readonly Readonly<Record<string, number>>[];
   readonly sequences: readonly (readonly number[])[];
-  /** Roster id: its first binding and how many it has. */
+  /** By roster id: the index of its first binding, and its binding count. */
   readonly rosterOffsets: Readonly<Record<string, readonly number[]>>;
-  /** "<roster id>:<asset name key>": place of the entry in its roster. */
+  /** Maps "<roster id>:<asset name key>" to the entry's index in its roster. */
   readonly legacyAliases: Readonly<Record<string, number>>;
-  /** One a line. */
+  /** Newline-separated. */
   readonly sheetNames: string;
   readonly sheetVariantHashes: string;
   readonly bindings: string;

@@ -5,7 +5,7 @@ export type TrainingModeName = "easy" | "medium" | "hard" | "zurgo";
 
 export type TrainingOutcome = "success" | "partial" | "failure";
 
-/** What the creature does in a training; the next input counts only in "TRAINING". */
+/** The pet's action during training; input is accepted only in "TRAINING". */
 export type TrainingAction = Extract<
   PetAction,
   | "TRAINING"
@@ -18,8 +18,8 @@ export type TrainingAction = Extract<
 >;
 
 /**
- * A training game: the creature plays it on its own fields, the judge on a record without a creature. Timers are in
- * seconds; power and pointer go from 0 to 100.
+ * The state of a training game: held on the pet during play, and in a standalone record when a transcript is
+ * judged. Timers are in seconds; power and pointer range from 0 to 100.
  */
 export interface TrainingGame {
   /** 0 power, 1 shoot, 2 reflex. */
@@ -33,13 +33,13 @@ export interface TrainingGame {
   _trainingProtocolElapsedMs: number;
   trainingTimer: number;
   trainingPower: number;
-  /** The place of the pattern that the shots must follow. */
+  /** The index of the pattern that the shots must follow. */
   currentTraining: number;
   /** Shots done. */
   offsetTraining: number;
   /** Correct shots, or hits of the pointer. */
   correctTrainingGuess: number;
-  /** Above 0 the next shot is announced, below it is due. */
+  /** Positive while the hint for the next shot is showing, negative once the shot is due. */
   trainingHintTimer: number;
   trainingProjectileX: number;
   trainingImpactTimer: number;
@@ -49,19 +49,19 @@ export interface TrainingGame {
   trainingDirection: -1 | 1;
   trainingTargetZone: { start: number; end: number };
   trainingAttempts: number;
-  /** Turns of the pointer since the last attempt. */
+  /** Pointer reversals since the last attempt. */
   trainingBoundaryHits: number;
   trainingPaused: boolean;
   trainingPauseTimer: number;
   trainingAttackTimer: number;
   trainingAttackDuration: number;
-  /** The part of the attack after which it reaches the bag. */
+  /** The fraction of the attack at which it hits the bag. */
   trainingAttackImpactAt: number;
   trainingAttackSuccess: boolean;
   trainingProjectileActive: boolean;
 }
 
-/** What the creature asks the server for. */
+/** The request for a training challenge. */
 export interface TrainingRequest {
   mode: TrainingModeName;
   difficulty: number;
@@ -86,7 +86,7 @@ export interface TrainingChallenge {
 
 export interface TrainingInput {
   sequence: number;
-  /** Whole milliseconds since the game began, rising. */
+  /** Integer milliseconds since the game began, increasing. */
   offsetMs: number;
   type: "tap" | "choice" | "press";
   value?: "up" | "down";
@@ -96,10 +96,13 @@ export interface TrainingTranscript {
   events: TrainingInput[];
 }
 
-/** How far a training under the server's eyes has come, kept so that a reload neither loses a result nor asks twice. */
+/**
+ * The progress of a server-verified training, stored so that a reload neither loses a result nor sends a
+ * duplicate request.
+ */
 export type TrainingJournalEntry = {
   petId: number;
-  /** The creature's identity when the entry was written, as the server dates it. */
+  /** The `changedAt` of the pet's server identity when the entry was written. */
   generationChangedAt: string;
 } & (
   | { kind: "issue"; request: TrainingRequest; requestKey: string }

@@ -1,23 +1,23 @@
-import type { EventRuntimeContext, PetEventRuntime } from "../data/event-runtime";
+import type { EventRuntimeContext, GameEventRuntime } from "../data/event-runtime";
 import type { GameEventInstance } from "../data/events";
 import type { Pet } from "../data/pet";
-import type { EventCreatureRules } from "./built-in/built-in-calls";
-import { buildEventRegistry } from "./creature-registry";
+import type { EventPetRules } from "./built-in/built-in-calls";
 import type { EventRun, InterpreterContext } from "./engine/contracts";
-import { answerWait, beginRun, continueRun } from "./engine/interpreter";
+import { beginRun, continueRun, resolveWait } from "./engine/interpreter";
 import { createEventMemory, recordAction, switchesOf, variablesOf } from "./engine/memory";
 import { cancelRun, failInstance } from "./engine/run";
 import { createEventScheduler } from "./engine/scheduler";
 import { normalizeAccountEventProgress, normalizeGameEventState } from "./engine/state";
+import { buildEventRegistry } from "./pet-registry";
 
-interface EventRuntimeParts {
-  rules: EventCreatureRules;
-  /** Read whenever an event runs, so that it may change. */
+interface EventRuntimeDeps {
+  rules: EventPetRules;
+  /** Read on every use, so the caller may change it. */
   context: EventRuntimeContext;
 }
 
-/** Makes the event engine of a creature; a new one begins a new session of its events. */
-export function createGameEventRuntime(pet: Pet, { rules, context }: EventRuntimeParts): PetEventRuntime {
+/** Each new runtime starts a new event session. */
+export function createGameEventRuntime(pet: Pet, { rules, context }: EventRuntimeDeps): GameEventRuntime {
   const { environment } = pet;
   const registry = buildEventRegistry(pet, rules);
   const memory = createEventMemory(
@@ -26,11 +26,11 @@ export function createGameEventRuntime(pet: Pet, { rules, context }: EventRuntim
   );
   const { state } = memory;
   const scheduler = createEventScheduler(registry, memory, environment);
-  /** The event that this runtime has begun; any other active one comes from a save and must show itself again. */
-  let begunId: string | null = null;
+  /** The instance that this runtime started. Any other active instance came from a save and must be resumed. */
+  let startedId: string | null = null;
 
-  /** Adds the engine's own records and operations to what the creature lends. */
-  function reach(): InterpreterContext {
+  /** Extends the pet's context with the runtime's own state and operations. */
+  function buildContext(): InterpreterContext {
     const nowMs = context.nowMs ?? environment.now();
     return {
       ...context,
@@ -54,24 +54,23 @@ export function createGameEventRuntime(pet: Pet, { rules, context }: EventRuntim
     };
   }
 
-  /** What an event can reach is gathered for a command only: a waiting event is asked in every frame. */
+  /** The context is built lazily, because a waiting event is updated every frame without needing it. */
   function runOf(instance: GameEventInstance): EventRun {
     return {
       registry,
       instance,
       get context() {
-        return reach();
+        return buildContext();
       },
     };
   }
 
-  /** The event that is under way. */
   function activeRun(): EventRun | null {
     const { activeInstance: instance } = state;
-    return instance?.status === "running" && instance.instanceId === begunId ? runOf(instance) : null;
+    return instance?.status === "running" && instance.instanceId === startedId ? runOf(instance) : null;
   }
 
-  /** A failed event leaves here, so that others can begin; nothing is booked for it. */
+  /** Removes a failed event, without recording a completion, so that others can start. */
   function dropEnded(): void {
     const { activeInstance: instance } = state;
     if (!instance || instance.status === "running" || instance.status === "pending") return;
@@ -100,15 +99,15 @@ export function createGameEventRuntime(pet: Pet, { rules, context }: EventRuntim
       const instance = scheduler.tryStartNext(context);
       if (!instance) return "idle";
       const run = runOf(instance);
-      if (instance.instanceId !== begunId) {
-        begunId = instance.instanceId;
+      if (instance.instanceId !== startedId) {
+        startedId = instance.instanceId;
         beginRun(run);
       }
       return continueRun(run, seconds);
     },
     resolveWait(type, value) {
       const run = activeRun();
-      return run !== null && answerWait(run, type, value);
+      return run !== null && resolveWait(run, type, value);
     },
     cancel(reason = "cancelled") {
       const run = activeRun();

@@ -1,44 +1,44 @@
-import type { EventRuntimeContext, PetEventRuntime } from "../data/event-runtime";
+import type { EventRuntimeContext, GameEventRuntime } from "../data/event-runtime";
 import type { GameEventDefinition } from "../data/events";
 import type { Pet } from "../data/pet";
 import type { RosterRecord } from "../data/rosters";
 import type { EventAudioCommand } from "../data/scenes";
-import type { EventCreatureRules } from "./built-in/built-in-calls";
+import type { EventPetRules } from "./built-in/built-in-calls";
 import { createGameEventRuntime } from "./runtime";
 
-/** A creature with just what events touch, and a record of what they did to it. */
-export interface EventStage {
+/** A minimal pet with an event runtime, for tests. */
+export interface EventFixture {
   pet: Pet;
-  runtime: PetEventRuntime;
-  /** What the creature was asked to show, and what else it heard, oldest first. */
-  heard: string[];
-  /** Milliseconds; moves only by hand. */
+  runtime: GameEventRuntime;
+  /** Presenter calls, sounds, signals and warnings, oldest first. */
+  log: string[];
+  /** In milliseconds; advanced only by the test. */
   clock: { now: number };
-  /** Answers of the random source, in order; then always 0.5. */
+  /** Values for the random source to return in order; 0.5 once they run out. */
   draws: number[];
   update(seconds?: number): string;
 }
 
-export interface EventStageOptions {
+export interface EventFixtureOptions {
   pet?: Partial<Pet>;
   roster?: Partial<RosterRecord>;
   events?: GameEventDefinition[];
-  rules?: Partial<EventCreatureRules>;
+  rules?: Partial<EventPetRules>;
   context?: EventRuntimeContext;
 }
 
-export function setEventStage({
+export function createEventFixture({
   pet: fields,
   roster,
   events,
   rules,
   context,
-}: EventStageOptions = {}): EventStage {
-  const heard: string[] = [];
+}: EventFixtureOptions = {}): EventFixture {
+  const log: string[] = [];
   const clock = { now: 1_000_000 };
   const draws: number[] = [];
   const show = (name: string) => (command: { id?: string }, _instance: unknown, resumed?: object) => {
-    heard.push(`${name} ${command.id ?? ""}${resumed ? " again" : ""}`.trim());
+    log.push(`${name} ${command.id ?? ""}${resumed ? " again" : ""}`.trim());
     return true;
   };
   const pet = {
@@ -53,21 +53,21 @@ export function setEventStage({
       now: () => clock.now,
       random: () => draws.shift() ?? 0.5,
       createId: () => "id",
-      logger: { warn: (...parts: unknown[]) => heard.push(parts.join(" ")), error: () => {} },
+      logger: { warn: (...parts: unknown[]) => log.push(parts.join(" ")), error: () => {} },
     },
     _fieldGuideUnlocks: [],
     _fieldGuideDiscoveryQueue: [],
     prepareForUserAction: () => false,
-    queueSound: (sound: string) => sound && heard.push(`sound ${sound}`),
-    queueEventAudio: ({ kind, name }: EventAudioCommand) => heard.push(`${kind} ${name}`),
+    queueSound: (sound: string) => sound && log.push(`sound ${sound}`),
+    queueEventAudio: ({ kind, name }: EventAudioCommand) => log.push(`${kind} ${name}`),
     completeQuestEncounter: () => true,
     emitGameEvent: (name: string, payload: object) => {
-      heard.push(`${name} ${JSON.stringify(payload)}`);
+      log.push(`${name} ${JSON.stringify(payload)}`);
       return [];
     },
     ...fields,
   } as Partial<Pet> as Pet;
-  const lent: EventRuntimeContext = {
+  const runtimeContext: EventRuntimeContext = {
     pet,
     startScene: show("scene"),
     showMessage: show("message"),
@@ -76,28 +76,31 @@ export function setEventStage({
     showPetSelection: show("pets"),
     showStorageSelection: show("storage"),
     startBattle: show("battle"),
-    onEventCompleted: ({ eventId }) => heard.push(`completed ${eventId}`),
-    onEventCancelled: ({ eventId }, reason) => heard.push(`cancelled ${eventId}: ${reason}`),
+    onEventCompleted: ({ eventId }) => log.push(`completed ${eventId}`),
+    onEventCancelled: ({ eventId }, reason) => log.push(`cancelled ${eventId}: ${reason}`),
     ...context,
   };
   const runtime = createGameEventRuntime(pet, {
     rules: { pickRandomEncounterEvent: () => false, checkTimedEncounter: () => false, ...rules },
-    context: lent,
+    context: runtimeContext,
   });
   return {
     pet,
     runtime,
-    heard,
+    log,
     clock,
     draws,
     update: (seconds = 0) => runtime.update(seconds),
   };
 }
 
-/** Leaves the game and comes back: only what a save record keeps is there again. */
-export function reloadStage({ pet, runtime }: EventStage, options: EventStageOptions = {}): EventStage {
+/** Simulates a reload: only saved state survives. */
+export function reloadFixture(
+  { pet, runtime }: EventFixture,
+  options: EventFixtureOptions = {},
+): EventFixture {
   const saved = JSON.parse(JSON.stringify({ state: runtime.snapshot(), progress: runtime.accountProgress }));
-  return setEventStage({
+  return createEventFixture({
     events: pet.rosterSettings.gameEvents,
     ...options,
     pet: { ...options.pet, gameEventState: saved.state, accountEventProgress: saved.progress },

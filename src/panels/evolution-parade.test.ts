@@ -26,11 +26,11 @@ const roster: RosterRecord = {
 };
 const names = (egg?: { id: string; species: string }) => paradeSpecies(roster, egg).map(({ name }) => name);
 
-test("an egg is followed by whom it may become, each once", () => {
+test("lists each species an egg can become once", () => {
   expect(names({ id: "one", species: "Egg" })).toEqual(["Nib", "Left", "Both"]);
   expect(names({ id: "two", species: "Egg" })).toEqual(["Nib", "Right", "Both"]);
 });
 
-test("without an egg everybody walks who has hatched and has a picture", () => {
+test("without an egg, lists every hatched species that has a sprite", () => {
   expect(names()).toEqual(["Stray", "Nib", "Right", "Left", "Both"]);
 });

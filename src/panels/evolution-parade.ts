@@ -4,7 +4,7 @@ import type { CanvasRenderer } from "../render/canvas-renderer";
 import { clipped } from "../render/text/text-fitting";
 import { alphanumericKey } from "../shared/names";
 import type { LayoutRect } from "../shared/rects";
-import { drawContained, rosterPicture, speciesCell } from "./panel-pictures";
+import { drawImageContain, rosterImage, speciesCell } from "./panel-images";
 
 const SPACING = 20;
 const SPRITE_SIZE = 16;
@@ -13,12 +13,12 @@ const STEP_MS = 260;
 
 type Egg = Pick<EggOption, "id" | "species">;
 
-/** Whom an egg may grow into, in the order of growing up; without an egg, everybody of the roster. */
+/** Returns the species an egg can become, in evolution order; without an egg, the whole roster. */
 export function paradeSpecies({ ombrixData }: RosterRecord, egg: Egg | null = null): SpeciesEntry[] {
   const canWalk = ({ asset, stage }: SpeciesEntry) => Boolean(asset) && stage > 0;
   if (!egg?.species) return ombrixData.filter(canWalk);
   const byName = new Map(ombrixData.toReversed().map((species) => [alphanumericKey(species.name), species]));
-  // A set is walked in the order in which its members came, also of those that come on the way.
+  // Breadth-first search: iterating a Set also visits members added during the loop.
   const names = new Set([alphanumericKey(egg.species)]);
   const met: SpeciesEntry[] = [];
   for (const name of names) {
@@ -36,7 +36,7 @@ function isOpenTo({ requirements }: EvolutionRoute, { id }: Egg): boolean {
   return !requirements?.eggRoute || [requirements.eggRoute].flat().includes(id);
 }
 
-/** Lets them walk past, endlessly. */
+/** Draws the species walking past in an endless loop. */
 export function drawEvolutionParade(
   renderer: CanvasRenderer,
   roster: RosterRecord,
@@ -55,12 +55,12 @@ export function drawEvolutionParade(
     for (let place = first; place <= last; place += 1) {
       const index = place % species.length;
       const walker = species[index];
-      const sheet = walker && rosterPicture(renderer, roster, walker.asset);
+      const sheet = walker && rosterImage(renderer, roster, walker.asset);
       if (!sheet) continue;
       const step = (Math.floor(now / STEP_MS) + index) % 2;
       const x = rect.x + place * SPACING - offset + 2;
       const box = { x, y: top, w: SPRITE_SIZE, h: SPRITE_SIZE };
-      drawContained(renderer.ctx, sheet, speciesCell(sheet, walker, 1 + step), box);
+      drawImageContain(renderer.ctx, sheet, speciesCell(sheet, walker, 1 + step), box);
     }
   });
 }

@@ -4,7 +4,7 @@ import {
   selectedRoster,
 } from "./roster-selection/roster-selection";
 
-/** What the canvas tells of an open panel, with the value of whatever a panel does not name. */
+/** The canvas's panel attributes and their defaults. */
 const PANEL_ATTRIBUTES = {
   canvasPanel: "",
   canvasPanelLoading: "false",
@@ -36,17 +36,17 @@ const ROSTER_ATTRIBUTES = [
   "eggSelected",
 ] as const;
 
-/** `screen` is the name under which the home-screen widget knows a panel. */
+/** `screen` identifies the panel to the home-screen widget. */
 export type PanelAttributes = { screen: string; canvasPanel: string } & {
   [Key in keyof typeof PANEL_ATTRIBUTES]?: string | number | boolean;
 };
 
-/** Values by the names of the canvas's data attributes. */
+/** Keyed by dataset name. */
 export type AttributeValues = Readonly<Record<string, string | number | boolean>>;
 
 export type CanvasAttributes = ReturnType<typeof createCanvasAttributes>;
 
-/** Writes what has changed. The page is slow to tell what an attribute says, so that is remembered here. */
+/** Writes only changed attributes. Values are cached because reading the dataset is slow. */
 export function createCanvasAttributes(dataset: DOMStringMap) {
   const shown = new Map<string, string>();
   return {

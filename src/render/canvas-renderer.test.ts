@@ -13,22 +13,22 @@ function sizes({ gameCanvas, bufferCanvas }: ReturnType<typeof testRenderer>["re
   return [gameCanvas, bufferCanvas].map(({ width, height }) => `${width} × ${height}`);
 }
 
-describe("the size of the screen", () => {
-  it("follows the roster only without the device round it", () => {
+describe("the screen size", () => {
+  it("follows the roster only in frameless mode", () => {
     const { renderer, drawn } = testRenderer();
     renderer.setRosterSettings(LARGE);
     expect(sizes(renderer)).toEqual(["96 × 96", "96 × 96"]);
     renderer.setViewMode("frameless");
     expect(sizes(renderer)).toEqual(["128 × 120", "128 × 120"]);
-    // The last picture stays to be seen.
+    // The last frame stays visible after the resize.
     expect(drawn).toEqual(["screen"]);
     renderer.setRosterSettings(testRoster());
     expect(sizes(renderer)).toEqual(["96 × 96", "96 × 96"]);
   });
 });
 
-describe("the device round the screen", () => {
-  it("is drawn once and again when another is chosen", () => {
+describe("the device frame", () => {
+  it("is redrawn only when another one is selected", () => {
     const { renderer, drawn } = testRenderer();
     renderer.drawOverlay();
     renderer.drawOverlay();
@@ -39,7 +39,7 @@ describe("the device round the screen", () => {
     expect(drawn).toEqual(["frame.png", "red.png"]);
   });
 
-  it("cannot be taken from a roster that comes with its own", () => {
+  it("cannot be changed or hidden if the roster requires its own", () => {
     const { renderer, drawn } = testRenderer();
     renderer.setRosterSettings(OWN_DEVICE);
     renderer.setSelectedFrame({ ...rosterFrameConfig(), asset: "assets/common/Frame/red.png" });
@@ -49,7 +49,7 @@ describe("the device round the screen", () => {
   });
 });
 
-it("does without letters that cannot be had, and asks for them again later", async () => {
+it("retries fonts that failed to load after a delay", async () => {
   vi.useFakeTimers({ now: 0, toFake: ["performance"] });
   vi.spyOn(console, "warn").mockReturnValue();
   const { renderer } = testRenderer();
@@ -59,14 +59,14 @@ it("does without letters that cannot be had, and asks for them again later", asy
   await renderer.loadFonts();
   expect([renderer.hasFonts, loadFresh.mock.calls.length]).toEqual([false, 2]);
 
-  loadFresh.mockResolvedValue(renderer.assets.pictureAt("letters.png")!);
+  loadFresh.mockResolvedValue(renderer.assets.imageAt("letters.png")!);
   vi.advanceTimersByTime(20_000);
   await renderer.loadFonts();
   expect(renderer.hasFonts).toBe(true);
   vi.useRealTimers();
 });
 
-it("tells whether the album has changed", () => {
+it("reports whether the album changed", () => {
   const { renderer } = testRenderer();
   expect(["ab", "ba", "abc"].map((names) => renderer.setAlbumUnlocks(names))).toEqual([true, false, true]);
   expect(renderer.setAlbumUnlocksByRoster({ x: ["a", "b"] })).toBe(true);

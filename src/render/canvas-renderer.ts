@@ -6,12 +6,12 @@ import type { MenuHitId } from "./hits";
 import {
   type Assets,
   createAssets,
-  decodePicture,
-  type Picture,
+  decodeImage,
+  type LoadedImage,
   type SpriteFallbacks,
-} from "./pictures/assets";
+} from "./images/assets";
 import { BackgroundThemeChoice } from "./scene/background-themes";
-import { IconLooks } from "./scene/icon-contrast";
+import { IconStyleCache } from "./scene/icon-contrast";
 import { contextOf, createSurface, resizeCanvas, type Surface } from "./surfaces";
 import { type BitmapFont, createBattleFont, createTinyFont } from "./text/fonts";
 import {
@@ -24,20 +24,19 @@ import {
 } from "./view-modes";
 
 export interface RendererOptions {
-  /** Called when something that the last frame lacked has come: a picture or the letters. */
-  contentCame?: () => void;
-  /** Wall clock in milliseconds; texts scroll by it. */
+  /** Called when an image or font that an earlier frame lacked has loaded. */
+  onContentLoaded?: () => void;
+  /** Wall clock in milliseconds; drives scrolling text. */
   now?: () => number;
 }
 
-/** A font that could not be had is asked for again after this time. */
 const FONT_RETRY_MS = 20_000;
 
-/** What every drawer draws into and draws with: the buffer, the letters, the pictures and what the pointer rests on. */
+/** The shared drawing context: back buffer, fonts, images and hover state. */
 export class CanvasRenderer {
   readonly gameCtx: CanvasRenderingContext2D;
   readonly bufferCanvas: HTMLCanvasElement;
-  /** Of the buffer: 96 × 96 pixels that the page shows enlarged. */
+  /** The back buffer's context: 96 × 96 pixels, scaled up by the page. */
   readonly ctx: CanvasRenderingContext2D;
   readonly overlayCtx: CanvasRenderingContext2D;
   readonly assets: Assets;
@@ -51,21 +50,21 @@ export class CanvasRenderer {
   selectedFrameConfig: FrameConfig = rosterFrameConfig();
 
   readonly backgroundThemes = new BackgroundThemeChoice();
-  /** The scene that was drawn last. */
-  scene: Picture | null = null;
+  /** The last background drawn, reused while the next one loads. */
+  scene: LoadedImage | null = null;
   sceneUrl = "";
 
-  /** The place of the care bar under the pointer; -1 for none. */
+  /** The hovered care bar slot; -1 for none. */
   hoverIndex = -1;
-  /** The control under the pointer. */
+  /** The hovered control. */
   hoverMenuHint: MenuHitId | null = null;
-  /** Side of a place of the care bar, as it was last drawn. */
+  /** The size of a care bar slot in the last frame. */
   iconLayoutSize = 18;
-  readonly iconLooks = new IconLooks();
-  /** How far the long pages of the status window are scrolled. */
+  readonly iconStyles = new IconStyleCache();
+  /** Scroll offset of the status window. */
   evolveScrollY = 0;
 
-  /** The menu that is open or sliding, and how far it is in: 0 to 1. */
+  /** The open or sliding menu. `menuSlide` runs from 0 (hidden) to 1 (in place). */
   activeMenuScreen: PetScreen | null = null;
   menuSlide = 0;
   lastDrawAtMs: number | null = null;
@@ -75,23 +74,23 @@ export class CanvasRenderer {
   fieldGuideRosters: readonly RosterRecord[] = [];
   fieldGuideOwnedRosterIds: ReadonlySet<string> = new Set();
   fieldGuideRosterId = "all";
-  /** Variant that the player chose, by place of the guide. */
+  /** The selected variant of each Field Guide entry. */
   fieldGuideVariantSelections: Readonly<Record<string, number>> = {};
   fieldGuideProfile: { key: string; name: string } | null = null;
   fieldGuideProfileRosterIndex = 0;
-  /** The grid's scroll while a profile is open. */
+  /** The grid's scroll offset, saved while a profile is open. */
   fieldGuideGridScrollY = 0;
 
   #requiredFrame: FrameConfig | null = null;
   #overlayShows: string | null = null;
   #scratch: Surface | null = null;
   #fontsFailedAt = Number.NEGATIVE_INFINITY;
-  readonly #contentCame: () => void;
+  readonly #onContentLoaded: () => void;
 
   constructor(
     readonly gameCanvas: HTMLCanvasElement,
     readonly overlayCanvas: HTMLCanvasElement,
-    { contentCame = () => {}, now = Date.now }: RendererOptions = {},
+    { onContentLoaded = () => {}, now = Date.now }: RendererOptions = {},
   ) {
     const { width, height } = this.baseCanvasSize;
     const buffer = createSurface(width, height);
@@ -100,33 +99,36 @@ export class CanvasRenderer {
     this.gameCtx = contextOf(gameCanvas);
     this.overlayCtx = contextOf(overlayCanvas);
     this.now = now;
-    this.#contentCame = contentCame;
+    this.#onContentLoaded = onContentLoaded;
     this.assets = createAssets({
-      decodePicture,
+      decodeImage,
       fetch: (...request) => fetch(...request),
       logger: console,
-      pictureCame: contentCame,
+      onImageLoaded: onContentLoaded,
     });
     this.font = createTinyFont();
     this.battleFont = createBattleFont(this.font);
     this.applyViewModeCanvasSize();
   }
 
-  /** The picture of a logical path ("assets/Poop.png") when it is there; else null, and it is asked for once. */
-  picture(path: string): Picture | null {
-    return this.assets.pictureAt(this.assets.getAssetPath(path));
+  /**
+   * Returns the image at a logical path ("assets/Poop.png"), or null until it loads. The first miss starts a
+   * request.
+   */
+  image(path: string): LoadedImage | null {
+    return this.assets.imageAt(this.assets.getAssetPath(path));
   }
 
   get hasFonts(): boolean {
     return this.font.loaded && this.battleFont.loaded;
   }
 
-  /** Asks for the letters that are missing, after a failure not before some time has passed. */
+  /** Loads any missing fonts. After a failure, does nothing for `FONT_RETRY_MS`. */
   readonly loadFonts = singleFlight(async (): Promise<void> => {
     const missing = [this.font, this.battleFont].filter((font) => !font.loaded);
     if (missing.length === 0 || performance.now() - this.#fontsFailedAt < FONT_RETRY_MS) return;
     await Promise.all(missing.map((font) => this.#loadFont(font)));
-    this.#contentCame();
+    this.#onContentLoaded();
   });
 
   async #loadFont(font: BitmapFont): Promise<void> {
@@ -146,14 +148,17 @@ export class CanvasRenderer {
     this.setViewMode(this.viewMode);
   }
 
-  /** A roster that comes with its own device is never shown without it. */
+  /** A roster that requires its own frame forces frame mode. */
   setViewMode(mode: unknown): ViewMode {
     this.viewMode = this.#requiredFrame ? "frame" : normalizeViewMode(mode);
     this.applyViewModeCanvasSize();
     return this.viewMode;
   }
 
-  /** This and the next two answer whether anything changed; otherwise the old object stays, as proof. */
+  /**
+   * This and the next two setters return whether anything changed. If not, the old object is kept, so caches
+   * can compare by identity.
+   */
   setAlbumUnlocks(unlocks: Iterable<string>): boolean {
     const next = new Set(unlocks);
     if (isSameSet(next, this.albumUnlocks)) return false;
@@ -162,10 +167,10 @@ export class CanvasRenderer {
   }
 
   setAlbumUnlocksByRoster(unlocks: Readonly<Record<string, readonly string[]>>): boolean {
-    const present = this.albumUnlocksByRoster;
+    const current = this.albumUnlocksByRoster;
     const isSame =
-      isSameSet(new Set(Object.keys(unlocks)), new Set(Object.keys(present))) &&
-      Object.entries(unlocks).every(([id, list]) => isSameSet(new Set(list), new Set(present[id])));
+      isSameSet(new Set(Object.keys(unlocks)), new Set(Object.keys(current))) &&
+      Object.entries(unlocks).every(([id, list]) => isSameSet(new Set(list), new Set(current[id])));
     if (isSame) return false;
     this.albumUnlocksByRoster = structuredClone(unlocks);
     return true;
@@ -191,7 +196,7 @@ export class CanvasRenderer {
     return screenSizeForViewMode(this.viewMode, this.baseCanvasSize);
   }
 
-  /** Gives the buffer and the game canvas the size of the view; the last picture stays to be seen. */
+  /** Resizes the buffer and the game canvas to the view, keeping the last frame visible. */
   applyViewModeCanvasSize(): CanvasSize {
     const size = this.getViewCanvasSize();
     const { width, height } = size;
@@ -225,13 +230,13 @@ export class CanvasRenderer {
     else parent?.setAttribute("data-canvas-presentation", "hidden");
   }
 
-  /** Shows the device around the screen; draws only when the device or the view has changed. */
+  /** Draws the device frame. Does nothing unless the frame or the view mode changed. */
   drawOverlay(): void {
     const path = this.viewMode === "frame" ? this.getActiveFrameConfig().asset : "";
     if (path === this.#overlayShows) return;
     const url = path && this.assets.getPublicAssetPath(path);
-    const device = url ? this.assets.pictureAt(url) : null;
-    if (this.assets.isOnItsWay(url)) return;
+    const device = url ? this.assets.imageAt(url) : null;
+    if (this.assets.isLoading(url)) return;
     const { width, height } = FRAME_CANVAS_SIZE;
     resizeCanvas(this.overlayCtx, width, height);
     this.overlayCtx.clearRect(0, 0, width, height);
@@ -239,7 +244,7 @@ export class CanvasRenderer {
     this.#overlayShows = path;
   }
 
-  /** An empty canvas to put one picture together before it goes into the buffer; the next caller gets the same one. */
+  /** Returns a cleared canvas for compositing. It is shared, so use it before the next call. */
   scratch(width: number, height: number): Surface {
     this.#scratch ??= createSurface(width, height);
     const { context } = this.#scratch;

@@ -1,19 +1,19 @@
 import type { RosterFrame, RosterRecord } from "../data/rosters";
-import { withoutLeadingSlashes } from "../shared/addresses";
+import { withoutLeadingSlashes } from "../shared/urls";
 
 export const FRAME_IMAGE_PATH = "assets/common/Frame/frame.png";
 export const DEFAULT_BACKDROP_PATH = "assets/common/Frame/brick.png";
 
-/** The device picture around the screen and the backdrop behind it. */
+/** The device frame around the screen and the backdrop behind it. */
 export interface FrameConfig {
   id: string;
   asset: string;
   background: string;
   backgroundFit: "cover" | "tile";
   backgroundMotion: "drift" | "camera";
-  /** The roster is shown in this frame and in no other. */
+  /** The roster can only be shown in this frame. */
   required: boolean;
-  /** The frame belongs to the roster alone. */
+  /** Only this roster can use the frame. */
   exclusive: boolean;
   unlockKey: string | null;
 }
@@ -39,7 +39,7 @@ export function rosterRequiresFrame(roster?: RosterWithFrame | null): boolean {
   return roster?.settings?.frame?.required === true;
 }
 
-/** A path that does not begin with "assets/" lies in the roster's own folder. */
+/** A path that does not start with "assets/" is relative to the roster's folder. */
 export function rosterRelativeAssetPath(
   roster: RosterWithFrame | null | undefined,
   path: string | undefined,

@@ -4,7 +4,7 @@ import type { LayoutRect } from "../shared/rects";
 import type { CanvasRenderer } from "./canvas-renderer";
 import type { MenuHitId } from "./hits";
 
-/** A point in buffer pixels and the buffer it lies in. */
+/** A point in buffer pixels, with the buffer's size. */
 export interface ScreenPoint {
   x: number;
   y: number;
@@ -16,9 +16,9 @@ export interface ScreenPoint {
 export interface MenuHitResult {
   handled: boolean;
   shouldSave: boolean;
-  /** New selection of the care bar; -1 for none. */
+  /** The new care bar selection; -1 for none. */
   menuIndex?: number;
-  /** "select" when absent; "Cursor" marks a light click. */
+  /** Defaults to "select". "Cursor" is a light click. */
   sound?: PetSound;
   resetStatusScroll?: boolean;
   economyAction?: "CARE_MISTAKES_CLEAR";
@@ -27,29 +27,29 @@ export interface MenuHitResult {
 }
 
 /**
- * One screen of the device: its drawing, the controls a point can hit, and what they do, all over one layout.
- * Drawing never waits: `renderer.picture(path)` gives a picture that is there and asks once for one that is not.
+ * One screen of the device: drawing, hit test and actions over a shared layout. Drawing never awaits:
+ * `renderer.image(path)` returns null and starts a request if the image is not loaded yet.
  */
 export interface DeviceScreen {
   draw(renderer: CanvasRenderer, pet: VPet): void;
-  /** The same for players who do not see it; without what changes by itself all the time. */
+  /** The text for screen readers. Leave out values that change constantly. */
   speak?(pet: VPet, renderer: CanvasRenderer): string;
-  /** The control that leads one menu up, where it is not the way home. */
+  /** The control that goes up one menu, for screens whose parent is not the home screen. */
   back?: MenuHitId;
-  /** The control under the point, or null. */
+  /** Returns the control under the point, or null. */
   hit?(point: ScreenPoint, pet: VPet, renderer: CanvasRenderer): MenuHitId | null;
-  /** Performs a control of this screen; null when the id is none of its own. */
+  /** Handles a control. Returns null for ids that this screen does not own. */
   act?(hit: MenuHitId, pet: VPet, renderer: CanvasRenderer): MenuHitResult | null;
   /**
-   * Moves what is longer than its place by so many pixels, up when positive; answers whether it moved. On a screen that
-   * can do so, a press counts when it is released where it was.
+   * Scrolls the content, upwards when positive, and returns whether it moved. On a scrollable screen a tap
+   * fires on release, and only if the pointer did not drag.
    */
   scroll?(pixels: number, pet: VPet, renderer: CanvasRenderer): boolean;
-  /** How far that goes while a finger, not a mouse, moves by a pixel; as far as the finger when absent. */
-  fingerPace?(pet: VPet): number;
-  /** The panel; a tap outside it closes a menu. The whole buffer when absent. */
+  /** Pixels scrolled per pixel of touch movement. Defaults to 1; mouse drags are not scaled. */
+  touchScrollScale?(pet: VPet): number;
+  /** A tap outside these bounds closes the menu. Defaults to the whole buffer. */
   bounds?(size: { width: number; height: number }, pet: VPet): LayoutRect;
 }
 
-/** Put together in `app/` and handed to the renderer and the input. */
+/** Assembled in `app/` and passed to drawing and input. */
 export type DeviceScreens = Partial<Record<PetScreen, DeviceScreen>>;

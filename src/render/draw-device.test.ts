@@ -22,24 +22,24 @@ it("slides a menu in within a fifth of a second", () => {
   expect(Array.from({ length: 6 }, () => draw("FOOD_SELECT"))).toEqual([55, 28, 12, 3, 0, 0]);
 });
 
-it("lets a menu that is left slide out over the next screen", () => {
+it("slides a closed menu out over the next screen", () => {
   const { state, draw } = slider("FOOD_SELECT", 1);
   expect(draw("GAME")).toBe(0);
   expect([draw("GAME"), state.activeMenuScreen]).toEqual([3, "FOOD_SELECT"]);
 });
 
-it("puts one menu in the place of another", () => {
+it("swaps one menu for another without sliding", () => {
   const { state, draw } = slider("BATTLE_SELECT", 1);
   expect([draw("QUEST_MAP_SELECT"), state.activeMenuScreen]).toEqual([0, "QUEST_MAP_SELECT"]);
 });
 
-it("shows the ladder no longer once it is left", () => {
+it("hides the ladder as soon as it is closed", () => {
   const { state, draw } = slider("ONLINE_RANKED_LIST", 1);
   draw("GAME");
   expect(state).toMatchObject({ menuSlide: 0, activeMenuScreen: null });
 });
 
-it("moves by half at most after a pause, and a little in the first frame", () => {
+it("caps the step after a pause and uses a small one in the first frame", () => {
   const { state, draw } = slider();
   draw("STATUS", 2000);
   expect(state.menuSlide).toBeCloseTo(0.5);
@@ -49,15 +49,15 @@ it("moves by half at most after a pause, and a little in the first frame", () =>
 });
 
 describe("a frame", () => {
-  /** What is drawn, in order; the care bar as "icons". */
+  /** Returns what is drawn, in order, with the care bar as "icons". */
   function frameOf(state: TestPetOptions["state"], options?: Parameters<typeof drawOmbrix>[3]) {
     const { renderer, drawn } = testRenderer();
-    const note = (name: string) => ({ draw: () => void drawn.push(name) });
+    const recorder = (name: string) => ({ draw: () => void drawn.push(name) });
     const content: DeviceContent = {
-      screens: { GAME: note("home"), FOOD_SELECT: note("food"), PLAY: note("play") },
+      screens: { GAME: recorder("home"), FOOD_SELECT: recorder("food"), PLAY: recorder("play") },
       popups: [
-        { isOpen: (pet) => pet.bitsShopPopup.open, ...note("shop") },
-        { isOpen: () => false, ...note("closed") },
+        { isOpen: (pet) => pet.bitsShopPopup.open, ...recorder("shop") },
+        { isOpen: () => false, ...recorder("closed") },
       ],
     };
     const pet = testPet("Brindle", { state: { ...state, _ageTimer: 43_200 } });
@@ -65,14 +65,14 @@ describe("a frame", () => {
     const names = drawn.map((name) => (name.startsWith("icon_") ? "icons" : name));
     const { gameplayBackground, sceneLightEffect } = renderer.gameCanvas.dataset;
     return {
-      told: [gameplayBackground, sceneLightEffect],
+      attributes: [gameplayBackground, sceneLightEffect],
       drawn: names.filter((name, at) => name !== names[at - 1]),
     };
   }
 
-  it("puts the menu over the home and the popup over both", () => {
+  it("draws the menu over the home screen and the popup over both", () => {
     const popup = { open: true, loading: false, feedback: "", error: false, bits: 0, scrollY: 0 };
-    const { drawn, told } = frameOf({ screen: "FOOD_SELECT", lightsOn: false, bitsShopPopup: popup });
+    const { drawn, attributes } = frameOf({ screen: "FOOD_SELECT", lightsOn: false, bitsShopPopup: popup });
     expect(drawn.filter((name) => name !== "screen")).toEqual([
       "background.png",
       "icons",
@@ -81,18 +81,18 @@ describe("a frame", () => {
       "shop",
       "frame.png",
     ]);
-    expect(told).toEqual(["assets/background.png", "day-lights-off"]);
+    expect(attributes).toEqual(["assets/background.png", "day-lights-off"]);
   });
 
-  it("shows no care bar in scenes and while the creature evolves", () => {
+  it("shows no care bar in scenes and while the pet evolves", () => {
     expect(frameOf({ screen: "PLAY" }).drawn).toEqual(["background.png", "play", "screen", "frame.png"]);
     expect(frameOf({ isEvolving: true }).drawn).toEqual(["background.png", "home", "screen", "frame.png"]);
   });
 
   it.each([
-    ["below a menu that leaves it free", 24, 1, true],
-    ["below a menu that is still coming", 4, 0.5, true],
-    ["not where a high menu would leave only its edges", 4, 1, false],
+    ["behind a short menu", 24, 1, true],
+    ["behind a menu that is still sliding in", 4, 0.5, true],
+    ["except behind a tall menu", 4, 1, false],
   ])("draws the care bar %s", (_, y, slide, isDrawn) => {
     const { renderer, drawn } = testRenderer();
     Object.assign(renderer, {
@@ -106,15 +106,15 @@ describe("a frame", () => {
     expect(drawn.some((name) => name.startsWith("icon_"))).toBe(isDrawn);
   });
 
-  it("leaves the page alone when more is to be drawn", () => {
+  it("skips presenting when `present` is false", () => {
     expect(frameOf({ screen: "PLAY" }, { present: false }).drawn).not.toContain("screen");
   });
 
-  it("keeps the last scene until the next has come", () => {
+  it("keeps the last background until the next has loaded", () => {
     const { renderer, drawn } = testRenderer();
     const pet = testPet("Brindle", { state: { _ageTimer: 43_200 } });
     drawOmbrix(renderer, pet, { screens: {}, popups: [] });
-    Object.assign(renderer.assets, { pictureAt: () => null, isOnItsWay: () => true });
+    Object.assign(renderer.assets, { imageAt: () => null, isLoading: () => true });
     pet._ageTimer = 80_000;
     drawn.length = 0;
     drawOmbrix(renderer, pet, { screens: {}, popups: [] });

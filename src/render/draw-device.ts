@@ -1,42 +1,42 @@
 import { lightsEffect } from "../core/clock/lights";
 import type { VPet } from "../core/vpet";
-import { decodeAssetPath, withoutLeadingSlashes } from "../shared/addresses";
 import { clamp } from "../shared/numbers";
+import { decodeAssetPath, withoutLeadingSlashes } from "../shared/urls";
 import type { CanvasRenderer } from "./canvas-renderer";
 import type { DeviceScreen, DeviceScreens } from "./device-screen";
 import { drawLightsEffect } from "./scene/lights-effect";
 import { chooseSceneBackground } from "./scene/scene-background";
 import { keepsActiveMenuScreen, MENU_SCREENS, menuSlidesFromBottom, screenShowsIconBar } from "./screen-sets";
-import { reviveBackupBar } from "./touch/creature-taps";
-import { drawIcons, iconSlot } from "./widgets/care-bar";
+import { reviveBackupBar } from "./touch/pet-taps";
+import { drawIcons, iconSlotRect } from "./widgets/care-bar";
 
-/** A popup over the screens; its owner knows when it is open. */
+/** A popup drawn over the current screen. */
 export interface DevicePopup extends DeviceScreen {
   isOpen(pet: VPet): boolean;
-  /** Hears every key while the popup is open. */
+  /** Receives every key while the popup is open. */
   key?(key: string, pet: VPet, renderer: CanvasRenderer): void;
 }
 
 /** Everything a device can show. */
 export interface DeviceContent {
   screens: DeviceScreens;
-  /** Lowest first. */
+  /** Bottom to top. */
   popups: readonly DevicePopup[];
 }
 
 export interface FrameOptions {
-  /** Place of the care bar that the keys have selected; -1 for none. */
+  /** The care bar slot selected by keyboard; -1 for none. */
   menuIndex?: number;
-  /** False when more is to be drawn into the buffer before it goes to the page. */
+  /** Pass false to draw more into the buffer before presenting it. */
   present?: boolean;
 }
 
 const SLIDES_PER_SECOND = 5;
 const FIRST_STEP_SECONDS = 1 / 60;
-const SHORTEST_STEP_SECONDS = 1 / 240;
-const LONGEST_STEP_SECONDS = 0.1;
+const MIN_STEP_SECONDS = 1 / 240;
+const MAX_STEP_SECONDS = 0.1;
 
-/** Draws the creature's device: the scene, the care bar, the screen, a sliding menu, the fade and the popups. */
+/** Draws the pet's device: the scene, the care bar, the screen, a sliding menu, the fade and the popups. */
 export function drawOmbrix(
   renderer: CanvasRenderer,
   pet: VPet,
@@ -49,7 +49,7 @@ export function drawOmbrix(
   const { width, height } = ctx.canvas;
   const scene = drawScene(renderer, pet);
   const effect = lightsEffect(pet);
-  tellPage(renderer, "sceneLightEffect", effect);
+  setDataAttribute(renderer, "sceneLightEffect", effect);
   if (!pet.isEvolving && screenShowsIconBar(pet.screen)) {
     drawLightsEffect(ctx, width, height, effect);
     if (!coversCareBar(renderer, pet, screens)) {
@@ -79,40 +79,40 @@ export function drawOmbrix(
   renderer.drawOverlay();
 }
 
-/** A high menu that has come to rest would leave the icons' edges in sight, as a dead creature's backups do. */
+/** Hide the care bar behind a tall menu or the backup bar, where only the icons' edges would show. */
 function coversCareBar(renderer: CanvasRenderer, pet: VPet, screens: DeviceScreens): boolean {
   if (!MENU_SCREENS.has(pet.screen) || renderer.menuSlide < 1) return reviveBackupBar(pet) !== null;
   const top = screens[pet.screen]?.bounds?.(renderer.bufferCanvas, pet).y ?? 0;
-  const icon = iconSlot(0, renderer.bufferCanvas, renderer.iconLayoutSize);
+  const icon = iconSlotRect(0, renderer.bufferCanvas, renderer.iconLayoutSize);
   return top < icon.y + icon.h;
 }
 
-/** Answers the scene's address; null while it is loading, when the last one stands in for it. */
+/** Returns the background's URL, or null while it loads and the previous one is drawn instead. */
 function drawScene(renderer: CanvasRenderer, pet: VPet): string | null {
   const { ctx, assets } = renderer;
   const path = chooseSceneBackground(pet, renderer.backgroundThemes.selected.backgrounds);
   const url = path ? assets.getAssetPath(`assets/${path}`) : "";
-  const picture = url ? assets.pictureAt(url) : null;
-  const isOnItsWay = assets.isOnItsWay(url);
-  if (!isOnItsWay) renderer.scene = picture;
+  const image = url ? assets.imageAt(url) : null;
+  const isLoading = assets.isLoading(url);
+  if (!isLoading) renderer.scene = image;
   if (renderer.scene) ctx.drawImage(renderer.scene, 0, 0, ctx.canvas.width, ctx.canvas.height);
   if (url !== renderer.sceneUrl) {
     renderer.sceneUrl = url;
-    tellPage(renderer, "gameplayBackground", withoutLeadingSlashes(decodeAssetPath(url)));
+    setDataAttribute(renderer, "gameplayBackground", withoutLeadingSlashes(decodeAssetPath(url)));
   }
-  return isOnItsWay ? null : url;
+  return isLoading ? null : url;
 }
 
-/** The page and the home-screen widget read these; an unchanged attribute is left alone. */
-function tellPage({ gameCanvas }: CanvasRenderer, name: string, value: string): void {
+/** Read by the page and the home-screen widget. Skips the write if the value is unchanged. */
+function setDataAttribute({ gameCanvas }: CanvasRenderer, name: string, value: string): void {
   if (gameCanvas.dataset[name] !== value) gameCanvas.dataset[name] = value;
 }
 
-/** Moves the open menu further in, or the one that was left further out. */
+/** Advances the slide: in for an open menu, out for a closed one. */
 export function stepMenuSlide(
   renderer: Pick<CanvasRenderer, "activeMenuScreen" | "menuSlide" | "lastDrawAtMs">,
   screen: VPet["screen"],
-  nowMs: number,
+  monotonicNow: number,
 ): void {
   if (!keepsActiveMenuScreen(screen, renderer.activeMenuScreen)) {
     renderer.menuSlide = 0;
@@ -122,15 +122,15 @@ export function stepMenuSlide(
   const seconds =
     lastDrawAtMs === null
       ? FIRST_STEP_SECONDS
-      : clamp((nowMs - lastDrawAtMs) / 1000, SHORTEST_STEP_SECONDS, LONGEST_STEP_SECONDS);
-  renderer.lastDrawAtMs = nowMs;
+      : clamp((monotonicNow - lastDrawAtMs) / 1000, MIN_STEP_SECONDS, MAX_STEP_SECONDS);
+  renderer.lastDrawAtMs = monotonicNow;
   const isMenu = MENU_SCREENS.has(screen);
   if (isMenu) renderer.activeMenuScreen = screen;
   const step = (isMenu ? 1 : -1) * SLIDES_PER_SECOND * seconds;
   renderer.menuSlide = clamp(renderer.menuSlide + step, 0, 1);
 }
 
-/** How far below its place a menu is drawn; it comes in fast and settles. */
+/** Returns the menu's downward offset, with a cubic ease-out. */
 export function menuOffset(slide: number, height: number): number {
   return Math.floor(height * (1 - slide) ** 3);
 }

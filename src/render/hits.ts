@@ -1,4 +1,4 @@
-/** The control under a point of the device screen. */
+/** Identifies a control of the device screen. */
 export type MenuHitId =
   | "A"
   | "B"
@@ -59,5 +59,5 @@ export type MenuHitId =
   | `STORAGE_SHOP_${string}`
   | `LIVE_INVITE_${string}`;
 
-/** Why a battle cannot start; shown as it stands. */
+/** Why a battle cannot start. Also used as the menu feedback code. */
 export type BattleBlockReason = "LOCKED_BATTLE" | "NO_ENERGY" | "STAGE III";

@@ -5,13 +5,13 @@ import type { MenuHitId } from "./hits";
 import { handleMenuHit } from "./menu-actions";
 import { foodMenu } from "./screens/food-menu";
 import { sleepMenu } from "./screens/sleep-menu";
-import { testFinger, testRenderer } from "./testing";
+import { testRenderer, testTapper } from "./testing";
 
 const SCREENS: DeviceScreens = { FOOD_SELECT: foodMenu, SLEEP_MENU: sleepMenu, GAME: { draw() {} } };
 const { renderer } = testRenderer();
-const finger = testFinger(SCREENS, renderer);
+const finger = testTapper(SCREENS, renderer);
 
-/** What a tap does, and where it leads. */
+/** Returns the result of a tap and the screen it leads to. */
 function tap(x: number, y: number, state: TestPetOptions["state"]) {
   const pet = testPet("Brindle", { state });
   const result = finger.tap(pet, x, y);
@@ -30,7 +30,7 @@ describe("a tap on the food menu", () => {
     expect(tap(x, y, { screen: "FOOD_SELECT", hunger: 1, strength: 1 })).toMatchObject(expected);
   });
 
-  it("stays open when the creature is full", () => {
+  it("stays open when the pet is full", () => {
     const pet = testPet("Brindle", {
       roster: { deviceType: "quac" },
       state: { screen: "FOOD_SELECT", hunger: 4 },
@@ -41,12 +41,12 @@ describe("a tap on the food menu", () => {
   });
 });
 
-it("sends the creature to bed and saves that", () => {
+it("sends the pet to bed and requests a save", () => {
   const state = { screen: "SLEEP_MENU", energy: 0, accountEnergy: 0 } as const;
   expect(tap(50, 70, state)).toMatchObject({ hit: "B", screen: "SLEEP_MENU", shouldSave: true });
 });
 
-it("says on the menu why a battle cannot start", () => {
+it("shows on the menu why a battle cannot start", () => {
   const pet = testPet("Tufflet", { state: { screen: "SLEEP_MENU" } });
   for (const reason of ["LOCKED_BATTLE", "NO_ENERGY", "STAGE III"] satisfies MenuHitId[]) {
     expect(handleMenuHit(SCREENS, reason, pet, renderer)).toMatchObject({ handled: true, sound: "Cursor" });
@@ -54,7 +54,7 @@ it("says on the menu why a battle cannot start", () => {
   }
 });
 
-it("leaves alone what the screen does not know", () => {
+it("ignores controls that the screen does not own", () => {
   expect(tap(50, 50, { screen: "GAME" })).toMatchObject({ hit: null, handled: false, screen: "GAME" });
   const pet = testPet("Brindle", { state: { screen: "SLEEP_MENU" } });
   expect(handleMenuHit(SCREENS, "FOOD_MEAT", pet, renderer)).toEqual({ handled: false, shouldSave: false });

@@ -5,10 +5,10 @@ import type { CanvasRenderer } from "./canvas-renderer";
 import type { DeviceScreens, MenuHitResult, ScreenPoint } from "./device-screen";
 import type { MenuHitId } from "./hits";
 
-/** A control did its work, and nothing worth saving has changed. */
+/** Handled, with nothing to save. */
 export const DONE: MenuHitResult = { handled: true, shouldSave: false };
 
-/** The control of the present screen under a point; also tells what the pointer rests on. */
+/** Returns the current screen's control under a point. Used for both taps and hovering. */
 export function hitTestScreen(
   screens: DeviceScreens,
   point: ScreenPoint,
@@ -20,7 +20,7 @@ export function hitTestScreen(
   return screens[pet.screen]?.hit?.(point, pet, renderer) ?? null;
 }
 
-/** Performs a control of the present screen: what the screen itself does with it, else what it does everywhere. */
+/** Lets the current screen handle a control, falling back to the controls common to all screens. */
 export function handleMenuHit(
   screens: DeviceScreens,
   hit: MenuHitId,
@@ -30,7 +30,7 @@ export function handleMenuHit(
   return screens[pet.screen]?.act?.(hit, pet, renderer) ?? performCommonControl(hit, pet);
 }
 
-/** Closes an open menu after a tap that hit no control and lies beside the menu's panel. */
+/** Closes the open menu if a tap that hit no control is outside its panel. */
 export function closeMenuOnOutsideTap(
   screens: DeviceScreens,
   point: ScreenPoint,
@@ -62,20 +62,20 @@ function performCommonControl(hit: MenuHitId, pet: VPet): MenuHitResult {
   }
 }
 
-/** Leaves a menu for the creature's home. */
+/** Returns to the home screen. */
 export function closeMenu(pet: VPet): MenuHitResult {
   pet.screen = "GAME";
   return { ...DONE, menuIndex: -1 };
 }
 
-/** Performs what a control does; the screens before and after tell whether the creature is saved. */
+/** Runs a button action and decides from the screen change whether to save. */
 export function pressed(pet: VPet, press: () => boolean): MenuHitResult {
   const beforeScreen = pet.screen;
   const handled = press();
   return { handled, shouldSave: shouldSaveAfterInput({ beforeScreen, afterScreen: pet.screen, handled }) };
 }
 
-/** The figures at the end of a control's id: 2 for "ONLINE_ROW_2". */
+/** Returns the number at the end of a control's id: 2 for "ONLINE_ROW_2". */
 export function hitIndex(hit: string): number {
   return Number(/\d+$/.exec(hit)?.[0] ?? 0);
 }

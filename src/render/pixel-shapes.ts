@@ -1,7 +1,7 @@
 import { clamp } from "../shared/numbers";
 import type { LayoutRect } from "../shared/rects";
 
-/** Fills a box whose corners lack 1 or 2 pixels; any other radius gives a plain rectangle. */
+/** Fills a box with a corner radius of 1 or 2 pixels. Any other radius gives a plain rectangle. */
 export function fillPixelRoundedRect(
   context: CanvasRenderingContext2D,
   x: number,
@@ -22,7 +22,7 @@ export function fillPixelRoundedRect(
   context.fillRect(left, top + cut, width, height - 2 * cut);
 }
 
-/** Outlines the same box with one pixel. */
+/** Draws the one-pixel outline that matches `fillPixelRoundedRect`. */
 export function strokePixelRoundedRect(
   context: CanvasRenderingContext2D,
   x: number,
@@ -40,7 +40,7 @@ export function strokePixelRoundedRect(
   context.fillRect(left + cut, bottom, width - 2 * cut, 1);
   context.fillRect(left, top + cut, 1, height - 2 * cut);
   context.fillRect(right, top + cut, 1, height - 2 * cut);
-  // The small corner is lit from the upper left; the large one is closed all round.
+  // Radius 1 fills only the top-left inner corner; radius 2 fills all four.
   if (cut > 0) context.fillRect(left + 1, top + 1, 1, 1);
   if (cut < 2) return;
   context.fillRect(right - 1, top + 1, 1, 1);
@@ -48,7 +48,7 @@ export function strokePixelRoundedRect(
   context.fillRect(right - 1, bottom - 1, 1, 1);
 }
 
-/** The ground of a control: the same box, filled and outlined. */
+/** Fills and outlines a rounded box. */
 export function drawBox(
   context: CanvasRenderingContext2D,
   { x, y, w, h }: LayoutRect,
@@ -62,7 +62,7 @@ export function drawBox(
 
 const DIRECTIONS = { left: [-1, 0], right: [1, 0], up: [0, -1], down: [0, 1] } as const;
 
-/** A triangle that is so many pixels long; `x` and `y` are the middle of its base. */
+/** `x` and `y` are the middle of the base; `length` is the distance to the tip. */
 export function drawTriangle(
   context: CanvasRenderingContext2D,
   x: number,
@@ -80,7 +80,7 @@ export function drawTriangle(
   }
 }
 
-/** The arrow in the middle of a control that leafs on: -1 points left, 1 right. */
+/** Draws a paging arrow centred in a box: -1 points left, 1 right. */
 export function drawArrow(
   context: CanvasRenderingContext2D,
   { x, y, w, h }: LayoutRect,
@@ -91,7 +91,7 @@ export function drawArrow(
   drawTriangle(context, base, y + Math.floor(h / 2), 4, direction < 0 ? "left" : "right", colour);
 }
 
-/** From red at 0 % over yellow to green at 100 %. */
+/** Runs from red at 0% through yellow to green at 100%. */
 export function getHeatColor(percentage: number): string {
   const warmth = clamp(percentage, 0, 100) / 50;
   const red = warmth < 1 ? 255 : 255 - Math.floor(187 * (warmth - 1));

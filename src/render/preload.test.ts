@@ -1,18 +1,18 @@
 import { expect, it } from "vitest";
 import { testRoster } from "../core/testing";
-import { createAssets, type Picture } from "./pictures/assets";
+import { createAssets, type LoadedImage } from "./images/assets";
 import { type PreloadDeps, preloadCommon, preloadRoster } from "./preload";
 
-/** A site that lacks the pictures whose address matches. */
+/** A fake site on which images whose URL matches fail to load. */
 function site(missing: RegExp, isReleaseCandidate = false): PreloadDeps {
   const assets = createAssets({
-    decodePicture: async (url) => {
+    decodeImage: async (url) => {
       if (missing.test(url)) throw new Error("missing");
-      return {} as Picture;
+      return {} as LoadedImage;
     },
     fetch: async () => new Response(),
     logger: { warn: () => {}, error: () => {} },
-    pictureCame: () => {},
+    onImageLoaded: () => {},
   });
   const renderer = {
     assets,
@@ -21,14 +21,14 @@ function site(missing: RegExp, isReleaseCandidate = false): PreloadDeps {
   return { renderer, sounds: { loadSound: async () => false }, isReleaseCandidate };
 }
 
-it("loads what a roster shows and names what is missing", async () => {
+it("loads a roster's images and reports the missing ones", async () => {
   const settings = { backgrounds: { day: "background.png", bySpecies: { Brindle: { night: "den.png" } } } };
   const roster = testRoster({ assetsPath: "assets/rosters/x/", settings });
   const result = await preloadRoster(site(/rosters\/x\//), roster);
   expect(result.failedPaths).toEqual(["assets/background.png", "assets/den.png"]);
 });
 
-it("ends the trial of a release that lacks pictures, never for want of a sound", async () => {
+it("fails a release candidate for missing images, but not for missing sounds", async () => {
   await expect(preloadCommon(site(/icon_.*light/, true))).rejects.toThrow(
     /^Release candidate common assets failed to load: (?:assets\/icon_\w+\.png,? ){5}\(\+5\)$/,
   );

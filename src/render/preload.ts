@@ -4,7 +4,7 @@ import type { RosterRecord } from "../data/rosters";
 import { PET_SOUNDS } from "../data/screens";
 import type { CanvasRenderer } from "./canvas-renderer";
 import { rosterFrameConfig } from "./device-frame";
-import type { SpriteFallbacks } from "./pictures/assets";
+import type { SpriteFallbacks } from "./images/assets";
 import type { SoundPlayer } from "./sounds/sounds";
 import { MENU_ICON_NAMES } from "./widgets/care-bar";
 
@@ -17,16 +17,16 @@ export interface AssetBatchResult {
 export interface PreloadDeps {
   renderer: Pick<CanvasRenderer, "assets" | "setRosterSettings">;
   sounds: Pick<SoundPlayer, "loadSound">;
-  /** A release on trial must prove that it is complete. */
+  /** A release candidate throws if any image fails to load. */
   isReleaseCandidate: boolean;
 }
 
 export const TAB_ICONS = ["tab_care.png", "tab_vitals.png", "tab_evolution.png", "tab_album.png"] as const;
 
-/** Too long to be worth its transfer before somebody dies. */
+/** Large and rarely played, so it is loaded on demand. */
 const RARE_SOUND = "Death_Music";
 
-const COMMON_PICTURES = [
+const COMMON_PRELOAD_IMAGES = [
   ...["popups", "Balloon", "Poop", "Switch", "TinyFont", "common/fonts/bazok-battle-small"],
   ...["Meat1", "Meat2", "Meat3", "Meat4", "Protein1", "Protein2", "Protein3"],
   ...["Emojis/Happy", "Emojis/Mad", "DefaultBanner", "Hit", "Critical", "Guard", "Wave"],
@@ -44,41 +44,41 @@ const COMMON_PICTURES = [
   ...MENU_ICON_NAMES.flatMap((name) => [`icon_${name}_dark`, `icon_${name}_light`]),
 ].map((name) => `assets/${name}.png`);
 
-/** Loads the pictures that every roster shares, and then the sounds, for which nobody waits. */
+/** Loads the images shared by all rosters, then starts loading the sounds in the background. */
 export async function preloadCommon(deps: PreloadDeps): Promise<AssetBatchResult> {
-  const result = await loadPictures(deps, COMMON_PICTURES);
+  const result = await loadImages(deps, COMMON_PRELOAD_IMAGES);
   void loadSounds(deps);
-  return requireComplete(deps, result, "common");
+  return assertCandidateAssetsLoaded(deps, result, "common");
 }
 
-/** One after the other, while the game is on: on a slow line they would hold up what the player waits for. */
+/** Sequential, so that on a slow connection sounds do not delay more urgent requests. */
 async function loadSounds({ sounds }: PreloadDeps): Promise<void> {
   for (const sound of PET_SOUNDS) {
     if (sound !== RARE_SOUND) await sounds.loadSound(sound);
   }
 }
 
-/** Puts a roster on the screen and loads its pictures. */
+/** Makes the roster active on the renderer and loads its images. */
 export async function preloadRoster(
   deps: PreloadDeps,
   roster: RosterRecord,
   spriteFallbacks?: SpriteFallbacks,
 ): Promise<AssetBatchResult> {
   deps.renderer.setRosterSettings(roster, spriteFallbacks);
-  const effects = skillPictures(roster);
+  const effects = skillImagePaths(roster);
   const awaited = [
-    ...COMMON_PICTURES,
-    ...rosterPictures(roster),
+    ...COMMON_PRELOAD_IMAGES,
+    ...rosterImagePaths(roster),
     ...(deps.isReleaseCandidate ? effects : []),
   ];
-  const result = await loadPictures(deps, awaited);
-  // Nobody has to wait at home for what a battle shows.
-  void loadPictures(deps, effects);
-  return requireComplete(deps, result, `roster ${roster.id}`);
+  const result = await loadImages(deps, awaited);
+  // Skill effects are only needed in battles, so load them in the background.
+  void loadImages(deps, effects);
+  return assertCandidateAssetsLoaded(deps, result, `roster ${roster.id}`);
 }
 
-/** The logical paths of everything that a roster shows of its own at home and on its quests. */
-function rosterPictures(roster: RosterRecord): string[] {
+/** Returns the logical paths of a roster's frame, backgrounds and sprites. */
+function rosterImagePaths(roster: RosterRecord): string[] {
   const { asset, background } = rosterFrameConfig(roster);
   const species = roster.ombrixData.filter(({ asset = "" }) => asset.endsWith(".png"));
   const own = [
@@ -89,7 +89,7 @@ function rosterPictures(roster: RosterRecord): string[] {
   return [asset, background, ...own.map((path) => `assets/${path}`)];
 }
 
-function skillPictures({ ombrixData }: RosterRecord): string[] {
+function skillImagePaths({ ombrixData }: RosterRecord): string[] {
   return ombrixData
     .filter(({ skill, skillId, effectAssetRef }) => skill || skillId || effectAssetRef)
     .map(skillEffectAssetPath);
@@ -102,16 +102,16 @@ function backgroundFiles(backgrounds: RosterBackgrounds = {}): string[] {
   return [day, dusk, night, training, ...files].filter((file) => file !== undefined);
 }
 
-async function loadPictures({ renderer }: PreloadDeps, paths: readonly string[]): Promise<AssetBatchResult> {
+async function loadImages({ renderer }: PreloadDeps, paths: readonly string[]): Promise<AssetBatchResult> {
   const { assets } = renderer;
   const distinct = [...new Set(paths)];
-  const pictures = await Promise.all(distinct.map((path) => assets.loadAsset(assets.getAssetPath(path))));
-  const failedPaths = distinct.filter((_, index) => pictures[index] === null);
+  const images = await Promise.all(distinct.map((path) => assets.loadAsset(assets.getAssetPath(path))));
+  const failedPaths = distinct.filter((_, index) => images[index] === null);
   return { loaded: distinct.length - failedPaths.length, failedPaths };
 }
 
-/** The failure ends the trial, and the release before it comes back. */
-function requireComplete(
+/** Throws for an incomplete release candidate, which rolls back to the previous release. */
+function assertCandidateAssetsLoaded(
   { isReleaseCandidate }: PreloadDeps,
   result: AssetBatchResult,
   label: string,

@@ -25,7 +25,7 @@ export const MENU_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
   "GILOV_WUBO",
 ]);
 
-/** A training game, and how it ended. */
+/** True for the training games and their result screen. */
 export function isTrainingScene(screen: PetScreen): boolean {
   return isTrainingGame(screen) || screen === "TRAINING_RESULTS";
 }
@@ -45,12 +45,12 @@ export function screenShowsIconBar(screen: PetScreen): boolean {
   return !isTrainingScene(screen) && !ICON_BAR_HIDDEN_SCREENS.has(screen);
 }
 
-/** The ladder appears in its place. */
+/** The ladder appears without sliding. */
 export function menuSlidesFromBottom(screen: PetScreen): boolean {
   return screen !== "ONLINE_RANKED_LIST";
 }
 
-/** A menu that was left slides out over the next screen; one that never moved is gone at once. */
+/** A closed menu stays active while it slides out. One that does not slide is dropped at once. */
 export function keepsActiveMenuScreen(screen: PetScreen, activeMenu: PetScreen | null): boolean {
   return activeMenu !== null && (MENU_SCREENS.has(screen) || menuSlidesFromBottom(activeMenu));
 }

@@ -1,4 +1,4 @@
-/** An off-screen canvas and its drawing context, with hard pixels. */
+/** An off-screen canvas and its context, with image smoothing off. */
 export interface Surface {
   canvas: HTMLCanvasElement;
   context: CanvasRenderingContext2D;
@@ -20,12 +20,12 @@ export function contextOf(
   settings?: CanvasRenderingContext2DSettings,
 ): CanvasRenderingContext2D {
   const context = canvas.getContext("2d", settings);
-  if (!context) throw new Error("This browser offers no 2-D canvas.");
+  if (!context) throw new Error("This browser does not support 2D canvas.");
   context.imageSmoothingEnabled = false;
   return context;
 }
 
-/** Gives a canvas another size, which empties it; answers whether it had to. */
+/** Resizing clears the canvas. Returns false, leaving it untouched, if the size already matches. */
 export function resizeCanvas(context: CanvasRenderingContext2D, width: number, height: number): boolean {
   const { canvas } = context;
   if (canvas.width === width && canvas.height === height) return false;
@@ -35,7 +35,7 @@ export function resizeCanvas(context: CanvasRenderingContext2D, width: number, h
   return true;
 }
 
-/** Paints over everything visible on the surface and keeps its outline. */
+/** Recolours every visible pixel, keeping its alpha. */
 export function tintSurface({ canvas, context }: Surface, colour: string): void {
   context.globalCompositeOperation = "source-in";
   context.fillStyle = colour;

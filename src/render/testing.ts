@@ -1,51 +1,61 @@
 import type { VPet } from "../core/vpet";
 import { CanvasRenderer, type RendererOptions } from "./canvas-renderer";
 import type { DeviceScreens } from "./device-screen";
+import type { LoadedImage } from "./images/assets";
 import { closeMenuOnOutsideTap, handleMenuHit, hitTestScreen } from "./menu-actions";
-import type { Picture } from "./pictures/assets";
 
 export interface RendererStage {
   renderer: CanvasRenderer;
-  /** What was drawn, in order: pictures by their file, one canvas on another as "screen". */
+  /** The draw calls in order: images by file name, canvas copies as "screen". */
   drawn: string[];
+  /** The `fillRect` calls in order, as "colour x,y,w,h". */
+  filled: string[];
 }
 
-/** A renderer without a browser: it has every picture at once, and its canvases only note which are drawn. */
+/** A renderer without a browser. Every image loads instantly and the canvases only record what is drawn. */
 export function testRenderer(options?: RendererOptions): RendererStage {
   const drawn: string[] = [];
+  const filled: string[] = [];
   const blackPixel = { width: 1, height: 1, data: [0, 0, 0, 255] };
   const makeCanvas = () => {
     const canvas = { width: 0, height: 0, dataset: {}, parentElement: null };
     const known: Record<string | symbol, unknown> = {
       canvas,
       drawImage: ({ file = "screen" }: { file?: string }) => drawn.push(file),
+      fillRect: (...rect: number[]) => {
+        const style = known["fillStyle"];
+        filled.push(`${typeof style === "string" ? style : "gradient"} ${rect}`);
+      },
       getImageData: () => blackPixel,
     };
-    // Whatever else is called answers the context, which may also be a gradient.
+    // Any other method returns the context itself, which doubles as a gradient.
     const context: object = new Proxy(
       {},
-      { get: (_, name) => known[name] ?? (() => context), set: () => true },
+      {
+        get: (_, name) => known[name] ?? (() => context),
+        set: (_, name, value) => Reflect.set(known, name, value),
+      },
     );
     return Object.assign(canvas, { getContext: () => context }) as unknown as HTMLCanvasElement;
   };
-  const pictureAt = (url: string) =>
-    ({ file: url.replace(/^.*\//, ""), width: 16, height: 16 }) as unknown as Picture;
+  const imageAt = (url: string) =>
+    ({ file: url.replace(/^.*\//, ""), width: 16, height: 16 }) as unknown as LoadedImage;
 
   globalThis.document = { createElement: makeCanvas } as unknown as Document;
   const renderer = new CanvasRenderer(makeCanvas(), makeCanvas(), options);
-  Object.assign(renderer.assets, { pictureAt, loadFresh: async (path: string) => pictureAt(path) });
+  Object.assign(renderer.assets, { imageAt, loadFresh: async (path: string) => imageAt(path) });
   drawn.length = 0;
-  return { renderer, drawn };
+  filled.length = 0;
+  return { renderer, drawn, filled };
 }
 
-/** A finger on a device of 96 × 96 pixels with these screens. */
-export function testFinger(screens: DeviceScreens, renderer: CanvasRenderer) {
+/** Simulates taps on a 96 × 96 device with these screens. */
+export function testTapper(screens: DeviceScreens, renderer: CanvasRenderer) {
   const size = { width: 96, height: 96 };
   const hitAt = (pet: VPet, x: number, y: number) => hitTestScreen(screens, { x, y, ...size }, pet, renderer);
   return {
-    /** The control under it. */
     hitAt,
-    /** Does what the input layer does with a tap. */
+    /** Handles a tap as the input layer does. */
     tap(pet: VPet, x: number, y: number) {
       const hit = hitAt(pet, x, y);
       const result = hit

@@ -9,7 +9,7 @@ export const THEME = {
   danger: "#da4453",
   success: "#27ae60",
   amber: "#d89416",
-  /** The grounds of what is selected or lies under the pointer. */
+  /** Background fills. */
   selected: "#eaf8f4",
   hovered: "#e7f7ff",
 } as const;

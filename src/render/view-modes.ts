@@ -3,12 +3,12 @@ export interface CanvasSize {
   height: number;
 }
 
-/** The screen inside the picture of the device, or alone. */
+/** Whether the screen is shown inside the device frame or on its own. */
 export type ViewMode = "frame" | "frameless";
 
 export const VIEW_MODE_FRAME: ViewMode = "frame";
 export const MODE_FRAME_CLASS = "mode-frame";
-/** Every device picture has this size, and its screen is open at the same place. */
+/** All frame images have this size and the same screen cut-out. */
 export const FRAME_CANVAS_SIZE: CanvasSize = { width: 160, height: 160 };
 export const FRAME_SCREEN_RECT = { x: 32, y: 32, width: 96, height: 96 } as const;
 
@@ -18,17 +18,17 @@ export function normalizeViewMode(mode: unknown): ViewMode {
   return mode === "frameless" ? "frameless" : VIEW_MODE_FRAME;
 }
 
-/** The class that the document bears in a view mode. */
+/** Returns the document's CSS class for a view mode. */
 export function viewModeClass(mode: unknown): string {
   return normalizeViewMode(mode) === "frameless" ? "frameless" : MODE_FRAME_CLASS;
 }
 
-/** A missing side is 96 pixels long. */
+/** A missing dimension defaults to 96. */
 export function screenSize({ width, height }: Partial<CanvasSize> = {}): CanvasSize {
   return { width: Math.max(1, width || SCREEN_SIZE), height: Math.max(1, height || SCREEN_SIZE) };
 }
 
-/** The device picture has room for 96 × 96 only; alone, the screen has the size its roster asks for. */
+/** The frame only fits 96 × 96. In frameless mode the roster's size is used. */
 export function screenSizeForViewMode(mode: ViewMode, baseSize: Partial<CanvasSize>): CanvasSize {
   return mode === "frameless" ? screenSize(baseSize) : screenSize();
 }

@@ -7,6 +7,6 @@ it.each([
   ["quacolor", false],
   ["", false],
   [null, false],
-])("tells whether %j is a device of the line quac", (device, expected) => {
+])("checks whether %j is a device of the line quac", (device, expected) => {
   expect(isOfDeviceLine(device, "quac")).toBe(expected);
 });

@@ -1,6 +1,6 @@
 import { trimmedKey } from "./names";
 
-/** Devices of one line share its rules: "quac" and "quac-v2" both are of the line "quac". */
+/** A line includes its versions: "quac" and "quac-v2" both belong to the line "quac". */
 export function isOfDeviceLine(device: string | null | undefined, line: string): boolean {
   const key = trimmedKey(device);
   return key === line || key.startsWith(`${line}-`);
@@ -11,12 +11,12 @@ interface DeviceOwner {
   rosterId?: string | null;
 }
 
-/** The device a creature lives in: its roster names it, or is named after it. */
+/** The roster's device type, falling back to the roster id. */
 export function deviceOf({ rosterSettings, rosterId }: DeviceOwner): string {
   return rosterSettings?.deviceType || rosterId || "";
 }
 
-/** The line that rolls a value a day. */
+/** The line that rolls a random value each day. */
 export function isDailyRollEdition(pet: DeviceOwner): boolean {
   return isOfDeviceLine(deviceOf(pet), "gilov");
 }
@@ -31,7 +31,7 @@ export function isCrossoverDevicePet(pet: DeviceOwner): boolean {
   return isOfDeviceLine(deviceOf(pet), "zurgo") || trimmedKey(deviceOf(pet)) === "zurg";
 }
 
-/** The line whose creatures fuse, and which has two eggs. */
+/** The line whose pets fuse, and which has two eggs. */
 export function isFusionDevicePet(pet: DeviceOwner): boolean {
   return isOfDeviceLine(deviceOf(pet), "wendal");
 }

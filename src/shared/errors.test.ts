@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { CodedError, errorCode, errorMessage, errorStatus } from "./errors";
 
 describe("coded errors", () => {
-  it("carry what the caller branches on and the failure beneath", () => {
+  it("carry a code, a status and a cause", () => {
     const cause = new Error("aborted");
     const error = new CodedError("The server took too long", { code: "REQUEST_TIMEOUT", status: 0, cause });
     expect(error).toBeInstanceOf(Error);

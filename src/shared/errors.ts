@@ -1,17 +1,17 @@
 import { isRecord } from "./records";
 
 export interface CodedErrorFields {
-  /** Upper-case words joined by underscores; null when the server named none. */
+  /** UPPER_SNAKE_CASE; null when the server sent none. */
   code?: string | null;
-  /** The HTTP status; 0 for a time-out, absent when no answer came. */
+  /** The HTTP status; 0 for a timeout, absent when there was no response. */
   status?: number;
-  /** What the server answered. */
+  /** The response body. */
   details?: unknown;
   retryAfterMs?: number;
   cause?: unknown;
 }
 
-/** A failure the caller acts on: it branches on `code` and `status`, and shows the message. */
+/** An error that callers branch on by `code` and `status`; its message can be shown to the player. */
 export class CodedError extends Error {
   override readonly name: string = "CodedError";
   readonly code: string | null;
@@ -28,34 +28,34 @@ export class CodedError extends Error {
   }
 }
 
-/** Reads the code of any failure, also of one that crossed a worker as a plain record. */
+/** Also works on errors that came from a worker as plain objects. */
 export function errorCode(error: unknown): string | null {
   const code = readField(error, "code");
   return typeof code === "string" ? code : null;
 }
 
-/** Reads the HTTP status of any failure; null when no answer came. */
+/** The HTTP status of any thrown value; null when there was no response. */
 export function errorStatus(error: unknown): number | null {
   const status = readField(error, "status");
   return typeof status === "number" ? status : null;
 }
 
-const PASSING_STATUSES: ReadonlySet<number> = new Set([408, 425, 429]);
+const RETRYABLE_STATUSES: ReadonlySet<number> = new Set([408, 425, 429]);
 
-/** Whether the same request may succeed by itself later: no proper answer came, or the server was busy. */
+/** Whether a retry may succeed: there was no valid response, or the server was busy or failed. */
 export function isRetryableFailure(error: unknown): boolean {
   const status = errorStatus(error) ?? 0;
-  return status < 400 || status >= 500 || PASSING_STATUSES.has(status);
+  return status < 400 || status >= 500 || RETRYABLE_STATUSES.has(status);
 }
 
-/** What browsers say when no answer came, each in words of its own. */
-const NO_ANSWER = /^(?:Failed to fetch|Load failed|NetworkError)/;
+/** The messages that different browsers give for a network error. */
+const NETWORK_ERROR = /^(?:Failed to fetch|Load failed|NetworkError)/;
 
-/** The readable text of anything that was thrown. */
+/** A readable message for any thrown value. */
 export function errorMessage(error: unknown): string {
   const message = readField(error, "message");
   if (typeof message !== "string") return String(error);
-  return NO_ANSWER.test(message) ? "The game server cannot be reached. Is this device online?" : message;
+  return NETWORK_ERROR.test(message) ? "The game server cannot be reached. Is this device online?" : message;
 }
 
 function readField(error: unknown, field: string): unknown {

@@ -1,4 +1,4 @@
-/** While the operation runs, a further caller gets the running one instead of starting another. */
+/** Calls made while the operation is running share its promise instead of starting it again. */
 export function singleFlight<Args extends unknown[], Result>(
   operation: (...args: Args) => Promise<Result>,
 ): (...args: Args) => Promise<Result> {
@@ -11,7 +11,7 @@ export function singleFlight<Args extends unknown[], Result>(
   };
 }
 
-/** One operation in flight for each key, such as the load of one picture, shared by all who ask for it. */
+/** Like `singleFlight`, with one operation in flight per key. */
 export function singleFlightByKey<Key, Result>(
   operation: (key: Key) => Promise<Result>,
 ): (key: Key) => Promise<Result> {
@@ -25,10 +25,10 @@ export function singleFlightByKey<Key, Result>(
   };
 }
 
-/** Runs an operation once the previous one of its key has ended, well or badly; at once when none runs. */
-export type RunInTurn<Key> = <Result>(key: Key, operation: () => Promise<Result>) => Promise<Result>;
+/** Runs an operation after the previous one with the same key has settled, or immediately if none is pending. */
+export type KeyedQueue<Key> = <Result>(key: Key, operation: () => Promise<Result>) => Promise<Result>;
 
-export function chainByKey<Key = string>(): RunInTurn<Key> {
+export function chainByKey<Key = string>(): KeyedQueue<Key> {
   const newest = new Map<Key, Promise<unknown>>();
   return (key, operation) => {
     const next = () => start(operation);
@@ -44,8 +44,8 @@ export function chainByKey<Key = string>(): RunInTurn<Key> {
 }
 
 /**
- * Numbers the runs of one kind. Each call begins a run and answers a test to ask after every `await`:
- * is this run still the newest?
+ * Detects stale async runs. Each call starts a run and returns a function that tells whether it is still the
+ * latest; check it after every `await`.
  */
 export function latestOnly(): () => () => boolean {
   let newest = 0;
@@ -56,7 +56,7 @@ export function latestOnly(): () => () => boolean {
   };
 }
 
-/** Begins at once; a throw before the first `await` becomes a rejection like any other. */
+/** Runs the operation immediately and turns a synchronous throw into a rejection. */
 async function start<Result>(operation: () => Promise<Result>): Promise<Result> {
   return operation();
 }

@@ -5,7 +5,7 @@ const VERSION_4 = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a
 
 afterEach(() => vi.unstubAllGlobals());
 
-it("makes the same kind of id on a page without randomUUID", () => {
+it("creates version 4 UUIDs with and without randomUUID", () => {
   expect(createUuid()).toMatch(VERSION_4);
 
   vi.stubGlobal("crypto", { getRandomValues: crypto.getRandomValues.bind(crypto) });

@@ -1,4 +1,4 @@
-/** Where services tell what went wrong; `console` is one. */
+/** The subset of `console` that services log to. */
 export interface Logger {
   warn(...parts: unknown[]): void;
   error(...parts: unknown[]): void;

@@ -11,7 +11,7 @@ it.each([
   expect(escapeHtml(value)).toBe(escaped);
 });
 
-it("escapes what comes from outside and keeps markup of our own", () => {
+it("escapes interpolated values but not nested markup", () => {
   const rows = ["<Ann>", "Bo"].map((name) => html`<li title="${name}">${name}</li>`);
   expect(String(html`<ul>${rows}</ul>${null}`)).toBe(
     '<ul><li title="&lt;Ann&gt;">&lt;Ann&gt;</li><li title="Bo">Bo</li></ul>',

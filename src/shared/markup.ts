@@ -8,12 +8,12 @@ const ENTITIES: Readonly<Record<string, string>> = {
   "'": "&#39;",
 };
 
-/** Makes any value safe as text or quoted attribute of markup; a missing one is empty. */
+/** Escapes a value for HTML text or a quoted attribute; null and undefined become "". */
 export function escapeHtml(value: unknown): string {
   return (textOrNull(value) ?? "").replace(/[&<>"']/g, (character) => ENTITIES[character] ?? character);
 }
 
-/** Finished markup, which other markup takes in as it is. */
+/** Trusted HTML, which `html` inserts without escaping. */
 export class Markup {
   constructor(private readonly text: string) {}
 
@@ -24,9 +24,9 @@ export class Markup {
 
 type Insertion = Markup | string | number | null | undefined | readonly Insertion[];
 
-/** Writes markup: whatever is put into the template is escaped, except markup and lists of it. */
-export function html(texts: TemplateStringsArray, ...insertions: readonly Insertion[]): Markup {
-  return new Markup(String.raw({ raw: texts }, ...insertions.map(insert)));
+/** Template tag that escapes every interpolated value except `Markup`; arrays are concatenated. */
+export function html(strings: TemplateStringsArray, ...insertions: readonly Insertion[]): Markup {
+  return new Markup(String.raw({ raw: strings }, ...insertions.map(insert)));
 }
 
 function insert(value: Insertion): string {

@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { alphanumericKey, foldedSlug, slug, speciesKey, speciesSlug, trimmedKey } from "./names";
 
 describe("name keys", () => {
-  it("differ in what they let count", () => {
+  it("each normalize a name differently", () => {
     const name = "  Ébano (No. 9) ";
     expect({
       trimmed: trimmedKey(name),
@@ -19,7 +19,7 @@ describe("name keys", () => {
     });
   });
 
-  it("take compatibility forms as their plain letters in a species key", () => {
+  it("fold compatibility forms to plain letters in a species key", () => {
     expect(speciesKey("\uff21\ufb01 \u2163")).toBe("afiiv");
   });
 

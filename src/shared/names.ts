@@ -2,14 +2,14 @@
 type Name = string | null | undefined;
 
 const COMBINING_MARKS = /[\u0300-\u036f]/g;
-const BEYOND_ASCII = /[^ -~]/;
+const NON_ASCII = /[^ -~]/;
 
-/** Names that differ only in capitals and outer blanks are the same. */
+/** Ignores case and surrounding whitespace. */
 export function trimmedKey(name: Name): string {
   return (name ?? "").trim().toLowerCase();
 }
 
-/** Only a to z and 0 to 9 count; an accented letter drops out. */
+/** Keeps only a-z and 0-9; accented letters are dropped. */
 export function alphanumericKey(name: Name): string {
   return (name ?? "").toLowerCase().replace(/[^a-z0-9]/g, "");
 }
@@ -19,7 +19,7 @@ export function speciesKey(name: Name): string {
   return alphanumericKey(foldAccents(name));
 }
 
-/** Lower-case words joined by single hyphens; an accented letter parts words. */
+/** Lower-case words joined by single hyphens; an accented letter acts as a separator. */
 export function slug(name: Name): string {
   return trimmedKey(name)
     .replace(/[^a-z0-9]+/g, "-")
@@ -38,6 +38,6 @@ export function speciesSlug(name: Name): string {
 }
 
 function foldAccents(name: Name): string {
-  if (!name || !BEYOND_ASCII.test(name)) return name ?? "";
+  if (!name || !NON_ASCII.test(name)) return name ?? "";
   return name.normalize("NFKD").replace(COMBINING_MARKS, "");
 }

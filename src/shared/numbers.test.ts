@@ -1,12 +1,12 @@
 import { describe, expect, it } from "vitest";
-import { clamp, finiteOr, numberOrZero, roundHalfUp, wholePart, wrapIndex } from "./numbers";
+import { clamp, finiteOr, numberOrZero, roundHalfUp, toInteger, wrapIndex } from "./numbers";
 
 describe("numbers", () => {
-  it("keeps a value within its bounds", () => {
+  it("clamps a value to its bounds", () => {
     expect([clamp(-1, 0, 4), clamp(2, 0, 4), clamp(9, 0, 4)]).toEqual([0, 2, 4]);
   });
 
-  it("wraps an index in both directions, also over an empty list", () => {
+  it("wraps an index in both directions, and handles an empty list", () => {
     expect([wrapIndex(-1, 3), wrapIndex(3, 3), wrapIndex(-7, 3), wrapIndex(1, 0)]).toEqual([2, 0, 2, 0]);
   });
 
@@ -23,10 +23,10 @@ describe("numbers", () => {
     { value: Number.NaN, orZero: 0, orFallback: 9, whole: 0 },
     { value: Number.POSITIVE_INFINITY, orZero: 0, orFallback: 9, whole: 0 },
     { value: [5], orZero: 0, orFallback: 9, whole: 0 },
-  ])("reads $value from outside", ({ value, orZero, orFallback, whole }) => {
+  ])("coerces $value", ({ value, orZero, orFallback, whole }) => {
     expect(numberOrZero(value)).toBe(orZero);
     expect(finiteOr(value, 9)).toBe(orFallback);
-    expect(wholePart(value)).toBe(whole);
+    expect(toInteger(value)).toBe(whole);
   });
 
   it.each([

@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { fnv1a, mulberry32, parkMiller, parkMillerSeed, randomFromKey, seededUnit } from "./random";
 
 describe("seeded random", () => {
-  it("hashes texts by their UTF-16 code units", () => {
+  it("hashes strings by their UTF-16 code units", () => {
     expect(fnv1a("abc")).toBe(0x1a47e90b);
     expect(fnv1a("foo")).toBe(0xa9f37ed7);
     expect(fnv1a("\u0161")).not.toBe(fnv1a("a"));
@@ -14,13 +14,13 @@ describe("seeded random", () => {
     expect(seededUnit(12345 + 2 ** 32)).toBe(seededUnit(12345));
   });
 
-  it("derives one source from names joined by colons", () => {
+  it("seeds a generator from key parts joined by colons", () => {
     const care = randomFromKey("pet-1", "action", 7);
     const same = mulberry32(fnv1a("pet-1:action:7"));
     expect([care(), care()]).toEqual([same(), same()]);
   });
 
-  it("draws the known numbers of the 16807 generator", () => {
+  it("matches the reference Park-Miller sequence", () => {
     const random = parkMiller(1);
     expect([random(), random(), random()]).toEqual([
       0.000007825903601782307, 0.13153778773875702, 0.7556053220812281,
@@ -34,7 +34,7 @@ describe("seeded random", () => {
     [1735000000000, 1980696871],
     [0.5, 1],
     ["no seed", 1],
-  ])("starts the 16807 generator for seed %s at %d", (seed, start) => {
+  ])("normalizes the Park-Miller seed %s to %d", (seed, start) => {
     expect(parkMillerSeed(seed)).toBe(start);
   });
 });

@@ -1,12 +1,12 @@
-import { wholePart } from "./numbers";
+import { toInteger } from "./numbers";
 
-/** Draws a number from 0 up to, but not including, 1. */
+/** Returns a number in [0, 1). */
 export type Random = () => number;
 
 const PARK_MILLER_MULTIPLIER = 16807;
 const PARK_MILLER_MODULUS = 2 ** 31 - 1;
 
-/** The unsigned 32-bit FNV-1a hash over UTF-16 code units, each taken in whole. */
+/** The unsigned 32-bit FNV-1a hash over whole UTF-16 code units (not bytes). */
 export function fnv1a(text: string): number {
   let hash = 0x811c9dc5;
   for (let index = 0; index < text.length; index += 1) {
@@ -15,9 +15,9 @@ export function fnv1a(text: string): number {
   return hash >>> 0;
 }
 
-/** A whole number from `least` to `most`, each as likely. */
-export function drawWhole(random: Random, least: number, most: number): number {
-  return least + Math.floor(random() * (most - least + 1));
+/** A uniformly distributed integer from `min` to `max`, inclusive. */
+export function randomInt(random: Random, min: number, max: number): number {
+  return min + Math.floor(random() * (max - min + 1));
 }
 
 export function mulberry32(seed: number): Random {
@@ -30,22 +30,22 @@ export function mulberry32(seed: number): Random {
   };
 }
 
-/** One number that always belongs to this seed. */
+/** A number in [0, 1) that is always the same for a given seed. */
 export function seededUnit(seed: number): number {
   return mulberry32(seed)();
 }
 
-/** The source that page and server both derive from the same names, such as creature, action and sequence. */
+/** A generator seeded from a key (such as pet, action and sequence), so page and server get the same numbers. */
 export function randomFromKey(...parts: readonly (string | number)[]): Random {
   return mulberry32(fnv1a(parts.join(":")));
 }
 
-/** Brings any value into the generator's seeds, 1 to 2147483646. */
+/** Normalizes any value to a valid seed, 1 to 2147483646. */
 export function parkMillerSeed(value: unknown): number {
-  return Math.abs(wholePart(value)) % PARK_MILLER_MODULUS || 1;
+  return Math.abs(toInteger(value)) % PARK_MILLER_MODULUS || 1;
 }
 
-/** The 16807 generator, whose products stay exact in a double. */
+/** The Park-Miller generator; its products stay exact in a double. */
 export function parkMiller(seed: unknown): Random {
   let state = parkMillerSeed(seed);
   return () => {

@@ -8,7 +8,7 @@ it.each([
   [null, false],
   [undefined, false],
   ["text", false],
-])("tells a record from %o", (value, expected) => {
+])("checks whether %o is a record", (value, expected) => {
   expect(isRecord(value)).toBe(expected);
 });
 
@@ -18,7 +18,7 @@ it("finds only stored keys in a bare record", () => {
   expect(Object.entries(record)).toEqual([["__proto__", 1]]);
 });
 
-it("copies plain data without sharing any part of it", () => {
+it("deep-copies plain data", () => {
   const data = { list: [{ deep: 1 }], empty: null, missing: undefined };
   const copy = copyData(data);
   expect(copy).toStrictEqual(data);
@@ -26,7 +26,7 @@ it("copies plain data without sharing any part of it", () => {
   expect(copy.list[0]?.deep).toBe(1);
 });
 
-it("freezes plain data all the way down", () => {
+it("deep-freezes plain data", () => {
   const data = deepFreeze({ list: [{ deep: 1 }] });
   expect(() => data.list.push({ deep: 2 })).toThrow(TypeError);
   expect(Object.isFrozen(data.list[0])).toBe(true);

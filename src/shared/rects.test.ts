@@ -9,7 +9,7 @@ it.each([
   { at: "left of it", x: 9.9, y: 21, halfOpen: false, closed: false },
   { at: "below it", x: 12, y: 23.1, halfOpen: false, closed: false },
   { at: "no point at all", x: Number.NaN, y: 21, halfOpen: false, closed: false },
-])("tells whether $at lies in a rectangle", ({ x, y, halfOpen, closed }) => {
+])("hit-tests $at", ({ x, y, halfOpen, closed }) => {
   const rect = { x: 10, y: 20, w: 5, h: 3 };
   expect(insideRect(rect, x, y)).toBe(halfOpen);
   expect(insideRectClosed(rect, x, y)).toBe(closed);

@@ -6,12 +6,12 @@ export interface LayoutRect {
   h: number;
 }
 
-/** The right and the bottom edge lie outside, so neighbours never share a point. */
+/** Excludes the right and bottom edges, so adjacent rectangles never share a point. */
 export function insideRect(rect: LayoutRect, x: number, y: number): boolean {
   return x >= rect.x && x < rect.x + rect.w && y >= rect.y && y < rect.y + rect.h;
 }
 
-/** The right and the bottom edge lie inside. */
+/** Includes the right and bottom edges. */
 export function insideRectClosed(rect: LayoutRect, x: number, y: number): boolean {
   return x >= rect.x && x <= rect.x + rect.w && y >= rect.y && y <= rect.y + rect.h;
 }

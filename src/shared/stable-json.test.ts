@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { stableStringify } from "./stable-json";
 
-it("writes equal data as equal JSON, whatever the order of its keys", () => {
+it("gives the same JSON regardless of key order", () => {
   const text = stableStringify({ b: [1, { d: "ü", c: null }], a: undefined, 10: true, 9: undefined });
   expect(text).toBe('{"10":true,"b":[1,{"c":null,"d":"ü"}]}');
   expect(stableStringify({ 10: true, b: [1, { c: null, d: "ü" }] })).toBe(text);

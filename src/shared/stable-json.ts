@@ -1,6 +1,6 @@
 import { isRecord } from "./records";
 
-/** JSON text in which the order of keys plays no part: equal data give equal texts. */
+/** Stringifies with sorted keys, so equal data always gives the same string. */
 export function stableStringify(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(stableStringify).join()}]`;
   if (!isRecord(value)) return JSON.stringify(value) ?? "null";

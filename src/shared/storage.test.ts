@@ -11,7 +11,7 @@ function memoryArea(): StorageArea {
 }
 
 describe("key-value store", () => {
-  it("keeps, reads and removes texts and JSON", () => {
+  it("stores, reads and removes strings and JSON", () => {
     const area = memoryArea();
     const store = createKeyValueStore(() => area);
     expect(store.set("name", "Bazok")).toBe(true);
@@ -21,7 +21,7 @@ describe("key-value store", () => {
     expect([store.get("name"), store.getJson("name")]).toEqual([null, null]);
   });
 
-  it("answers null for a text that is no JSON and leaves it in place", () => {
+  it("returns null for invalid JSON and leaves it in place", () => {
     const area = memoryArea();
     const store = createKeyValueStore(() => area);
     store.set("frame", '{"id":');
@@ -29,7 +29,7 @@ describe("key-value store", () => {
     expect(store.get("frame")).toBe('{"id":');
   });
 
-  it("says that nothing was kept where storage is blocked or full", () => {
+  it("reports failure when storage is blocked or full", () => {
     const blocked = createKeyValueStore(() => {
       throw new Error("access denied");
     });
@@ -50,12 +50,12 @@ describe("key-value store", () => {
     expect(full.set("a", "1")).toBe(false);
   });
 
-  it("refuses a value that has no JSON text", () => {
+  it("rejects a value that cannot be serialized", () => {
     const area = memoryArea();
     const store = createKeyValueStore(() => area);
-    const circle: Record<string, unknown> = {};
-    circle.self = circle;
-    expect(store.setJson("a", circle)).toBe(false);
+    const circular: Record<string, unknown> = {};
+    circular.self = circular;
+    expect(store.setJson("a", circular)).toBe(false);
     expect(store.get("a")).toBeNull();
   });
 });

@@ -1,25 +1,25 @@
-/** What the browser's storage offers; a private window or a full disk makes each of these throw. */
+/** The subset of Web Storage in use. Every method can throw in a private window or when storage is full. */
 export interface StorageArea {
   getItem(key: string): string | null;
   setItem(key: string, value: string): void;
   removeItem(key: string): void;
 }
 
-/** A key-value store that answers instead of throwing. */
+/** A key-value store that reports failure through return values and never throws. */
 export interface KeyValueStore {
   /** Null when the key is absent or cannot be read. */
   get(key: string): string | null;
-  /** Whether the value was kept. */
+  /** Returns false if the value could not be stored. */
   set(key: string, value: string): boolean;
-  /** Whether the key is gone. */
+  /** Returns false if storage is unavailable. */
   remove(key: string): boolean;
-  /** Null when the key is absent or its text is no JSON. */
+  /** Null when the key is absent or its value is not valid JSON. */
   getJson(key: string): unknown;
-  /** Whether the value was kept. */
+  /** Returns false if the value could not be stored. */
   setJson(key: string, value: object): boolean;
 }
 
-/** `openArea` is a function because merely naming the browser's storage may throw. */
+/** `openArea` is a callback because even accessing `localStorage` can throw. */
 export function createKeyValueStore(openArea: () => StorageArea): KeyValueStore {
   const get = (key: string) => attempt(() => openArea().getItem(key), null);
   const set = (key: string, value: string) =>
@@ -41,7 +41,7 @@ export function createKeyValueStore(openArea: () => StorageArea): KeyValueStore 
   };
 }
 
-/** The value of a JSON text; null for a missing text or one that does not parse. */
+/** Returns null for missing or invalid JSON. */
 export function parseJson(text: string | null | undefined): unknown {
   return attempt(() => JSON.parse(text ?? "null"), null);
 }

@@ -1,7 +1,7 @@
 import { finiteOr, numberOrZero } from "./numbers";
 import { bareRecord, copyData, isRecord } from "./records";
 
-/** Readers for records that come from saves and from the server; none of them fails. */
+/** Coercions for untrusted values from saves and server responses; none of them throws. */
 
 export function nonNegative(value: unknown): number {
   return Math.max(0, numberOrZero(value));
@@ -11,7 +11,7 @@ export function textOrNull(value: unknown): string | null {
   return value === null || value === undefined ? null : String(value);
 }
 
-/** Texts and numbers as trimmed text; everything else is empty. */
+/** Returns a string or number as a trimmed string, and "" for anything else. */
 export function trimmedText(value: unknown): string {
   return typeof value === "string" || typeof value === "number" ? String(value).trim() : "";
 }
@@ -20,10 +20,10 @@ export function listOf<Entry>(value: unknown, read: (entry: unknown) => Entry): 
   return Array.isArray(value) ? value.map((entry) => read(entry)) : [];
 }
 
-/** Each text once, in the order in which the texts first stand. */
-export function distinctTexts(value: unknown): string[] {
-  const texts = listOf(value, (entry) => textOrNull(entry) ?? "");
-  return [...new Set(texts.filter((text) => text !== ""))];
+/** The distinct non-empty strings of an array, in order of first appearance. */
+export function uniqueStrings(value: unknown): string[] {
+  const strings = listOf(value, (entry) => textOrNull(entry) ?? "");
+  return [...new Set(strings.filter((text) => text !== ""))];
 }
 
 export function mapOf<Value>(value: unknown, read: (entry: unknown) => Value): Record<string, Value> {

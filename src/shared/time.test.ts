@@ -1,12 +1,12 @@
 import { describe, expect, it } from "vitest";
 import {
+  clockTimeToMinute,
   crossedMinute,
   hoursMinutes,
   hoursMinutesSeconds,
   localDayKey,
   localTime,
   minuteOfDay,
-  parseClockTime,
 } from "./time";
 
 describe("local time", () => {
@@ -21,7 +21,7 @@ describe("local time", () => {
     expect(localTime(Date.parse(at), zone)).toMatchObject({ dayKey, hour, minute });
   });
 
-  it("follows the device without a zone", () => {
+  it("defaults to the device's zone", () => {
     const evening = new Date(2024, 0, 9, 23, 30, 15, 250);
     expect(localDayKey(evening.getTime())).toBe("2024-01-09");
     expect(localTime(evening.getTime()).secondsOfDay).toBe(23 * 3600 + 30 * 60 + 15.25);
@@ -37,17 +37,19 @@ describe("clock minutes", () => {
     { target: "23:57", from: "23:58", to: "00:02", crossed: false },
     { target: "13:10", from: "13:10", to: "13:10", crossed: false },
   ])("from $from to $to passes $target: $crossed", ({ target, from, to, crossed }) => {
-    expect(crossedMinute(parseClockTime(target), parseClockTime(from), parseClockTime(to))).toBe(crossed);
+    expect(crossedMinute(clockTimeToMinute(target), clockTimeToMinute(from), clockTimeToMinute(to))).toBe(
+      crossed,
+    );
   });
 
-  it("wraps seconds into a day and keeps a written time within it", () => {
+  it("wraps seconds into a day and clamps a parsed time to it", () => {
     expect([minuteOfDay(86_399), minuteOfDay(86_400), minuteOfDay(-1)]).toEqual([1439, 0, 1439]);
-    expect([parseClockTime("25:00"), parseClockTime(undefined), parseClockTime("soon")]).toEqual([
+    expect([clockTimeToMinute("25:00"), clockTimeToMinute(undefined), clockTimeToMinute("soon")]).toEqual([
       1439, 0, 0,
     ]);
   });
 
-  it("writes durations with two figures each", () => {
+  it("formats durations with two digits per field", () => {
     expect([hoursMinutes(2), hoursMinutes(240)]).toEqual(["00:02", "04:00"]);
     expect([hoursMinutesSeconds(59), hoursMinutesSeconds(90_061)]).toEqual(["00:00:59", "25:01:01"]);
   });

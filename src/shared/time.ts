@@ -5,8 +5,8 @@ export const DAY_MINUTES = 1440;
 export const DAY_SECONDS = 86_400;
 
 /**
- * Whose clock is read: a zone by name ("America/Bogota"), the minutes UTC is ahead as
- * `Date.getTimezoneOffset` reports them, or the device's own when absent.
+ * An IANA zone name ("America/Bogota"), an offset in minutes as `Date.getTimezoneOffset` returns it, or absent
+ * for the device's zone.
  */
 export type LocalZone = string | number | null | undefined;
 
@@ -15,12 +15,12 @@ export interface LocalTime {
   dayKey: string;
   hour: number;
   minute: number;
-  /** Seconds since midnight on the clock's face, with their fraction. */
+  /** Seconds since local midnight, including the fraction. */
   secondsOfDay: number;
 }
 
 export function localTime(epochMs: number, zone?: LocalZone): LocalTime {
-  // Shifted by its offset, a moment shows its local date and time in the UTC fields.
+  // After shifting by the offset, the UTC fields hold the local date and time.
   const shifted = new Date(epochMs - minutesBehindUtc(epochMs, zone) * MINUTE_MS);
   const hour = shifted.getUTCHours();
   const minute = shifted.getUTCMinutes();
@@ -37,41 +37,41 @@ export function localDayKey(epochMs: number, zone?: LocalZone): string {
   return localTime(epochMs, zone).dayKey;
 }
 
-/** The minute a clock shows after so many seconds, 0 to 1439. */
+/** Converts seconds since midnight to a minute of the day, wrapping to 0-1439. */
 export function minuteOfDay(seconds: number): number {
   return wrapIndex(Math.floor(seconds / 60), DAY_MINUTES);
 }
 
-/** Whether a clock that went from one minute of the day to another reached or passed `target`, also over midnight. */
+/** Whether `target` lies after `previous` and at or before `current`, wrapping at midnight. */
 export function crossedMinute(target: number, previous: number, current: number): boolean {
   if (previous <= current) return target > previous && target <= current;
   return target > previous || target <= current;
 }
 
-/** "13:12" as a minute of the day; a missing or unreadable time is midnight. */
-export function parseClockTime(text: string | undefined): number {
+/** Parses "13:12" to a minute of the day; a missing or invalid time is midnight. */
+export function clockTimeToMinute(text: string | undefined): number {
   const [hours = 0, minutes = 0] = (text ?? "").split(":").map((part) => Number(part) || 0);
   return clamp(hours * 60 + minutes, 0, DAY_MINUTES - 1);
 }
 
-/** Minutes as "HH:MM"; the hours go on past 24. */
+/** Formats minutes as "HH:MM"; hours do not wrap at 24. */
 export function hoursMinutes(minutes: number): string {
-  return `${twoFigures(Math.floor(minutes / 60))}:${twoFigures(minutes % 60)}`;
+  return `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 }
 
-/** Seconds as "HH:MM:SS"; the hours go on past 24. */
+/** Formats seconds as "HH:MM:SS"; hours do not wrap at 24. */
 export function hoursMinutesSeconds(seconds: number): string {
-  return `${hoursMinutes(Math.floor(seconds / 60))}:${twoFigures(seconds % 60)}`;
+  return `${hoursMinutes(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`;
 }
 
-function twoFigures(value: number): string {
+function twoDigits(value: number): string {
   return String(value).padStart(2, "0");
 }
 
 function minutesBehindUtc(epochMs: number, zone: LocalZone): number {
   if (typeof zone === "number") return zone;
   if (!zone) return new Date(epochMs).getTimezoneOffset();
-  // The zone's name then reads "GMT-05:00", or just "GMT".
+  // The formatted zone name is "GMT-05:00", or just "GMT".
   const name = zoneFormat(zone)
     .formatToParts(epochMs)
     .find((part) => part.type === "timeZoneName")?.value;
@@ -82,7 +82,7 @@ function minutesBehindUtc(epochMs: number, zone: LocalZone): number {
 
 const zoneFormats = new Map<string, Intl.DateTimeFormat>();
 
-/** Building a format is slow, and event conditions ask for the date often. */
+/** Cached: building a formatter is slow, and event conditions read the date often. */
 function zoneFormat(zone: string): Intl.DateTimeFormat {
   let format = zoneFormats.get(zone);
   if (!format) {

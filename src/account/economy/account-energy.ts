@@ -8,34 +8,34 @@ import type { VPet } from "../../core/vpet";
 import type { PetScreen } from "../../data/screens";
 import { isFusionDevicePet } from "../../shared/device-lines";
 import type { Logger } from "../../shared/logger";
-import { wholePart } from "../../shared/numbers";
+import { toInteger } from "../../shared/numbers";
 import type { EconomyState } from "./economy-state";
 
 const FORM_SCREEN: PetScreen = "WENDAL_FORM_SELECT";
-/** Screens whose B starts what costs energy, whoever the opponent is. */
+/** Screens where B always starts something that costs energy. */
 const COSTLY_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
   FORM_SCREEN,
   "WENDAL_EVENT",
   "GILOV_EVENT",
 ]);
-/** Where the server takes the energy before the press counts; its battles charge for themselves. */
+/** The only screen where energy is paid before the press; battles are charged when they start. */
 const PREPAID_SCREEN: PetScreen = "GILOV_EVENT";
 
 export interface AccountEnergyDeps {
   client: Pick<CloudClient, "isAuthenticated" | "spendEnergy">;
-  play: { readonly pet: VPet | null };
+  state: { readonly pet: VPet | null };
   economy: Pick<EconomyState, "economy" | "setEconomyState" | "applyEconomy" | "loadEconomy">;
   offline: Pick<OfflinePlay, "lease">;
-  /** What a battle costs in the form that the player has chosen. */
+  /** The battle's energy cost in the selected form. */
   battleEnergyCost(pet: VPet): number;
   saveGame(force: boolean): Promise<unknown>;
   openLowEnergyPopup(): unknown;
   logger: Logger;
 }
 
-/** What presses cost the account, and how it pays. */
+/** Checks and pays the energy cost of button presses. */
 export function createAccountEnergy(deps: AccountEnergyDeps) {
-  const { client, play, economy, offline, logger } = deps;
+  const { client, state, economy, offline, logger } = deps;
   let isSpending = false;
 
   const energyOf = (pet: VPet | null) => Math.max(0, pet?.accountEnergy ?? pet?.energy ?? 0);
@@ -47,43 +47,43 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
     return isCostly && economy.economy().energy < Math.max(1, energyCostForScreen(pet));
   }
 
-  /** The server lent the creature, so the page settles what it spends. */
-  async function spendLent(amount: number): Promise<boolean> {
-    const energy = energyOf(play.pet) - amount;
+  /** During an offline lease, energy is deducted locally. */
+  async function spendOffline(amount: number): Promise<boolean> {
+    const energy = energyOf(state.pet) - amount;
     if (energy < 0) {
       deps.openLowEnergyPopup();
       return false;
     }
     economy.setEconomyState({ ...economy.economy(), energy });
-    if (play.pet) prepayActivityEnergy(play.pet, amount);
+    if (state.pet) prepayActivityEnergy(state.pet, amount);
     await deps.saveGame(true);
     return true;
   }
 
   async function spendOnline(amount: number): Promise<boolean> {
     try {
-      // The server has to know what the creature has gained since.
-      if (energyOf(play.pet) > economy.economy().energy) await deps.saveGame(true);
+      // Save first, so that the server knows about energy regained since the last save.
+      if (energyOf(state.pet) > economy.economy().energy) await deps.saveGame(true);
       economy.applyEconomy(await client.spendEnergy(amount));
-      if (play.pet) prepayActivityEnergy(play.pet, amount);
+      if (state.pet) prepayActivityEnergy(state.pet, amount);
       return true;
     } catch (error) {
       logger.warn("Server energy spend failed:", error);
       if (isEnergyShortage(error)) deps.openLowEnergyPopup();
-      else play.pet?.showMenuFeedback("SHOP_ERROR");
+      else state.pet?.showMenuFeedback("SHOP_ERROR");
       await economy.loadEconomy();
       return false;
     }
   }
 
-  /** Pays for an activity in advance; one at a time. A guest's creature pays by itself. */
+  /** Prepays an activity, one at a time. A guest's pet deducts its own energy. */
   async function spendAccountEnergy(cost = 1): Promise<boolean> {
     if (!client.isAuthenticated()) return true;
     if (isSpending) return false;
     isSpending = true;
-    const amount = Math.max(1, wholePart(cost));
+    const amount = Math.max(1, toInteger(cost));
     try {
-      return await (offline.lease ? spendLent(amount) : spendOnline(amount));
+      return await (offline.lease ? spendOffline(amount) : spendOnline(amount));
     } finally {
       isSpending = false;
     }
@@ -92,19 +92,19 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
   return {
     spendAccountEnergy,
 
-    /** Null when the press needs no payment in advance. */
+    /** Returns null if the press needs no prepayment. */
     pay(pet: VPet, hit: string): Promise<boolean> | null {
       const isPrepaid = client.isAuthenticated() && hit === "B" && pet.screen === PREPAID_SCREEN;
       return isPrepaid ? spendAccountEnergy(energyCostForScreen(pet)) : null;
     },
 
-    /** Whether the press will be refused for want of energy. */
+    /** Whether the press will fail for lack of energy. */
     hitNeedsEnergy: (pet: VPet, hit: string) =>
       hit === "NO_ENERGY" || (hit === "B" && needsEnergyForButtonB(pet)),
   };
 }
 
-/** Whether B begins a quest battle that is open to the creature. */
+/** Whether B starts an unlocked quest battle. */
 function isBeforeBattle(pet: VPet): boolean {
   if (pet.screen !== "ENEMY_SELECT" || isFusionDevicePet(pet)) return false;
   const encounter = currentEncounter(pet);

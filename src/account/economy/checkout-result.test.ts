@@ -2,11 +2,11 @@ import { expect, it } from "vitest";
 import { fakeServer, testClient } from "../../cloud/testing";
 import { showCheckoutResult } from "./checkout-result";
 
-/** Comes back from the payment page to this address; answers with what was said and where the page is then. */
-async function comeBack(query: string, answer: object = {}) {
+/** Simulates returning from checkout with this query. Returns the message shown and the resulting URL. */
+async function comeBack(query: string, response: object = {}) {
   const told: string[] = [];
   let address = `/play${query}#top`;
-  const { fetch } = fakeServer(() => answer);
+  const { fetch } = fakeServer(() => response);
   await showCheckoutResult({
     client: testClient({ fetch }),
     dialog: { alert: async ({ message }) => told.push(message) },
@@ -49,6 +49,6 @@ it.each([
     "/play#top",
   ],
   ["?checkout=stripe_success&session_id=s", Response.json({}, { status: 500 }), UNKNOWN, "/play#top"],
-])("%s with %j", async (query, answer, message, address) => {
-  expect(await comeBack(query, answer)).toEqual([message, address]);
+])("%s with %j", async (query, response, message, address) => {
+  expect(await comeBack(query, response)).toEqual([message, address]);
 });

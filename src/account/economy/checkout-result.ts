@@ -23,7 +23,7 @@ const OUTCOMES = new Map<string | undefined, string>([
   ["expired", "This Checkout Session expired without granting Bits."],
 ]);
 
-/** Tells a player who comes back from the payment vendor's page what has become of the payment. */
+/** Shows the payment result when the player returns from checkout. */
 export async function showCheckoutResult(deps: CheckoutResultDeps): Promise<void> {
   const { client, dialog, location, history, logger } = deps;
   const address = new URL(location.href);

@@ -1,8 +1,8 @@
 const BLANK = "about:blank";
 const TEST_PAGE = "/custom-roster-test-checkout.html";
-const THIS_MACHINE: ReadonlySet<string> = new Set(["localhost", "127.0.0.1", "[::1]"]);
+const LOCAL_HOSTS: ReadonlySet<string> = new Set(["localhost", "127.0.0.1", "[::1]"]);
 
-/** As much of a browser's window as a payment needs. */
+/** The part of `Window` that checkout uses. */
 export interface CheckoutWindow extends Pick<Window, "closed" | "opener" | "close"> {
   location: Pick<Location, "replace">;
   document: Pick<Document, "title">;
@@ -13,29 +13,29 @@ export interface CheckoutWindowDeps {
     open(url: string, target: string): CheckoutWindow | null;
     location: Pick<Location, "href" | "origin">;
   };
-  /** Where the payment vendor's pages lie; empty where nothing can be paid. */
+  /** The payment provider's host; empty if payments are disabled. */
   checkoutHost: string;
 }
 
 export type CheckoutWindows = ReturnType<typeof createCheckoutWindows>;
 
-/** Opens the payment vendor's pages beside the game. */
+/** Opens the payment provider's checkout in a separate window. */
 export function createCheckoutWindows({ window, checkoutHost }: CheckoutWindowDeps) {
-  /** Browsers allow it only as the answer to a press: before any request, and empty. */
+  /** Must be called before any `await`: browsers allow popups only in direct response to a click. */
   function openBlankCheckoutWindow(): CheckoutWindow | null {
     const opened = window.open(BLANK, "_blank");
     if (!opened) return null;
     try {
-      // The vendor's page gets no hold on the game.
+      // Keep the checkout page from accessing the game's window.
       opened.opener = null;
       opened.document.title = "Stripe Checkout";
     } catch {
-      // Some browsers keep even an empty window to themselves.
+      // Some browsers deny access even to a blank window.
     }
     return opened;
   }
 
-  /** The address when the game may open it: the vendor's, or the test page of a server on this machine. */
+  /** Allows only the provider's host, or the test page of a local server. Returns null otherwise. */
   function allowedCheckoutUrl(address: string): string | null {
     const vendor = `https://${checkoutHost}`.toLowerCase();
     const isVendor =
@@ -46,7 +46,7 @@ export function createCheckoutWindows({ window, checkoutHost }: CheckoutWindowDe
     const isTestPage =
       url?.protocol === "http:" &&
       url.origin === origin &&
-      THIS_MACHINE.has(url.hostname) &&
+      LOCAL_HOSTS.has(url.hostname) &&
       url.pathname.endsWith(TEST_PAGE);
     return isTestPage ? url.href : null;
   }
@@ -64,7 +64,9 @@ export function createCheckoutWindows({ window, checkoutHost }: CheckoutWindowDe
   return {
     openBlankCheckoutWindow,
 
-    /** Shows the address there, or in a new window when that one is gone; false when it may or can not be shown. */
+    /**
+     * Navigates the window, or a new one if it was closed. Returns false if the URL or the popup is blocked.
+     */
     navigateCheckoutWindow(checkout: CheckoutWindow | null, address: string): boolean {
       const url = allowedCheckoutUrl(address.trim());
       return url !== null && (show(checkout, url) || show(openBlankCheckoutWindow(), url));

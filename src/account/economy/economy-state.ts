@@ -1,5 +1,5 @@
-import type { EconomyAnswer, PetAnswer } from "../../cloud/client/answers";
 import type { CloudClient } from "../../cloud/client/cloud-client";
+import type { EconomyResponse, PetResponse } from "../../cloud/client/responses";
 import { mergeServerEconomy, normalizeEconomy } from "../../core/economy/economy";
 import type { VPet } from "../../core/vpet";
 import { type EconomyRecord, SKU } from "../../data/economy";
@@ -11,9 +11,9 @@ const GUEST_KEY = "quenor_local_economy";
 
 export interface EconomyStateDeps {
   client: Pick<CloudClient, "isAuthenticated" | "getEconomy">;
-  play: { readonly pet: VPet | null };
+  state: { readonly pet: VPet | null };
   storage: KeyValueStore;
-  /** Whether a creature lives on this device without an account. */
+  /** Whether a guest save exists on this device. */
   hasGuestPet(): boolean;
   now(): number;
   logger: Logger;
@@ -22,25 +22,25 @@ export interface EconomyStateDeps {
 export type EconomyState = ReturnType<typeof createEconomyState>;
 
 /**
- * The page's copy of the account's purse, which the creature mirrors. The server owns it; only a guest's is kept on
- * this device.
+ * The page's copy of the account's economy, mirrored onto the pet. The server owns it; only a guest's is
+ * stored locally.
  */
 export function createEconomyState(deps: EconomyStateDeps) {
-  const { client, play, storage, now, logger } = deps;
+  const { client, state, storage, now, logger } = deps;
   let economy = normalizeEconomy(null, now());
-  /** Before the first answer there is nothing that a creature could mirror. */
-  let isKnown = false;
+  /** Until the economy has loaded, the defaults must not overwrite the pet's values. */
+  let isLoaded = false;
 
   function setEconomyState(record: EconomyRecord): void {
     economy = record;
-    isKnown = true;
+    isLoaded = true;
     syncVPetFromEconomy();
   }
 
-  /** Gives the creature, and what is open over it, the purse as it is now. */
+  /** Copies the economy onto the pet and its popups. */
   function syncVPetFromEconomy(): void {
-    const { pet } = play;
-    if (!pet || !isKnown) return;
+    const { pet } = state;
+    if (!pet || !isLoaded) return;
     const { energy, maxEnergy, bits, inventory } = economy;
     pet.energy = energy;
     pet.accountEnergy = energy;
@@ -60,10 +60,10 @@ export function createEconomyState(deps: EconomyStateDeps) {
     });
   }
 
-  /** Takes the purse out of an answer; false, and nothing changes, when none came with it. */
-  function applyEconomy(answer: EconomyAnswer): boolean {
-    if (!isRecord(answer.economy)) return false;
-    setEconomyState(normalizeEconomy(answer.economy, now()));
+  /** Applies the economy in a response. Returns false, changing nothing, if it has none. */
+  function applyEconomy(response: EconomyResponse): boolean {
+    if (!isRecord(response.economy)) return false;
+    setEconomyState(normalizeEconomy(response.economy, now()));
     return true;
   }
 
@@ -87,8 +87,8 @@ export function createEconomyState(deps: EconomyStateDeps) {
     storage.setJson(GUEST_KEY, economy);
   }
 
-  function takeEnergy(state: Parameters<typeof mergeServerEconomy>[1]): void {
-    setEconomyState(mergeServerEconomy(economy, { ...state, allowIncrease: true }, now()));
+  function mergeEnergy(fields: Parameters<typeof mergeServerEconomy>[1]): void {
+    setEconomyState(mergeServerEconomy(economy, { ...fields, allowIncrease: true }, now()));
   }
 
   return {
@@ -99,24 +99,24 @@ export function createEconomyState(deps: EconomyStateDeps) {
     loadEconomy,
     storeGuestEconomy,
 
-    async syncEconomy(answer: EconomyAnswer): Promise<EconomyRecord> {
-      return applyEconomy(answer) ? economy : loadEconomy();
+    async syncEconomy(response: EconomyResponse): Promise<EconomyRecord> {
+      return applyEconomy(response) ? economy : loadEconomy();
     },
 
-    /** The energy that the server found the creature with after it was alone; false when it tells none. */
-    applyEnergyFromState({ state }: Pick<PetAnswer, "state">): boolean {
-      const { energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds } = state;
+    /** Applies the energy from a pet response after catch-up. Returns false if it has none. */
+    applyEnergyFromState({ state: record }: Pick<PetResponse, "state">): boolean {
+      const { energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds } = record;
       if (typeof energy !== "number") return false;
-      takeEnergy({ energy, maxEnergy, sleepEnergyProgressSeconds });
+      mergeEnergy({ energy, maxEnergy, sleepEnergyProgressSeconds });
       return true;
     },
 
-    /** A guest's creature gains and spends energy by itself; a player's account gets it from the server. */
-    persistPetEnergy(): void {
-      const { pet } = play;
+    /** Guests only: a signed-in player's energy comes from the server. */
+    syncPetEnergyToEconomy(): void {
+      const { pet } = state;
       if (!pet || client.isAuthenticated()) return;
       const { energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds } = pet;
-      takeEnergy({ energy, maxEnergy, sleepEnergyProgressSeconds });
+      mergeEnergy({ energy, maxEnergy, sleepEnergyProgressSeconds });
       storeGuestEconomy();
     },
   };

@@ -9,35 +9,35 @@ import { createPlayRewards } from "./play-rewards";
 import { createPurchases } from "./purchases";
 
 const GUEST_KEY = "quenor_local_economy";
-const PURSE = { energy: 7, maxEnergy: 20, bits: 900, storageSlots: 8, inventory: { battery: 2 } };
+const ECONOMY = { energy: 7, maxEnergy: 20, bits: 900, storageSlots: 8, inventory: { battery: 2 } };
 const SHOP = "https://pay.example/session";
 
 interface SetUp {
   isGuest?: boolean;
   reply?: (request: SentRequest) => object | Promise<object>;
-  guestPurse?: object;
+  guestEconomy?: object;
   lease?: AccountEnergyDeps["offline"]["lease"];
   openWindow?: () => CheckoutWindow | null;
 }
 
-/** A page with a creature, its account or guest, and what the player was shown. */
+/** The economy services for a player or guest with a pet, recording what is shown. */
 function setUp({
   isGuest = false,
   reply = () => ({}),
-  guestPurse,
+  guestEconomy,
   lease = null,
   openWindow = () => null,
 }: SetUp = {}) {
   const { fetch, sent } = fakeServer(reply);
   const storage = memoryStorage({
     ...(isGuest ? {} : { quenor_token: tokenFor(9) }),
-    ...(guestPurse && { [GUEST_KEY]: JSON.stringify(guestPurse) }),
+    ...(guestEconomy && { [GUEST_KEY]: JSON.stringify(guestEconomy) }),
   });
   const told: string[] = [];
   const pet = testPet("Brindle", { state: { energy: 20, accountEnergy: 20 } });
   const shared = {
     client: testClient({ fetch, storage }),
-    play: { pet },
+    state: { pet },
     now: () => TEST_NOON,
     logger: { warn: (text: string) => void told.push(text), error: () => {} },
     saveGame: async () => void told.push("save"),
@@ -60,55 +60,55 @@ function setUp({
   return { economy, purchases, energy, settlePlayRewards, pet, told, paths, storage };
 }
 
-const refusal = (status: number, body: object) => Response.json(body, { status });
+const rejection = (status: number, body: object) => Response.json(body, { status });
 
-describe("the purse", () => {
-  it("comes with an answer and is mirrored by the creature and what is open over it", () => {
+describe("the economy", () => {
+  it("is read from a response and mirrored onto the pet and its popups", () => {
     const { economy, pet } = setUp();
-    expect(economy.applyEconomy({ economy: PURSE })).toBe(true);
+    expect(economy.applyEconomy({ economy: ECONOMY })).toBe(true);
     expect(pet).toMatchObject({
       energy: 7,
       accountEnergy: 7,
       accountBits: 900,
-      accountInventory: PURSE.inventory,
+      accountInventory: ECONOMY.inventory,
     });
     expect(pet.lowEnergyPopup).toMatchObject({ energy: 7, bits: 900, batteryCount: 2 });
-    for (const answer of [{}, { economy: null }, { economy: "none" }]) {
-      expect(economy.applyEconomy(answer)).toBe(false);
+    for (const response of [{}, { economy: null }, { economy: "none" }]) {
+      expect(economy.applyEconomy(response)).toBe(false);
     }
-    expect(economy.economy()).toMatchObject(PURSE);
+    expect(economy.economy()).toMatchObject(ECONOMY);
     economy.applyEnergyFromState({ state: { energy: 12 } });
     expect([pet.energy, economy.economy().bits]).toEqual([12, 900]);
   });
 
-  it("of a player is kept when the server does not answer, and never written to the device", async () => {
+  it("of a player survives a failed request and is never stored locally", async () => {
     let isDown = false;
     const { economy, pet, storage } = setUp({
-      guestPurse: { bits: 5 },
-      reply: () => (isDown ? refusal(503, {}) : { economy: PURSE }),
+      guestEconomy: { bits: 5 },
+      reply: () => (isDown ? rejection(503, {}) : { economy: ECONOMY }),
     });
     await economy.loadEconomy();
     isDown = true;
     expect(await economy.loadEconomy()).toMatchObject({ bits: 900 });
-    economy.persistPetEnergy();
+    economy.syncPetEnergyToEconomy();
     economy.storeGuestEconomy();
     expect(pet.accountBits).toBe(900);
     expect(storage.getJson(GUEST_KEY)).toEqual({ bits: 5 });
   });
 
-  it("that never came leaves the creature as it was saved", async () => {
-    const { economy, pet } = setUp({ reply: () => refusal(503, {}) });
+  it("leaves the pet unchanged if it never loaded", async () => {
+    const { economy, pet } = setUp({ reply: () => rejection(503, {}) });
     pet.energy = 4;
     await economy.loadEconomy();
     economy.syncVPetFromEconomy();
     expect(pet.energy).toBe(4);
   });
 
-  it("of a guest lives on the device, with the energy of the creature", async () => {
-    const { economy, pet, storage, paths } = setUp({ isGuest: true, guestPurse: PURSE });
+  it("of a guest is stored locally with the pet's energy", async () => {
+    const { economy, pet, storage, paths } = setUp({ isGuest: true, guestEconomy: ECONOMY });
     await economy.loadEconomy();
     pet.energy = 3;
-    economy.persistPetEnergy();
+    economy.syncPetEnergyToEconomy();
     expect(storage.getJson(GUEST_KEY)).toMatchObject({ energy: 3, bits: 900, usedStorageSlots: 1 });
     expect(paths()).toEqual([]);
   });
@@ -121,18 +121,18 @@ describe("buying", () => {
     ["energy_full", false, 900],
     ["bits_pack", true, 1400],
     ["ombrimemory_card", false, 900],
-  ])("%j as a guest answers %s and leaves %d Bits", async (sku, isBought, bits) => {
-    const { economy, purchases, told } = setUp({ isGuest: true, guestPurse: PURSE });
+  ])("%j as a guest returns %s and leaves %d Bits", async (sku, isBought, bits) => {
+    const { economy, purchases, told } = setUp({ isGuest: true, guestEconomy: ECONOMY });
     await economy.loadEconomy();
     expect(await purchases.buyEconomySku(sku)).toBe(isBought);
     expect(economy.economy().bits).toBe(bits);
     expect(told).toEqual(isBought ? ["save"] : []);
   });
 
-  it("with Bits keeps the purse when the server refuses or tells none", async () => {
-    const answers: object[] = [{}, refusal(409, { error: "Not enough Bits" })];
-    const { economy, purchases, pet } = setUp({ reply: () => answers.shift() ?? {} });
-    economy.applyEconomy({ economy: PURSE });
+  it("with Bits keeps the economy if the server fails or returns none", async () => {
+    const responses: object[] = [{}, rejection(409, { error: "Not enough Bits" })];
+    const { economy, purchases, pet } = setUp({ reply: () => responses.shift() ?? {} });
+    economy.applyEconomy({ economy: ECONOMY });
     expect(await purchases.buyEconomySku("energy_one")).toBe(true);
     expect(await purchases.buyEconomySku("energy_one")).toBe(false);
     expect([economy.economy().bits, pet.menuFeedback]).toEqual([900, "SHOP_ERROR"]);
@@ -141,8 +141,8 @@ describe("buying", () => {
   it.each([
     ["Not enough Bits for that", "NO_BITS"],
     ["Try again later", "ERROR"],
-  ])("storage slots that are refused with %j", async (error, reason) => {
-    const { purchases } = setUp({ reply: () => refusal(409, { error }) });
+  ])("storage slots fails with %j", async (error, reason) => {
+    const { purchases } = setUp({ reply: () => rejection(409, { error }) });
     expect(await purchases.purchaseStorageSlots("storage_slot_1")).toEqual({ ok: false, reason });
   });
 });
@@ -154,7 +154,7 @@ describe("paying with money", () => {
     return { shown, location, opener: "the game", document: { title: "" }, closed: false, close: vi.fn() };
   };
 
-  it("opens a window before it asks the server, cuts its way back and shows the vendor's page", async () => {
+  it("opens the window before the request, clears its opener and shows the checkout page", async () => {
     const opened = newWindow();
     const order: string[] = [];
     const { purchases, told } = setUp({
@@ -174,27 +174,27 @@ describe("paying with money", () => {
   });
 
   it.each([
-    ["no address", {}, {}],
+    ["no URL", {}, {}],
     [
-      "somebody else's address",
+      "a foreign URL",
       { checkout: { checkoutUrl: "https://pay.example.org/" } },
       { feedback: "ALLOW POPUPS" },
     ],
     [
       "no payments",
-      refusal(503, { code: "PAYMENTS_DISABLED" }),
+      rejection(503, { code: "PAYMENTS_DISABLED" }),
       { feedback: "STORE OFFLINE", paymentsEnabled: false },
     ],
-  ])("closes the window again after %s", async (_, answer, shop) => {
+  ])("closes the window again after %s", async (_, response, shop) => {
     const opened = newWindow();
-    const { purchases, pet } = setUp({ openWindow: () => opened, reply: () => answer });
+    const { purchases, pet } = setUp({ openWindow: () => opened, reply: () => response });
     expect(await purchases.buyEconomySku("remove_ads")).toBe(false);
     expect(opened.shown).toEqual([]);
     expect(opened.close).toHaveBeenCalled();
     expect(pet.bitsShopPopup).toMatchObject(shop);
   });
 
-  it("says so when the browser allows no window", async () => {
+  it("reports a blocked popup", async () => {
     const { purchases, pet } = setUp({
       openWindow: () => null,
       reply: () => ({ checkout: { checkoutUrl: SHOP } }),
@@ -225,10 +225,10 @@ describe("paying with money", () => {
   });
 });
 
-describe("energy paid in advance", () => {
-  it("is taken once for two presses at a time", async () => {
-    const { economy, energy, pet, paths } = setUp({ reply: () => ({ economy: { ...PURSE, energy: 6 } }) });
-    economy.applyEconomy({ economy: PURSE });
+describe("prepaid energy", () => {
+  it("is charged once for two simultaneous presses", async () => {
+    const { economy, energy, pet, paths } = setUp({ reply: () => ({ economy: { ...ECONOMY, energy: 6 } }) });
+    economy.applyEconomy({ economy: ECONOMY });
     expect(await Promise.all([energy.spendAccountEnergy(), energy.spendAccountEnergy()])).toEqual([
       true,
       false,
@@ -237,9 +237,9 @@ describe("energy paid in advance", () => {
     expect([pet.energy, pet._prepaidActivityEnergy]).toEqual([6, 1]);
   });
 
-  it("is preceded by a save when the creature has more than the server knows", async () => {
+  it("is preceded by a save when the pet has more than the server knows", async () => {
     const { economy, energy, pet, told } = setUp();
-    economy.applyEconomy({ economy: PURSE });
+    economy.applyEconomy({ economy: ECONOMY });
     pet.accountEnergy = 9;
     await energy.spendAccountEnergy();
     expect(told).toEqual(["save"]);
@@ -248,9 +248,9 @@ describe("energy paid in advance", () => {
   it.each([
     ["Not enough energy", "low energy", null],
     ["The server is busy", "", "SHOP_ERROR"],
-  ])("may be refused: %s", async (error, popup, feedback) => {
+  ])("can be rejected: %s", async (error, popup, feedback) => {
     const { energy, pet, told, paths } = setUp({
-      reply: ({ method }) => (method === "POST" ? refusal(409, { error }) : { economy: PURSE }),
+      reply: ({ method }) => (method === "POST" ? rejection(409, { error }) : { economy: ECONOMY }),
     });
     expect(await energy.spendAccountEnergy()).toBe(false);
     expect(told.includes("low energy")).toBe(popup !== "");
@@ -261,15 +261,18 @@ describe("energy paid in advance", () => {
   it.each([
     [0, false, 0],
     [5, true, 4],
-  ])("comes from a lent creature with %d energy: %s", async (accountEnergy, isPaid, left) => {
-    const { energy, pet, paths } = setUp({ lease: { petId: 7 } });
-    pet.accountEnergy = accountEnergy;
-    expect(await energy.spendAccountEnergy(1)).toBe(isPaid);
-    expect([pet.accountEnergy, paths()]).toEqual([left, []]);
-  });
+  ])(
+    "is deducted locally during an offline lease with %d energy: %s",
+    async (accountEnergy, isPaid, left) => {
+      const { energy, pet, paths } = setUp({ lease: { petId: 7 } });
+      pet.accountEnergy = accountEnergy;
+      expect(await energy.spendAccountEnergy(1)).toBe(isPaid);
+      expect([pet.accountEnergy, paths()]).toEqual([left, []]);
+    },
+  );
 
-  it("is asked of a player alone, and only where the server does not charge by itself", async () => {
-    const player = setUp({ reply: () => ({ economy: PURSE }) });
+  it("applies only to signed-in players, and only where the server does not charge itself", async () => {
+    const player = setUp({ reply: () => ({ economy: ECONOMY }) });
     player.pet.screen = "ENEMY_SELECT";
     expect(player.energy.pay(player.pet, "B")).toBeNull();
     player.pet.screen = "GILOV_EVENT";
@@ -324,20 +327,20 @@ describe("the reward of a cleared play level", () => {
   };
 
   it("pays a guest once a day", async () => {
-    const page = setUp({ isGuest: true, guestPurse: { ...PURSE, bits: 0 } });
+    const page = setUp({ isGuest: true, guestEconomy: { ...ECONOMY, bits: 0 } });
     await page.economy.loadEconomy();
     expect(await clear(page)).toMatchObject({ rewardClaimed: true, rewardBits: 15 });
     expect(await clear(page)).toMatchObject({ rewardClaimed: false, rewardBits: 0 });
     expect(page.economy.economy().bits).toBe(15);
   });
 
-  it("takes what the server grants a player, and says when it could not be asked", async () => {
-    const granted = { claimed: true, reward: { level: 10, bits: 10 }, economy: { ...PURSE, bits: 910 } };
+  it("applies the server's reward, and reports a failed request", async () => {
+    const granted = { claimed: true, reward: { level: 10, bits: 10 }, economy: { ...ECONOMY, bits: 910 } };
     const page = setUp({ reply: () => granted });
     expect(await clear(page)).toMatchObject({ rewardClaimed: true, rewardBits: 10 });
     expect(page.economy.economy().bits).toBe(910);
 
-    const alone = setUp({ reply: () => refusal(500, {}) });
+    const alone = setUp({ reply: () => rejection(500, {}) });
     expect(await clear(alone)).toMatchObject({ rewardClaimed: false, rewardSyncFailed: true });
   });
 });

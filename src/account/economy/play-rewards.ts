@@ -18,9 +18,11 @@ export interface PlayRewardsDeps {
   logger: Logger;
 }
 
-/** Pays for the levels of the bubble play that the creature has cleared, each once a day, and tells it what came. */
+/**
+ * Claims the reward for each cleared bubble level, once a day, and puts the result on the pet's play state.
+ */
 export function createPlayRewards({ client, economy, storage, now, logger }: PlayRewardsDeps) {
-  /** A guest is paid from this device, where nobody else counts. */
+  /** Guest rewards are tracked locally. */
   function payGuest({ level, bits }: PlayLevelReward): { claimed: boolean; bits: number } {
     const day = localDayKey(now(), 0);
     const stored = storage.getJson(GUEST_KEY);
@@ -28,16 +30,16 @@ export function createPlayRewards({ client, economy, storage, now, logger }: Pla
     const claimedLevels = Array.isArray(paid) ? paid.map(Number) : [];
     if (claimedLevels.includes(level)) return { claimed: false, bits: 0 };
     storage.setJson(GUEST_KEY, { day, claimedLevels: [...claimedLevels, level] });
-    const purse = economy.economy();
-    economy.setEconomyState({ ...purse, bits: purse.bits + bits });
+    const current = economy.economy();
+    economy.setEconomyState({ ...current, bits: current.bits + bits });
     economy.storeGuestEconomy();
     return { claimed: true, bits };
   }
 
   async function claim({ level, pops }: PlayLevelReward): Promise<{ claimed: boolean; bits: number }> {
-    const answer = await client.claimPlayLevelReward(level, pops);
-    economy.applyEconomy(answer);
-    return { claimed: Boolean(answer.claimed), bits: answer.reward?.bits ?? 0 };
+    const response = await client.claimPlayLevelReward(level, pops);
+    economy.applyEconomy(response);
+    return { claimed: Boolean(response.claimed), bits: response.reward?.bits ?? 0 };
   }
 
   async function pay(pet: VPet, cleared: PlayLevelReward): Promise<void> {

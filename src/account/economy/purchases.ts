@@ -7,7 +7,7 @@ import type { Logger } from "../../shared/logger";
 import type { CheckoutWindows } from "./checkout-window";
 import type { EconomyState } from "./economy-state";
 
-/** Paid with money, on the pages of the payment vendor. */
+/** Paid with real money through the payment provider. */
 const MONEY_SKUS: ReadonlySet<string> = new Set([
   SKU.BITS_PACK,
   SKU.BITS_PACK_PLUS,
@@ -17,10 +17,10 @@ const MONEY_SKUS: ReadonlySet<string> = new Set([
 ]);
 const POPUP_BLOCKED = "CHECKOUT_POPUP_BLOCKED";
 const POPUP_HINT_MS = 3000;
-/** Stays until the shop says something else. */
+/** Stays until other feedback replaces it. */
 const STORE_OFFLINE = { feedback: "STORE OFFLINE", feedbackUntil: 0, error: true };
 
-/** Whether anything can be paid with money. */
+/** Whether real-money payments are available. */
 export interface PaymentState {
   loaded: boolean;
   enabled: boolean;
@@ -35,28 +35,28 @@ export interface PurchaseDeps {
     CloudClient,
     "isAuthenticated" | "purchaseWithBits" | "checkout" | "buyStorageSlots" | "getPaymentConfiguration"
   >;
-  play: { readonly pet: VPet | null };
+  state: { readonly pet: VPet | null };
   economy: Pick<EconomyState, "economy" | "setEconomyState" | "applyEconomy" | "storeGuestEconomy">;
   checkoutWindows: CheckoutWindows;
   saveGame(force: boolean): unknown;
-  /** Brings up to date what the player sees. */
+  /** Redraws the shop. */
   refresh(): unknown;
   now(): number;
   logger: Logger;
 }
 
-/** What the player buys; none of these operations fails, they answer how it went. */
+/** Shop purchases. None of these reject; they return the outcome. */
 export function createPurchases(deps: PurchaseDeps) {
-  const { client, play, economy, checkoutWindows, now, logger } = deps;
+  const { client, state, economy, checkoutWindows, now, logger } = deps;
   let payments: PaymentState = { loaded: false, enabled: false, mode: null };
 
-  const tellShop = (fields: object) => void (play.pet && Object.assign(play.pet.bitsShopPopup, fields));
+  const updateShop = (fields: object) => void (state.pet && Object.assign(state.pet.bitsShopPopup, fields));
 
-  function setPayments(state: PaymentState): void {
-    payments = state;
-    const { enabled: paymentsEnabled, mode: paymentMode } = state;
+  function setPayments(next: PaymentState): void {
+    payments = next;
+    const { enabled: paymentsEnabled, mode: paymentMode } = next;
     const offline = paymentsEnabled ? {} : STORE_OFFLINE;
-    tellShop({ availabilityLoading: false, paymentsEnabled, paymentMode, ...offline });
+    updateShop({ availabilityLoading: false, paymentsEnabled, paymentMode, ...offline });
   }
 
   async function payWithMoney(sku: string): Promise<void> {
@@ -73,7 +73,7 @@ export function createPurchases(deps: PurchaseDeps) {
     }
   }
 
-  /** A page without an account sells from its own store. */
+  /** Guest purchases are applied locally. */
   function buyAsGuest(result: SkuPurchaseResult): SkuPurchaseResult {
     if (result.ok) {
       economy.setEconomyState(result.economy);
@@ -88,16 +88,16 @@ export function createPurchases(deps: PurchaseDeps) {
       return;
     }
     if (errorCode(error) === POPUP_BLOCKED) {
-      tellShop({ feedback: "ALLOW POPUPS", feedbackUntil: now() + POPUP_HINT_MS, error: true });
+      updateShop({ feedback: "ALLOW POPUPS", feedbackUntil: now() + POPUP_HINT_MS, error: true });
     }
     logger.warn("Economy purchase failed:", error);
-    play.pet?.showMenuFeedback("SHOP_ERROR");
+    state.pet?.showMenuFeedback("SHOP_ERROR");
   }
 
   return {
     payments: () => payments,
 
-    /** True when it is bought, or when the player has been shown where to pay. */
+    /** Returns true if the item was bought or checkout was opened. */
     async buyEconomySku(sku: string): Promise<boolean> {
       const isGuest = !client.isAuthenticated();
       try {
@@ -141,7 +141,7 @@ export function createPurchases(deps: PurchaseDeps) {
         logger.warn("Payment availability could not be loaded:", error);
         setPayments({ loaded: true, enabled: false, mode: null });
       }
-      if (play.pet?.bitsShopPopup.open) await deps.refresh();
+      if (state.pet?.bitsShopPopup.open) await deps.refresh();
       return payments;
     },
   };

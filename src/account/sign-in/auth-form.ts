@@ -1,4 +1,3 @@
-/** What the sign-in screen is asked to do. */
 export type AuthMode = "login" | "register" | "reset-request" | "reset-confirm" | "confirm-email";
 
 export interface AuthForm {
@@ -19,7 +18,7 @@ interface ModeTexts {
   secondary: string;
   device: string;
   pending: string;
-  /** What the player fills in, from the top. */
+  /** In display order. */
   fields: readonly AuthField[];
 }
 
@@ -76,8 +75,8 @@ export const AUTH_MODES: Readonly<Record<AuthMode, ModeTexts>> = {
   },
 };
 
-const SHORTEST_USERNAME = 3;
-const SHORTEST_PASSWORD = 8;
+const MIN_USERNAME_LENGTH = 3;
+const MIN_PASSWORD_LENGTH = 8;
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 export interface FormProblem {
@@ -85,7 +84,7 @@ export interface FormProblem {
   message: string;
 }
 
-/** Whoever signs in has chosen name and password long ago: only a new one has to keep the rules. */
+/** Password rules apply only to new passwords, not at sign-in. */
 const isNewPassword = (mode: AuthMode) => mode === "register" || mode === "reset-confirm";
 
 interface FormRule extends FormProblem {
@@ -105,8 +104,8 @@ const RULES: readonly FormRule[] = [
   },
   {
     field: "username",
-    message: `Username must be at least ${SHORTEST_USERNAME} characters`,
-    fails: ({ username }, mode) => mode === "register" && username.trim().length < SHORTEST_USERNAME,
+    message: `Username must be at least ${MIN_USERNAME_LENGTH} characters`,
+    fails: ({ username }, mode) => mode === "register" && username.trim().length < MIN_USERNAME_LENGTH,
   },
   { field: "email", message: "Enter a valid email address", fails: ({ email }) => !EMAIL.test(email.trim()) },
   {
@@ -118,8 +117,8 @@ const RULES: readonly FormRule[] = [
   { field: "password", message: "Password is required", fails: ({ password }) => !password },
   {
     field: "password",
-    message: `Password must be at least ${SHORTEST_PASSWORD} characters`,
-    fails: ({ password }, mode) => isNewPassword(mode) && password.length < SHORTEST_PASSWORD,
+    message: `Password must be at least ${MIN_PASSWORD_LENGTH} characters`,
+    fails: ({ password }, mode) => isNewPassword(mode) && password.length < MIN_PASSWORD_LENGTH,
   },
   {
     field: "confirmPassword",
@@ -128,7 +127,7 @@ const RULES: readonly FormRule[] = [
   },
 ];
 
-/** The first thing that the player has to mend; null when the form may be sent. */
+/** Returns the first problem, or null if the form is valid. */
 export function validateAuthForm(mode: AuthMode, form: AuthForm): FormProblem | null {
   const { fields } = AUTH_MODES[mode];
   return RULES.find(({ field, fails }) => fields.includes(field) && fails(form, mode)) ?? null;

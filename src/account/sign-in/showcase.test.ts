@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { testRoster } from "../../core/testing";
 import type { SpeciesEntry } from "../../data/rosters";
-import { pickPartners, walkerAt } from "./showcase";
+import { pickShowcasePartners, runnerAt } from "./showcase";
 
 const grown = (name: string, changes: Partial<SpeciesEntry> = {}): SpeciesEntry => ({
   name,
@@ -10,7 +10,7 @@ const grown = (name: string, changes: Partial<SpeciesEntry> = {}): SpeciesEntry 
   ...changes,
 });
 
-it("shows grown creatures, each of another roster, as many as there are", () => {
+it("picks one grown species from each eligible roster", () => {
   const hidden = [
     grown("Tufflet", { stage: 2 }),
     grown("Old Egg"),
@@ -24,15 +24,16 @@ it("shows grown creatures, each of another roster, as many as there are", () => 
     testRoster({ id: "Alien-Crossover", ombrixData: [grown("Visitor")] }),
     testRoster({ id: "c", ombrixData: [grown("Slouch"), grown("Gallowan")] }),
   ];
-  const namesFor = (random: number) => pickPartners(rosters, () => random).map(({ species }) => species.name);
+  const namesFor = (random: number) =>
+    pickShowcasePartners(rosters, () => random).map(({ species }) => species.name);
   expect(namesFor(0)).toEqual(["Brindle", "Slouch"]);
-  expect(namesFor(0.999)).toEqual(["Gallowan", "Brindle"]);
+  expect(namesFor(1)).toEqual(["Gallowan", "Brindle"]);
 });
 
-it("walks from one side to the other and begins again", () => {
-  expect(walkerAt(0, 0)).toMatchObject({ isMovingRight: true, x: -29, y: 107 });
-  expect(walkerAt(1, 0)).toMatchObject({ isMovingRight: false, x: 91 });
-  // 240 pixels at 24 a second, less the 8 in 100 that are behind it.
-  expect(walkerAt(0, 9199).x).toBe(192);
-  expect(walkerAt(0, 9201).x).toBe(-48);
+it("walks across the canvas and wraps around", () => {
+  expect(runnerAt(0, 0)).toMatchObject({ movingRight: true, x: -27, y: 108 });
+  expect(runnerAt(1, 0)).toMatchObject({ movingRight: false, x: 90 });
+  // 238 pixels at 24 per second, starting 8% of the way across.
+  expect(runnerAt(0, 9122).x).toBe(192);
+  expect(runnerAt(0, 9124).x).toBe(-46);
 });

@@ -5,7 +5,7 @@ import { AUTH_MODES, type AuthField, type AuthForm, type AuthMode, type FormProb
 export type MessageTone = "notice" | "success" | "error";
 
 interface FieldRow {
-  /** Of the input; its row and label have ids that begin with it. */
+  /** The input's id, and the prefix of its row's and label's ids. */
   id: string;
   label: string;
   type: "text" | "email" | "password";
@@ -79,9 +79,9 @@ export interface SignInScreenDeps {
 
 export type SignInScreen = ReturnType<typeof createSignInScreen>;
 
-/** The form by which a player signs in, makes an account or gets back to one. */
+/** The form for signing in, registering and recovering an account. */
 export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
-  // In a game whose sign-in has ended, it lies below.
+  // If a session expires mid-game, the game stays underneath and must not take input.
   const game = document.getElementById("app");
   const interrupted = game?.querySelector<HTMLElement>(":focus");
   if (game) game.inert = true;
@@ -122,11 +122,11 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
     toggle.ariaLabel = `${isShown ? "Hide" : "Show"} password${name === "confirmPassword" ? " confirmation" : ""}`;
   }
 
-  /** On a phone the keyboard would cover the screen before it has been seen. */
+  /** Does not focus an input on touch devices, where the keyboard would cover the screen. */
   function focusStart(): void {
-    const isTypist = matchMedia("(pointer: fine)").matches;
+    const hasFinePointer = matchMedia("(pointer: fine)").matches;
     const inputs = shownInputs();
-    const start = isTypist && (inputs.find(({ value }) => !value) ?? inputs.at(-1));
+    const start = hasFinePointer && (inputs.find(({ value }) => !value) ?? inputs.at(-1));
     (start || title).focus({ preventScroll: true });
   }
 
@@ -136,7 +136,7 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
     button.textContent = AUTH_MODES[mode][isPrimary ? "primary" : "secondary"];
   }
 
-  function say(text: string, tone: MessageTone = "notice"): void {
+  function showMessage(text: string, tone: MessageTone = "notice"): void {
     for (const input of inputs.values()) {
       input.removeAttribute("aria-invalid");
       input.removeAttribute("aria-describedby");
@@ -176,21 +176,21 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
     write("auth-password-label", mode === "reset-confirm" ? "NEW PASSWORD" : "PASSWORD");
     write("auth-network-status", mode === "login" ? "NETWORK READY" : "SECURE CHANNEL");
     write("auth-device-mode", device);
-    say("");
+    showMessage("");
     setBusy(false);
   }
 
   function setBusy(isBusy: boolean): void {
     if (isBusy) pressed = document.activeElement;
     controls.disabled = isBusy;
-    // What is disabled loses the focus.
+    // Disabling the controls dropped the focus.
     if (!isBusy && pressed instanceof HTMLElement) pressed.focus({ preventScroll: true });
     if (!isBusy) pressed = null;
     panel.ariaBusy = String(isBusy);
     write("auth-submit-status", isBusy ? AUTH_MODES[mode].pending : "");
   }
 
-  /** A press that asks for another mode; the button may turn into the one that sends. */
+  /** Makes a button switch modes. Prevents the default, since the button may become the submit button. */
   function onChoice(button: HTMLElement, target: () => AuthMode | null): void {
     button.addEventListener("click", (event) => {
       const chosen = target();
@@ -219,7 +219,7 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
     });
   }
 
-  // Enter goes on to what is still to be filled in; else it sends.
+  // Enter moves to the next field if it is empty, and submits otherwise.
   form.addEventListener("keydown", (event) => {
     if (event.key !== "Enter" || !(event.target instanceof HTMLInputElement)) return;
     const shown = shownInputs();
@@ -237,10 +237,10 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
     showcase: find("auth-showcase"),
     mode: () => mode,
     setMode,
-    say,
+    showMessage,
     setBusy,
     focusStart,
-    /** The game goes on where its player was. */
+    /** Removes the screen and restores the game's focus. */
     remove(): void {
       root.remove();
       if (game) game.inert = false;
@@ -258,13 +258,13 @@ export function createSignInScreen({ submit, playSound }: SignInScreenDeps) {
       };
     },
 
-    empty(...names: AuthField[]): void {
+    clearFields(...names: AuthField[]): void {
       for (const name of names) inputOf(name).value = "";
     },
 
-    /** Says beside its field what has to be mended there. */
-    sayProblem({ field, message: text }: FormProblem): void {
-      say(text, "error");
+    /** Shows a validation error beside its field. */
+    showProblem({ field, message: text }: FormProblem): void {
+      showMessage(text, "error");
       const input = inputOf(field);
       find(`${FIELDS[field].id}-field`).append(message);
       input.setAttribute("aria-invalid", "true");

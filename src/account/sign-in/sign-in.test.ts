@@ -13,18 +13,18 @@ const NEW_PLAYER = {
 
 const part = (id: string) => document.getElementById(id)!;
 const isOpen = () => document.getElementById("auth-screen") !== null;
-const refusal = (status: number, body: object = {}) => Response.json(body, { status });
+const rejection = (status: number, body: object = {}) => Response.json(body, { status });
 
 function fill(fields: Partial<typeof NEW_PLAYER>): void {
   for (const [name, value] of Object.entries(fields)) {
     document.querySelector<HTMLInputElement>(`#auth-${name}`)!.value = value;
   }
 }
-/** Presses the button that sends the form. */
+/** Clicks the submit button. */
 const send = () => document.querySelector<HTMLElement>(".auth-actions [type=submit]")!.click();
 const message = () => [part("auth-error").dataset["state"], part("auth-error").textContent];
 
-/** A page that is opened at an address, with a server to sign in at. */
+/** A page opened with a token and query string, and a fake server. */
 function openPage({
   token = "",
   query = "",
@@ -36,12 +36,12 @@ function openPage({
 } = {}) {
   const { fetch, sent } = fakeServer(reply);
   const client = testClient({ fetch, storage: memoryStorage(token ? { quenor_token: token } : {}) });
-  const page = { address: `/${query}`, onInteractive: vi.fn(), onOtherAccount: vi.fn(), stop: vi.fn() };
+  const page = { address: `/${query}`, onInteractiveReady: vi.fn(), onOtherAccount: vi.fn(), stop: vi.fn() };
   const signIn = createSignIn({
     client,
     startShowcase: () => page.stop,
     playSound: () => {},
-    onInteractive: page.onInteractive,
+    onInteractiveReady: page.onInteractiveReady,
     onOtherAccount: page.onOtherAccount,
     location: { search: query, pathname: "/", hash: "#top" },
     history: {
@@ -57,10 +57,10 @@ function openPage({
 
 beforeEach(() => document.body.replaceChildren());
 
-it("signs a new player up, beginning with what has to be mended", async () => {
-  const { signIn, client, sent, onInteractive, stop } = openPage();
+it("registers a new player after showing validation errors", async () => {
+  const { signIn, client, sent, onInteractiveReady, stop } = openPage();
   const done = signIn.begin();
-  await vi.waitFor(() => expect(onInteractive).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(onInteractiveReady).toHaveBeenCalledOnce());
   part("btn-auth-register-tab").click();
   fill({ username: "mi" });
   send();
@@ -74,12 +74,12 @@ it("signs a new player up, beginning with what has to be mended", async () => {
   expect([client.userId, isOpen(), stop.mock.calls.length]).toEqual(["9", false, 1]);
 });
 
-it("lets nothing be pressed while it waits, and says beside its field what the server refuses", async () => {
-  const answers = [
-    refusal(409, { error: "This username is taken", field: "username" }),
+it("disables the form while waiting, and shows a server error beside its field", async () => {
+  const responses = [
+    rejection(409, { error: "This username is taken", field: "username" }),
     { token: tokenFor(9) },
   ];
-  const { signIn } = openPage({ reply: () => answers.shift()! });
+  const { signIn } = openPage({ reply: () => responses.shift()! });
   const done = signIn.begin();
   await vi.waitUntil(isOpen);
   part("btn-auth-register").click();
@@ -95,24 +95,24 @@ it("lets nothing be pressed while it waits, and says beside its field what the s
 });
 
 it.each([
-  ["a sign-in that counts", () => ({ user: {} }), true, false],
-  ["a refused one", () => refusal(401), false, true],
-  ["a forbidden one", () => refusal(403), false, true],
-  ["a server in trouble", () => refusal(500), true, false],
+  ["a valid token", () => ({ user: {} }), true, false],
+  ["a rejected token", () => rejection(401), false, true],
+  ["a forbidden token", () => rejection(403), false, true],
+  ["a server error", () => rejection(500), true, false],
   ["no connection", () => new TypeError("Failed to fetch"), true, false],
 ])("starts with %s", async (_, reply, isKept, isAsked) => {
-  const { signIn, client, onInteractive } = openPage({ token: tokenFor(9), reply });
+  const { signIn, client, onInteractiveReady } = openPage({ token: tokenFor(9), reply });
   const done = signIn.begin();
   if (isAsked) await vi.waitUntil(isOpen);
   else await done;
-  expect([client.isAuthenticated(), isOpen(), onInteractive.mock.calls.length]).toEqual([
+  expect([client.isAuthenticated(), isOpen(), onInteractiveReady.mock.calls.length]).toEqual([
     isKept,
     isAsked,
     Number(isAsked),
   ]);
 });
 
-it("sets a new password from a link, also for one who is signed in, and cleans the address", async () => {
+it("resets the password from a link, even when signed in, and cleans the URL", async () => {
   const query = "?passwordResetToken=r1&emailVerificationToken=e1";
   const { signIn, client, sent, page } = openPage({ token: tokenFor(9), query, reply: () => ({}) });
   void signIn.begin();
@@ -126,9 +126,9 @@ it("sets a new password from a link, also for one who is signed in, and cleans t
   expect([part("auth-panel").dataset["authMode"], client.isAuthenticated()]).toEqual(["login", false]);
 });
 
-it("asks the player of an imported account for an address", async () => {
-  const answers = [{ emailConfirmationRequired: true, confirmationToken: "c1" }, { token: tokenFor(9) }];
-  const { signIn, sent } = openPage({ reply: () => answers.shift()! });
+it("asks for an email address for an imported account", async () => {
+  const responses = [{ emailConfirmationRequired: true, confirmationToken: "c1" }, { token: tokenFor(9) }];
+  const { signIn, sent } = openPage({ reply: () => responses.shift()! });
   const done = signIn.begin();
   await vi.waitUntil(isOpen);
   fill({ username: "mira", password: "old" });
@@ -141,7 +141,7 @@ it("asks the player of an imported account for an address", async () => {
   expect(sent.at(-1)?.body).toMatchObject({ confirmationToken: "c1", email: "mira@example.com" });
 });
 
-it("does not start a game whose sign-in the browser has not kept", async () => {
+it("does not start the game if the token was not stored", async () => {
   const { signIn } = openPage({ reply: () => ({}) });
   void signIn.begin();
   await vi.waitUntil(isOpen);
@@ -154,7 +154,7 @@ it("does not start a game whose sign-in the browser has not kept", async () => {
 it.each([
   [9, 0],
   [10, 1],
-])("asks once in a running game, and tells when account %d goes on with it", async (userId, others) => {
+])("prompts once mid-game, and reports an account change for user %d", async (userId, others) => {
   const { signIn, onOtherAccount } = openPage({
     token: tokenFor(9),
     reply: () => ({ token: tokenFor(userId) }),
@@ -169,7 +169,7 @@ it.each([
   expect(onOtherAccount).toHaveBeenCalledTimes(others);
 });
 
-it("tells when another page signs the player out of a running game", async () => {
+it("reports a sign-out in another tab", async () => {
   const { signIn, client, onOtherAccount } = openPage({ token: tokenFor(9) });
   await signIn.begin();
   signIn.checkAccount();
@@ -179,7 +179,7 @@ it("tells when another page signs the player out of a running game", async () =>
   expect(onOtherAccount).toHaveBeenCalledOnce();
 });
 
-it("goes on with Enter to what is still empty", async () => {
+it("moves to the next empty field on Enter", async () => {
   void openPage().signIn.begin();
   await vi.waitUntil(isOpen);
   const press = () => {

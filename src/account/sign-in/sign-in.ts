@@ -1,5 +1,5 @@
-import type { AccountUser } from "../../cloud/client/answers";
 import type { CloudClient } from "../../cloud/client/cloud-client";
+import type { AccountUser } from "../../cloud/client/responses";
 import { errorMessage, errorStatus } from "../../shared/errors";
 import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
@@ -21,12 +21,12 @@ export interface SignInDeps {
     | "confirmImportedEmail"
     | "confirmEmailVerification"
   >;
-  /** Lets creatures walk in the picture beside the form; answers with what ends that. */
+  /** Starts the animation beside the form. Returns a function that stops it. */
   startShowcase(host: HTMLElement): () => void;
   playSound(sound: "Decision" | "Cursor"): void;
-  /** The player can use the screen. */
-  onInteractive(): void;
-  /** While a game was on, its player has left or somebody else has come: nothing of it may reach another account. */
+  /** Called once the form is usable. */
+  onInteractiveReady(): void;
+  /** Called if the account changes mid-game, so that no state leaks into another account. */
   onOtherAccount(): void;
   location: Pick<Location, "search" | "pathname" | "hash">;
   history: Pick<History, "state" | "replaceState">;
@@ -38,33 +38,33 @@ interface Message {
   tone: MessageTone;
 }
 
-/** Where a request has led; null when the player is signed in. */
+/** The screen to show after a request; null once signed in. */
 type NextStep = (Message & { mode: AuthMode }) | null;
 
-/** The server has decided that a sign-in no longer counts; any other failure may pass. */
-const REFUSALS: ReadonlySet<number | null> = new Set([401, 403]);
+/** Only these mean that the token is invalid; other failures may be temporary. */
+const INVALID_TOKEN_STATUSES: ReadonlySet<number | null> = new Set([401, 403]);
 
 const SIGNED_OUT: Message = {
-  text: "Your sign-in has ended. Sign in again to go on; your partner waits here.",
+  text: "Your session has expired. Sign in again to continue; your partner is safe.",
   tone: "notice",
 };
 
-/** Makes sure that the page has a player. */
+/** The sign-in flow. */
 export function createSignIn(deps: SignInDeps) {
   const { client, playSound, location, history, logger } = deps;
-  const address = new URLSearchParams(location.search);
-  const resetToken = address.get("passwordResetToken") ?? "";
-  /** Of an imported account, whose player still has to name an address. */
+  const query = new URLSearchParams(location.search);
+  const resetToken = query.get("passwordResetToken") ?? "";
+  /** Set while an imported account still has to confirm its email. */
   let confirmationToken = "";
-  /** Whose game is on. */
+  /** The user id that the running game belongs to. */
   let account: string | null = null;
   let user: AccountUser | null = null;
 
   const requests: Readonly<Record<AuthMode, (form: AuthForm) => Promise<NextStep>>> = {
     async login({ username, password }) {
-      const answer = await client.login(username, password);
-      if (!answer.emailConfirmationRequired) return null;
-      confirmationToken = answer.confirmationToken ?? "";
+      const response = await client.login(username, password);
+      if (!response.emailConfirmationRequired) return null;
+      confirmationToken = response.confirmationToken ?? "";
       const text = "Enter your email twice to complete the Velloran account import.";
       return { mode: "confirm-email", text, tone: "notice" };
     },
@@ -84,46 +84,48 @@ export function createSignIn(deps: SignInDeps) {
     async "reset-confirm"({ password }) {
       await client.confirmPasswordReset(resetToken, password);
       client.logout();
-      clearAddressParameters();
+      clearQueryString();
       const text = "Password changed. Sign in with your new password.";
       return { mode: "login", text, tone: "success" };
     },
   };
 
-  /** Sends the form; answers whether the player is signed in now. */
+  /** Submits the form. Returns whether the player is now signed in. */
   async function submit(screen: SignInScreen): Promise<boolean> {
     const [mode, form] = [screen.mode(), screen.read()];
     playSound("Decision");
     const problem = validateAuthForm(mode, form);
     if (problem) {
-      screen.sayProblem(problem);
+      screen.showProblem(problem);
       return false;
     }
-    screen.say("");
+    screen.showMessage("");
     screen.setBusy(true);
     try {
       const next = await requests[mode](form);
       if (next) {
-        if (next.mode === "confirm-email") screen.empty("email", "emailConfirmation", "password");
+        if (next.mode === "confirm-email") screen.clearFields("email", "emailConfirmation", "password");
         screen.setMode(next.mode);
-        screen.say(next.text, next.tone);
+        screen.showMessage(next.text, next.tone);
         screen.focusStart();
         return false;
       }
       if (client.isAuthenticated()) return true;
-      throw new Error("This browser did not keep your sign-in. Let the page store data and try again.");
+      throw new Error(
+        "This browser could not save your sign-in. Allow site data for this page and try again.",
+      );
     } catch (error) {
       screen.setBusy(false);
       const message = errorMessage(error);
-      const field = AUTH_MODES[mode].fields.find((name) => name === refusedField(error));
-      if (field) screen.sayProblem({ field, message });
-      else screen.say(message, "error");
+      const field = AUTH_MODES[mode].fields.find((name) => name === rejectedField(error));
+      if (field) screen.showProblem({ field, message });
+      else screen.showMessage(message, "error");
       return false;
     }
   }
 
   /** Shows the screen until the player is signed in. */
-  async function askPlayer(mode: AuthMode, message: Message | null): Promise<void> {
+  async function promptSignIn(mode: AuthMode, message: Message | null): Promise<void> {
     let stopShowcase = () => {};
     await new Promise<void>((signedIn) => {
       const screen = createSignInScreen({
@@ -136,7 +138,7 @@ export function createSignIn(deps: SignInDeps) {
       });
       stopShowcase = deps.startShowcase(screen.showcase);
       screen.setMode(mode);
-      if (message) screen.say(message.text, message.tone);
+      if (message) screen.showMessage(message.text, message.tone);
       screen.focusStart();
       reportInteractive();
     });
@@ -146,7 +148,7 @@ export function createSignIn(deps: SignInDeps) {
 
   function reportInteractive(): void {
     try {
-      deps.onInteractive();
+      deps.onInteractiveReady();
     } catch (error) {
       logger.error("Auth interactive readiness callback failed:", error);
     }
@@ -155,21 +157,21 @@ export function createSignIn(deps: SignInDeps) {
   async function confirmEmail(token: string): Promise<Message> {
     try {
       await client.confirmEmailVerification(token);
-      clearAddressParameters();
+      clearQueryString();
       return { text: "Email confirmed. You can continue playing.", tone: "success" };
     } catch (error) {
       return { text: errorMessage(error), tone: "error" };
     }
   }
 
-  /** Whether the sign-in that this device keeps still counts, as far as can be known. */
+  /** Validates the stored token. Assumes that it is valid if the server is unreachable. */
   async function isStillSignedIn(): Promise<boolean> {
     if (!client.isAuthenticated()) return false;
     try {
       user = (await client.me()).user ?? null;
       return true;
     } catch (error) {
-      if (REFUSALS.has(errorStatus(error))) {
+      if (INVALID_TOKEN_STATUSES.has(errorStatus(error))) {
         logger.warn("Stored token rejected:", error);
         client.logout();
         return false;
@@ -179,12 +181,12 @@ export function createSignIn(deps: SignInDeps) {
     }
   }
 
-  /** A token in the address would stay in the browser's history. */
-  function clearAddressParameters(): void {
+  /** Keeps tokens out of the browser history. */
+  function clearQueryString(): void {
     history.replaceState(history.state, "", location.pathname + location.hash);
   }
 
-  /** To be called when the sign-in may have changed. */
+  /** Call whenever the token may have changed. */
   function checkAccount(): void {
     if (account !== null && client.userId !== account) deps.onOtherAccount();
   }
@@ -193,28 +195,28 @@ export function createSignIn(deps: SignInDeps) {
     checkAccount,
 
     /**
-     * Completes once the player is signed in; at once when this device remembers who plays. Answers who that is when the
-     * server has told.
+     * Resolves once the player is signed in, without a prompt if the stored token is valid. Returns the user
+     * if it was fetched along the way.
      */
     async begin(): Promise<AccountUser | null> {
-      const emailToken = address.get("emailVerificationToken");
+      const emailToken = query.get("emailVerificationToken");
       const message = emailToken ? await confirmEmail(emailToken) : null;
-      if (resetToken) await askPlayer("reset-confirm", message);
-      else if (!(await isStillSignedIn())) await askPlayer("login", message);
+      if (resetToken) await promptSignIn("reset-confirm", message);
+      else if (!(await isStillSignedIn())) await promptSignIn("login", message);
       account = client.userId;
       return user;
     },
 
-    /** In a game whose sign-in the server has forgotten: asks once, however often it is needed. */
+    /** Prompts again after the session expires. Concurrent calls share one prompt. */
     renew: singleFlight(async () => {
-      await askPlayer("login", SIGNED_OUT);
+      await promptSignIn("login", SIGNED_OUT);
       checkAccount();
     }),
   };
 }
 
-/** Which field the server did not accept, when it tells. */
-function refusedField(error: unknown): unknown {
+/** The form field named in an error response, if any. */
+function rejectedField(error: unknown): unknown {
   const details = isRecord(error) ? error["details"] : null;
   return isRecord(details) ? details["field"] : null;
 }

@@ -3,7 +3,7 @@ import type { RosterRecord } from "../../data/rosters";
 import type { Frames } from "../../panels/frames/frames";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { FrameConfig } from "../../render/device-frame";
-import { applyLook, backdropLook, rosterTheme } from "./page-theme";
+import { applyPageStyle, backdropStyle, rosterAccentTheme } from "./page-theme";
 
 export interface BackdropDeps {
   root: HTMLElement;
@@ -11,7 +11,7 @@ export interface BackdropDeps {
   frames: Pick<Frames, "darkness">;
 }
 
-/** Answers with what keeps backdrop and colours of the page in step with the device. */
+/** Returns a function that syncs the page's backdrop and colours with the device. */
 export function createBackdrop({ root, renderer, frames }: BackdropDeps): () => void {
   let shown: { roster: RosterRecord | null; frame: FrameConfig; darkness: number } | null = null;
 
@@ -19,12 +19,12 @@ export function createBackdrop({ root, renderer, frames }: BackdropDeps): () => 
     const roster = renderer.activeRosterSettings;
     const frame = renderer.getActiveFrameConfig();
     const { darkness } = frames;
-    // Every change styles the whole page anew.
+    // Write only what has changed: each write restyles the whole page.
     if (darkness !== shown?.darkness) {
       root.style.setProperty("--backdrop-darkness-opacity", String(darkness / 100));
     }
-    if (frame !== shown?.frame) applyLook(root, backdropLook(frame));
-    if (!shown || roster !== shown.roster) applyLook(root, rosterTheme(roster));
+    if (frame !== shown?.frame) applyPageStyle(root, backdropStyle(frame));
+    if (!shown || roster !== shown.roster) applyPageStyle(root, rosterAccentTheme(roster));
     shown = { roster, frame, darkness };
   };
 }

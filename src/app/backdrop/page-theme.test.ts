@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { rosterFrameConfig } from "../../render/device-frame";
-import { backdropLook, rosterTheme } from "./page-theme";
+import { backdropStyle, rosterAccentTheme } from "./page-theme";
 
 test.each([
   [null, "neutral", "#7ce0bd", "#f1c96b"],
@@ -9,7 +9,7 @@ test.each([
   [{ id: "mine", family: "Old Ombrix" }, "bazok", "#f1c96b", "#f68f72"],
   [{ id: "made-by-a-player" }, "neutral", "#7ce0bd", "#f1c96b"],
 ])("the colours of %j are %s", (roster, family, accent, accent2) => {
-  const { variables, dataset } = rosterTheme(roster);
+  const { variables, dataset } = rosterAccentTheme(roster);
   expect(dataset).toEqual({ activeRosterId: roster?.id ?? "", activeRosterFamily: family });
   expect(variables).toMatchObject({
     "--active-roster-accent": accent,
@@ -18,13 +18,13 @@ test.each([
   });
 });
 
-test("a picture fills the page, and tiles follow the look at the device", () => {
-  const picture = {
+test("an image covers the page, and tiles follow the camera", () => {
+  const image = {
     background: "/assets/Quavel -  Sky/bäck.jpg",
     backgroundFit: "cover",
     backgroundMotion: "drift",
   };
-  expect(backdropLook(picture as Parameters<typeof backdropLook>[0])).toMatchObject({
+  expect(backdropStyle(image as Parameters<typeof backdropStyle>[0])).toMatchObject({
     variables: {
       "--body-bg-image": 'url("/assets/Quavel%20-%20%20Sky/b%C3%A4ck.jpg")',
       "--body-bg-size": "cover",
@@ -33,7 +33,7 @@ test("a picture fills the page, and tiles follow the look at the device", () => 
     },
     dataset: { frameBackgroundFit: "cover", frameBackgroundMotion: "drift" },
   });
-  const { variables, dataset } = backdropLook(rosterFrameConfig());
+  const { variables, dataset } = backdropStyle(rosterFrameConfig());
   expect(variables["--body-bg-repeat"]).toBe("repeat");
   expect(variables["--body-bg-position-y"]).toContain("--ombricase-camera-bg-pan-y");
   expect(dataset).toEqual({ frameBackgroundFit: "tile", frameBackgroundMotion: "camera" });

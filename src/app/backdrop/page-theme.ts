@@ -1,8 +1,8 @@
 import type { RosterRecord } from "../../data/rosters";
 import { type FrameConfig, rosterFrameConfig } from "../../render/device-frame";
-import { withoutLeadingSlashes } from "../../shared/addresses";
+import { withoutLeadingSlashes } from "../../shared/urls";
 
-/** A colour, the one beside it, and how strongly the first shines around things and tints them. */
+/** The primary and secondary colours, then the opacity of the primary one in glows and on surfaces. */
 type Accent = readonly [accent: string, accent2: string, glow: number, surface: number];
 
 const CONTRAST = "#07110d";
@@ -33,8 +33,8 @@ const ROSTERS: Readonly<Record<string, Accent>> = {
 
 type ThemeRoster = Pick<RosterRecord, "id" | "deviceType" | "family">;
 
-/** Values for the page's root element: style variables, and data attributes that its styles ask for. */
-export interface PageLook {
+/** CSS variables and data attributes for the page's root element. */
+export interface PageStyle {
   variables: Readonly<Record<string, string>>;
   dataset: Readonly<Record<string, string>>;
 }
@@ -45,18 +45,17 @@ function familyOf({ deviceType, family, id }: ThemeRoster): Family {
   return /^bazok|ombrix/.test(name) ? "bazok" : "neutral";
 }
 
-/** The colours of the creature's roster. */
-export function rosterTheme(roster: ThemeRoster | null): PageLook {
+export function rosterAccentTheme(roster: ThemeRoster | null): PageStyle {
   const family = roster ? familyOf(roster) : "neutral";
   const [accent, accent2, glow, surface] = ROSTERS[roster?.id ?? ""] ?? FAMILIES[family];
-  const shine = (opacity: number) => `color-mix(in srgb, ${accent} ${opacity * 100}%, transparent)`;
+  const withOpacity = (opacity: number) => `color-mix(in srgb, ${accent} ${opacity * 100}%, transparent)`;
   return {
     variables: {
       "--active-roster-accent": accent,
       "--active-roster-accent-2": accent2,
       "--active-roster-contrast": CONTRAST,
-      "--active-roster-glow": shine(glow),
-      "--active-roster-surface": shine(surface),
+      "--active-roster-glow": withOpacity(glow),
+      "--active-roster-surface": withOpacity(surface),
       "--accent-color": accent,
     },
     dataset: { activeRosterId: roster?.id ?? "", activeRosterFamily: family },
@@ -65,8 +64,8 @@ export function rosterTheme(roster: ThemeRoster | null): PageLook {
 
 type Backdrop = Pick<FrameConfig, "background" | "backgroundFit" | "backgroundMotion">;
 
-/** The picture behind the device: one that fills the page, or tiles that follow the look at the device. */
-export function backdropLook(backdrop: Backdrop = rosterFrameConfig()): PageLook {
+/** The backdrop is either one image that covers the page, or tiles that follow the camera. */
+export function backdropStyle(backdrop: Backdrop = rosterFrameConfig()): PageStyle {
   const { background, backgroundFit, backgroundMotion } = backdrop;
   const isCover = backgroundFit === "cover";
   const tile = "var(--ombricase-camera-bg-size, var(--frame-brick-size))";
@@ -87,7 +86,7 @@ function themeUrl(path: string): string {
   return `/${withoutLeadingSlashes(path).split("/").map(encodeURIComponent).join("/")}`;
 }
 
-export function applyLook({ style, dataset }: HTMLElement, look: PageLook): void {
-  for (const [name, value] of Object.entries(look.variables)) style.setProperty(name, value);
-  Object.assign(dataset, look.dataset);
+export function applyPageStyle({ style, dataset }: HTMLElement, pageStyle: PageStyle): void {
+  for (const [name, value] of Object.entries(pageStyle.variables)) style.setProperty(name, value);
+  Object.assign(dataset, pageStyle.dataset);
 }

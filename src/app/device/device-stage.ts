@@ -3,19 +3,19 @@ import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { MODE_FRAME_CLASS, type ViewMode, viewModeClass } from "../../render/view-modes";
 import { computeFrameLayout } from "./frame-layout";
 
-/** The page's place for the game: the device in the middle, and around it whatever other parts add. */
+/** The game's DOM elements. Other components add theirs to `app`, around the device. */
 export interface DeviceStage {
-  /** Hidden until there is something to play. */
+  /** Hidden until the frame loop starts. */
   app: HTMLElement;
-  /** The device: its picture and, in the opening of that, its screen. */
+  /** The frame image and the screen inside it. */
   device: HTMLElement;
   gameCanvas: HTMLCanvasElement;
   overlayCanvas: HTMLCanvasElement;
-  /** The buttons on the picture of the device; their value is the key that does the same. */
+  /** Hit areas over the frame's buttons. Each button's `value` is the equivalent key. */
   buttons: HTMLElement;
-  /** Types into the search boxes that the screen draws. */
+  /** Hidden input for the search boxes drawn on the canvas. */
   searchField: HTMLInputElement;
-  /** What a screen reader says of the game. */
+  /** Live region for screen readers. */
   status: HTMLElement;
 }
 
@@ -36,7 +36,7 @@ const MARKUP = `
     </div>
   </div>
   <p id="device-keys" class="for-screen-readers">
-    Right arrow chooses the next entry, Enter confirms, Escape goes back.
+    Right arrow selects the next item, Enter confirms, Escape goes back.
   </p>
   <p id="device-status" class="for-screen-readers" role="status"></p>`;
 
@@ -58,8 +58,8 @@ export function createDeviceStage(): DeviceStage {
   };
 }
 
-/** Gives the device the largest size at which each of its pixels covers a whole number of the display's. */
-export function fitDevice({ app, device }: DeviceStage, renderer: CanvasRenderer): void {
+/** Sizes the device to the largest whole-number scale that fits, in physical pixels. */
+export function applyFrameSizing({ app, device }: DeviceStage, renderer: CanvasRenderer): void {
   const area = device.parentElement ?? app;
   const density = window.devicePixelRatio || 1;
   const [availableWidth, availableHeight] = [area.clientWidth * density, area.clientHeight * density];
@@ -83,7 +83,7 @@ export function fitDevice({ app, device }: DeviceStage, renderer: CanvasRenderer
   for (const [name, size] of Object.entries(sizes)) style.setProperty(name, `${size / density}px`);
 }
 
-/** The page's styles tell the device from the bare screen. */
+/** Sets the body class that switches the styles between framed and frameless mode. */
 export function markViewMode(mode: ViewMode): void {
   document.body.classList.remove(MODE_FRAME_CLASS, "frameless");
   document.body.classList.add(viewModeClass(mode));

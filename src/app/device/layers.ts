@@ -1,50 +1,48 @@
 import type { ScreenPoint } from "../../render/device-screen";
 
-/** A press on the device's screen. */
 export interface ScreenPress extends ScreenPoint {
   event: Event;
 }
 
-/** A press on something that scrolls: only its release tells whether it was a tap. */
+/** A press on something scrollable. Whether it was a tap is known only on release. */
 export interface HeldPress {
   tap?(): void;
-  /** Moves what lies under the pointer by so many pixels of the screen; up is positive. */
+  /** Scrolls by `step` canvas pixels; up is positive. */
   drag(step: number): void;
 }
 
 /**
- * One thing that the device shows: the creature's screen, a panel over it, a list in its place. Layers are drawn
- * from the first to the last. Presses, keys and the wheel begin at the last one that is open and go down until one
- * takes them.
+ * One thing that the device shows, such as the pet's screen or a panel over it. Layers are drawn first to last.
+ * Presses, keys and the wheel go to the last open layer first, then down the list until one handles them.
  */
 export interface Layer {
   isOpen(): boolean;
-  /** Nothing below it is to be seen. */
+  /** The layers below an opaque layer are not drawn. */
   isOpaque?: boolean;
   /** Draws into the renderer's buffer. */
   draw(): void;
-  /** What a screen reader says when it changes: what is shown and what is chosen. */
+  /** Screen reader text for the current content and selection. It is announced when it changes. */
   speak?(): string;
-  /** Answers false when the press is not for this layer. */
+  /** Returns false to pass the press to the layer below. */
   press?(press: ScreenPress): HeldPress | boolean;
-  /** Answers whether a control lies under the pointer; nothing when the pointer is not over this layer. */
+  /** Returns whether the pointer is over a control, or undefined if it is not over this layer. */
   hover?(point: ScreenPoint): boolean | undefined;
   /** The pointer has left the screen. */
   leave?(): void;
-  /** Answers whether the layer took the key. */
+  /** Returns whether the layer handled the key. */
   key?(event: KeyboardEvent): boolean;
-  /** Answers whether the page must stay where it is; down is positive. */
+  /** Returns whether the layer consumed the wheel event; down is positive. */
   wheel?(deltaY: number): boolean;
 }
 
-/** The open layers that can be seen, the lowest first. */
+/** The layers to draw, bottom first. */
 export function visibleLayers(layers: readonly Layer[]): Layer[] {
   const open = layers.filter((layer) => layer.isOpen());
   const lowest = open.findLastIndex((layer) => layer.isOpaque);
   return open.slice(Math.max(0, lowest));
 }
 
-/** What the uppermost layer that has something to say tells a screen reader. */
+/** The screen reader text of the topmost open layer that has one. */
 export function spokenText(layers: readonly Layer[]): string {
   return layers.findLast((layer) => layer.isOpen() && layer.speak)?.speak?.() ?? "";
 }

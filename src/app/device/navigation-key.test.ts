@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
-import { type NavigationPlace, navigationKey } from "./navigation-key";
+import { getNavigationContextKey, type NavigationContext } from "./navigation-key";
 
-const nowhere: NavigationPlace = { isFusing: false, rosterSelection: null, panel: null, pet: null };
+const nowhere: NavigationContext = { isFusing: false, rosterSelection: null, panel: null, pet: null };
 const pet = { screen: "GAME", menuPage: 2, trainingDifficultyMenuOpen: false } as const;
 
-test.each<[string, Partial<NavigationPlace>]>([
+test.each<[string, Partial<NavigationContext>]>([
   ["game:empty", {}],
   ["screen:GAME", { pet }],
   ["screen:STATUS:page:2", { pet: { ...pet, screen: "STATUS" } }],
@@ -18,5 +18,5 @@ test.each<[string, Partial<NavigationPlace>]>([
   ["roster:category:", { panel: { type: "welcome" }, rosterSelection: { mode: "category", category: null } }],
   ["screen:STORAGE_KINVEX", { isFusing: true, panel: { type: "storage" } }],
 ])("%s", (key, place) => {
-  expect(navigationKey({ ...nowhere, ...place })).toBe(key);
+  expect(getNavigationContextKey({ ...nowhere, ...place })).toBe(key);
 });

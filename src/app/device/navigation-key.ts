@@ -1,16 +1,21 @@
 import type { VPet } from "../../core/vpet";
 import type { RosterSelectState } from "../../panels/roster-selection/roster-selection";
 
-export interface NavigationPlace {
+export interface NavigationContext {
   isFusing: boolean;
   rosterSelection: Pick<RosterSelectState, "mode" | "category"> | null;
-  /** The open panel, and which of its parts is shown. */
+  /** The open panel and its current section. */
   panel: { type: string; part?: string } | null;
   pet: Pick<VPet, "screen" | "menuPage" | "trainingDifficultyMenuOpen"> | null;
 }
 
-/** Names where the player is; another name means that the player has gone somewhere else. */
-export function navigationKey({ isFusing, rosterSelection, panel, pet }: NavigationPlace): string {
+/** Identifies where the player is, so that navigation can be detected by comparing keys. */
+export function getNavigationContextKey({
+  isFusing,
+  rosterSelection,
+  panel,
+  pet,
+}: NavigationContext): string {
   if (isFusing) return "screen:STORAGE_KINVEX";
   if (rosterSelection) return `roster:${rosterSelection.mode}:${rosterSelection.category ?? ""}`;
   if (panel) return ["panel", panel.type, panel.part].filter(Boolean).join(":");

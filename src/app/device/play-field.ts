@@ -4,7 +4,7 @@ import { createGameInput } from "../input/game-input";
 import { createFrameClock } from "../loop/frame-clock";
 import { createFrameLoop, type FrameSteps } from "../loop/frame-loop";
 import type { PageState } from "../state";
-import { type DeviceStage, fitDevice, markViewMode } from "./device-stage";
+import { applyFrameSizing, type DeviceStage, markViewMode } from "./device-stage";
 import { type Layer, spokenText } from "./layers";
 import { createScreen } from "./screen";
 
@@ -12,18 +12,17 @@ export interface PlayFieldDeps {
   state: Readonly<PageState>;
   stage: DeviceStage;
   renderer: CanvasRenderer;
-  /** What the device can show, the lowest first. */
+  /** In drawing order. */
   layers: readonly Layer[];
-  /** What happens to the creature in every frame. */
   steps: FrameSteps;
-  /** Parts of the page that follow what the device shows. */
-  followers: readonly (() => void)[];
+  onFrame(): void;
+  afterDraw(): void;
+  monotonicNow(): number;
   logger: Logger;
 }
 
-/** The device in play: it is drawn, lives frame by frame and hears the player. */
+/** Connects the device's drawing, frame loop and input. */
 export function createPlayField({ state, stage, renderer, layers, ...deps }: PlayFieldDeps) {
-  const now = () => performance.now();
   const speak = () => {
     const text = spokenText(layers);
     if (stage.status.textContent !== text) stage.status.textContent = text;
@@ -31,7 +30,10 @@ export function createPlayField({ state, stage, renderer, layers, ...deps }: Pla
   const { draw, render, isShowing } = createScreen({
     renderer,
     layers,
-    followers: [...deps.followers, speak],
+    afterDraw() {
+      deps.afterDraw();
+      speak();
+    },
   });
   const input = createGameInput({ stage, layers, render });
   const frames = createFrameClock<Window>({
@@ -40,10 +42,10 @@ export function createPlayField({ state, stage, renderer, layers, ...deps }: Pla
     attachInput: input.attachTo,
   });
   const { isDragging } = input;
-  const loop = createFrameLoop({ ...deps, state, frames, isShowing, isDragging, draw, now });
+  const loop = createFrameLoop({ ...deps, state, frames, isShowing, isDragging, draw });
 
   function resize(): void {
-    fitDevice(stage, renderer);
+    applyFrameSizing(stage, renderer);
     input.applyCamera();
   }
   window.addEventListener("resize", resize);
@@ -51,23 +53,23 @@ export function createPlayField({ state, stage, renderer, layers, ...deps }: Pla
 
   return {
     render,
-    /** The time until now has been lived through elsewhere, or was spent loading. */
-    skipTime: loop.skipTime,
-    setSmallWindow: frames.setSmallWindow,
+    /** Discards the time since the last tick, e.g. time spent loading or already simulated by the server. */
+    resetFrameClock: loop.resetFrameClock,
+    setLoopWindow: frames.setLoopWindow,
 
-    /** Shows the device, and lets the creature live from now on. */
+    /** Shows the device and starts the frame loop. */
     start(): void {
       stage.app.hidden = false;
       resize();
-      loop.skipTime();
-      frames.schedule();
-      // What has not been drawn yet takes no focus.
+      loop.resetFrameClock();
+      frames.scheduleFrame();
+      // The canvas is hidden, and so cannot be focused, until it has been drawn.
       draw();
-      // A form or dialog that the player is in keeps the keys.
+      // Do not steal the focus from a form or dialog.
       if (document.activeElement === document.body) stage.gameCanvas.focus({ preventScroll: true });
     },
 
-    /** Gives device, screen and creature the size of the present view. */
+    /** Resizes the device, the screen and the pet for the current view mode. */
     showViewMode(): void {
       markViewMode(renderer.viewMode);
       resize();

@@ -4,12 +4,11 @@ import { type Layer, visibleLayers } from "./layers";
 export interface ScreenDeps {
   renderer: Pick<CanvasRenderer, "clear" | "presentBuffer" | "setCanvasPresentationVisible" | "drawOverlay">;
   layers: readonly Layer[];
-  /** Parts of the page that follow what the device shows; each finds out itself whether anything has changed. */
-  followers: readonly (() => void)[];
+  afterDraw(): void;
 }
 
-/** Puts the layers together into the picture that the device shows. */
-export function createScreen({ renderer, layers, followers }: ScreenDeps) {
+/** Draws the visible layers to the canvas. */
+export function createScreen({ renderer, layers, afterDraw }: ScreenDeps) {
   let pending: Promise<void> | null = null;
 
   function draw(): void {
@@ -22,14 +21,14 @@ export function createScreen({ renderer, layers, followers }: ScreenDeps) {
       renderer.presentBuffer();
     }
     renderer.drawOverlay();
-    for (const follow of followers) follow();
+    afterDraw();
   }
 
   return {
     draw,
     isShowing: () => layers.some((layer) => layer.isOpen()),
 
-    /** Draws once for all changes that the present task makes; completes when they can be seen. */
+    /** Batches the current task's redraw requests into one draw, and resolves after it. */
     render(): Promise<void> {
       pending ??= Promise.resolve().then(() => {
         pending = null;

@@ -1,5 +1,5 @@
 import type { CloudClient } from "../../cloud/client/cloud-client";
-import { selectableRosters } from "../../cloud/content/content-availability";
+import { listSelectableRosters } from "../../cloud/content/content-availability";
 import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
 import type { AlbumUnlocks } from "../../core/eggs/egg-options";
 import { buildEggUnlockProgress } from "../../core/eggs/unlock-progress";
@@ -11,13 +11,13 @@ export interface EggOfferDeps {
   client: Pick<CloudClient, "isAuthenticated" | "listPets">;
   catalogue: RosterCatalogue;
   state: Readonly<PageState>;
-  /** The album as the account has it now. */
+  /** Fetches the account's current album unlocks. */
   readAlbums(): Promise<AlbumUnlocks>;
   logger: Logger;
 }
 
-/** Finds out which eggs the player may hatch, and what the others wait for. */
-export async function readEggOffer(deps: EggOfferDeps): Promise<RosterSelectOptions> {
+/** Loads the rosters that the player can choose from, and the progress that unlocks their eggs. */
+export async function loadEggOffer(deps: EggOfferDeps): Promise<RosterSelectOptions> {
   const { client, catalogue, state, readAlbums, logger } = deps;
   const listed = client.isAuthenticated() ? client.listPets() : Promise.resolve({ pets: [] });
   const [unlocksByRoster, { pets: storedPets = [] }] = await Promise.all([
@@ -29,7 +29,7 @@ export async function readEggOffer(deps: EggOfferDeps): Promise<RosterSelectOpti
   ]);
   const { rosters, questAdventures: adventures } = catalogue;
   return {
-    rosters: selectableRosters(rosters, state.content),
+    rosters: listSelectableRosters(rosters, state.content),
     unlocksByRoster,
     progression: buildEggUnlockProgress({ pet: state.pet, storedPets, rosters, adventures }),
     customRosterMarketplaceEnabled: state.content.customRosterMarketplace,

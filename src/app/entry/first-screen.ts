@@ -1,6 +1,6 @@
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import type { GameServices } from "../../cloud/game-services";
-import type { Hydration } from "../../cloud/pets/hydration";
+import type { CloudSaveHydration } from "../../cloud/pets/hydration";
 import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
 import { buildInitialSave } from "../../core/saving/initial-save";
 import { applyLivePresentation } from "../../core/saving/live-presentation";
@@ -14,7 +14,7 @@ import type { Logger } from "../../shared/logger";
 import type { CanvasSearch } from "../input/canvas-search";
 import type { LoadingOverlay } from "../startup/loading-overlay";
 import type { PageState } from "../state";
-import { type EggOfferDeps, readEggOffer } from "./egg-offer";
+import { type EggOfferDeps, loadEggOffer } from "./egg-offer";
 import type { GameEntry } from "./game-entry";
 import { createRosterSelection } from "./roster-selection";
 
@@ -22,7 +22,7 @@ export interface FirstScreenDeps extends Pick<EggOfferDeps, "readAlbums"> {
   client: CloudClient;
   state: Readonly<PageState>;
   catalogue: RosterCatalogue;
-  services: Pick<GameServices, "createCloudPet">;
+  services: Pick<GameServices, "createCloudPetFromState">;
   renderer: CanvasRenderer;
   panels: PanelController;
   search: CanvasSearch;
@@ -30,22 +30,21 @@ export interface FirstScreenDeps extends Pick<EggOfferDeps, "readAlbums"> {
   entry: GameEntry;
   overlay: Pick<LoadingOverlay, "fail">;
   playSound(sound: PetSound): void;
-  /** Monotonic, in milliseconds. */
-  now(): number;
+  monotonicNow(): number;
   logger: Logger;
 }
 
-/** What a player sees first: the creature, or the way to an egg. */
+/** Shows the pet, or the welcome panel and roster selection if the player has none. */
 export function createFirstScreen(deps: FirstScreenDeps) {
-  const { state, catalogue, panels, dialog, entry, playSound, now, logger } = deps;
+  const { state, catalogue, panels, dialog, entry, playSound, monotonicNow, logger } = deps;
 
   const rosterSelection = createRosterSelection({
     ...deps,
     async hatch({ roster, egg }) {
       const choice = { eggRosterId: egg?.rosterId, eggRouteId: egg?.id, eggSpecies: egg?.species };
       const save = buildInitialSave(catalogue.rosters, roster.id, choice, Date.now());
-      await deps.services.createCloudPet(save);
-      // The egg is there, whatever happens now: nobody is asked to hatch it again.
+      await deps.services.createCloudPetFromState(save);
+      // The egg already exists, so a failure here must not be reported as a failed hatch.
       await entry.enterGame().catch(deps.overlay.fail);
     },
     onCancel: () => state.pet ?? openWelcome(),
@@ -58,13 +57,12 @@ export function createFirstScreen(deps: FirstScreenDeps) {
   });
 
   function openWelcome(): void {
-    panels.open(createWelcomePanel({ now, playSound, onFinished: () => void openRosters() }));
+    panels.open(createWelcomePanel({ monotonicNow, playSound, onFinished: () => void openRosters() }));
     entry.showApp();
   }
 
-  /** Lets the player choose what to hatch. */
   async function openRosters(): Promise<void> {
-    rosterSelection.open(await readEggOffer(deps));
+    rosterSelection.open(await loadEggOffer(deps));
     panels.close({ immediate: true });
     entry.showApp();
   }
@@ -73,8 +71,8 @@ export function createFirstScreen(deps: FirstScreenDeps) {
     rosterSelection,
     openRosters,
 
-    async show(start: Hydration): Promise<void> {
-      // Without a word about the account's creatures, a new one could only take the place of another.
+    async show(start: CloudSaveHydration): Promise<void> {
+      // The account's pets are unknown, so hatching a new one could replace an existing one.
       if (start.source === "unreachable") throw start.error;
       if (!start.pet) return start.source === "none" ? openWelcome() : openRosters();
       await entry.enterGame();

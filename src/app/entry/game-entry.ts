@@ -1,27 +1,27 @@
 import type { LoadingOverlay } from "../startup/loading-overlay";
 
-/** Shorter, the covering picture would only flash. */
-const SHORTEST_COVER_MS = 600;
+/** Keeps the loading overlay from flashing on a fast load. */
+const MIN_OVERLAY_MS = 600;
 
 export const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
 export interface GameEntryDeps {
   overlay: LoadingOverlay;
   loadEconomy(): Promise<unknown>;
-  /** Answers false when there is no creature that could be shown. */
+  /** Resolves to false if there is no pet to show. */
   loadGame(): Promise<boolean>;
-  /** Shows the device and lets the creature live. */
+  /** Shows the device and starts the frame loop. */
   startFrames(): void;
-  /** Tells the player what is new. */
+  /** Shows the entry prompts, such as release notes and the daily reward. */
   greet(): unknown;
-  now(): number;
+  monotonicNow(): number;
 }
 
 export type GameEntry = ReturnType<typeof createGameEntry>;
 
-/** Shows the game with the active creature; answers false when there is none. */
+/** `enterGame` loads the active pet behind the loading overlay, and resolves to false if there is none. */
 export function createGameEntry(deps: GameEntryDeps) {
-  const { overlay, now } = deps;
+  const { overlay, monotonicNow } = deps;
 
   function showApp(): void {
     overlay.hide();
@@ -29,12 +29,12 @@ export function createGameEntry(deps: GameEntryDeps) {
   }
 
   async function enterGame(): Promise<boolean> {
-    const begun = now();
+    const startedAt = monotonicNow();
     overlay.show("Loading Zelvo");
     await deps.loadEconomy();
     const isLoaded = await deps.loadGame();
-    const rest = SHORTEST_COVER_MS - (now() - begun);
-    if (rest > 0) await pause(rest);
+    const remainingMs = MIN_OVERLAY_MS - (monotonicNow() - startedAt);
+    if (remainingMs > 0) await pause(remainingMs);
     showApp();
     if (isLoaded) void deps.greet();
     return isLoaded;

@@ -8,23 +8,22 @@ export interface LeavingDeps {
   state: Readonly<PageState>;
   services: Pick<GameServices, "signOut" | "rebirthPartner">;
   dialog: Confirmations;
-  /** Ends what tells this device about the account's creatures. */
-  stopPush(): Promise<unknown>;
-  /** The server has lent the creature to this device. */
-  isPlayedOffline(): boolean;
+  /** Cleanup that needs the session, such as unsubscribing from notifications. */
+  beforeSignOut(): Promise<unknown>;
+  isOfflinePlayActive(): boolean;
   isOnline(): boolean;
   reload(): void;
   logger: Logger;
 }
 
-/** The player's ways out of a game. */
+/** Logging out, and restarting from the egg. */
 export function createLeaving(deps: LeavingDeps) {
   const { state, services, dialog, logger } = deps;
 
   return {
-    /** Signs out, once everything is safe; a failure keeps the player in the game. */
+    /** Saves and signs out. On failure the player stays signed in. */
     async logoutPlayer(): Promise<void> {
-      if (deps.isPlayedOffline() && !deps.isOnline()) {
+      if (deps.isOfflinePlayActive() && !deps.isOnline()) {
         await dialog.alert({
           title: "Offline Progress",
           message: "Reconnect and turn off Offline Play to sync before logging out.",
@@ -33,11 +32,11 @@ export function createLeaving(deps: LeavingDeps) {
         return;
       }
       try {
-        await deps.stopPush();
+        await deps.beforeSignOut();
         await services.signOut();
         deps.reload();
       } catch (error) {
-        logger.warn("The player could not be signed out:", error);
+        logger.warn("Sign-out failed:", error);
         await dialog.alert({
           title: "Sync Required",
           message: `${errorMessage(error)} Your partner must be saved before you log out.`,
@@ -46,16 +45,16 @@ export function createLeaving(deps: LeavingDeps) {
       }
     },
 
-    /** Begins anew with the egg of the creature's roster. */
+    /** Asks for confirmation, then replaces the pet with its roster's egg. */
     async restartPartner(): Promise<void> {
-      const isWanted = await dialog.confirm({
+      const isConfirmed = await dialog.confirm({
         title: "Restart Partner",
         message: "Restart this V-Pet from its roster egg? Quest progress and album unlocks stay backed up.",
         confirmLabel: "Restart",
         cancelLabel: "Keep Partner",
         tone: "danger",
       });
-      if (!isWanted || !playedPet(state)) return;
+      if (!isConfirmed || !playedPet(state)) return;
       try {
         await services.rebirthPartner();
       } catch (error) {

@@ -38,7 +38,7 @@ const meadow = testRoster({ id: "meadow", name: "Meadow", isOriginal: true });
 const marsh = testRoster({ id: "marsh", name: "Marsh", isOriginal: true });
 
 describe("choosing an egg", () => {
-  it("goes from the category to the egg, by keys", async () => {
+  it("goes from the category to the egg with the keyboard", async () => {
     const { key, selection, hatch } = choose([meadow, marsh]);
     for (const press of ["ArrowDown", "Enter", "m", "a", "r", "s"]) key(press);
     expect(selection.state()).toMatchObject({ mode: "list", searchQuery: "mars" });
@@ -49,7 +49,7 @@ describe("choosing an egg", () => {
     await vi.waitFor(() => expect(selection.state()).toBeNull());
   });
 
-  it("types a blank only between words, and goes back step by step", () => {
+  it("types a space only after a letter, and goes back one step at a time", () => {
     const { key, selection, onCancel } = choose([meadow]);
     for (const press of ["ArrowDown", "Enter", "m", " ", "x", "Escape"]) key(press);
     expect(selection.state()).toMatchObject({ mode: "list", searchQuery: "" });
@@ -63,7 +63,7 @@ describe("choosing an egg", () => {
     expect([selection.state(), onCancel.mock.calls.length]).toEqual([null, 1]);
   });
 
-  it("hatches once, however often it is asked, and lets the player try again after a failure", async () => {
+  it("ignores repeated hatch presses, and allows a retry after a failure", async () => {
     let fail = (_: Error) => {};
     const hatch = vi.fn(() => new Promise<void>((_, reject) => (fail = reject)));
     const { key, tap, selection, onFailure } = choose([meadow], hatch);
@@ -77,7 +77,7 @@ describe("choosing an egg", () => {
     expect(selection.state()).toMatchObject({ mode: "detail", loading: false });
   });
 
-  it("tells what a locked egg waits for", () => {
+  it("shows a locked egg's requirement", () => {
     const device = testRoster({ id: "bazok-v1", deviceType: "bazok", eggUnlock: { battleWins: 5 } });
     const { key, selection, hatch } = choose([device]);
     for (const press of ["Enter", "Enter", "Enter"]) key(press);
@@ -87,7 +87,7 @@ describe("choosing an egg", () => {
     expect(hatch).not.toHaveBeenCalled();
   });
 
-  it("shows the eggs of a device that the arrows have led to", () => {
+  it("shows the eggs of a device reached with the arrow keys", () => {
     const { key, selection, hatch } = choose([testRoster({ id: "bazok-v1" }), testRoster({ id: "glade" })]);
     for (const press of ["Enter", "ArrowDown", "Enter", "ArrowLeft"]) key(press);
     expect(selection.state()?.mode).toBe("detail");

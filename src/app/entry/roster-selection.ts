@@ -25,20 +25,20 @@ import {
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { Layer, ScreenPress } from "../device/layers";
 import { type CanvasSearch, type SearchTarget, searchTextAfter } from "../input/canvas-search";
-import { type WheelPace, wheelStep } from "../input/wheel-step";
+import { type WheelScale, wheelStep } from "../input/wheel-step";
 
-const WHEEL: WheelPace = { share: 0.3, least: 8, most: 34 };
+const WHEEL: WheelScale = { scale: 0.3, min: 8, max: 34 };
 
 export interface RosterSelectionDeps {
   renderer: CanvasRenderer;
   search: CanvasSearch;
   playSound(sound: PetSound): void;
-  /** Makes the egg and shows it; fails when that cannot be. */
+  /** Creates the egg and enters the game. Rejects if the egg cannot be created. */
   hatch(choice: { roster: RosterRecord; egg: EggOption | null }): Promise<unknown>;
-  /** The player has turned back without an egg. */
+  /** The player closed the selection without hatching. */
   onCancel(): unknown;
   onFailure(error: unknown): unknown;
-  /** Opens the page on which players have rosters made. */
+  /** Opens the page for requesting a custom roster. */
   openCommissions(): void;
 }
 
@@ -56,7 +56,7 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
     const egg = state.mode === "egg" ? selectedEggOption(state) : null;
     const roster = egg?.roster ?? selectedRoster(state);
     if (!roster || openEggUnlockInfo(state)) return;
-    // The arrows have led from a roster with one egg to a device with several.
+    // The arrow keys can move from a single-egg roster to a device with several eggs: show those first.
     if (!egg && openEggs(state, roster)) return;
     state.loading = true;
     try {
@@ -87,7 +87,7 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
     else void hatchSelected(state);
   }
 
-  /** What the page does for the selection, by the control that asks for it. */
+  /** Hits that have effects outside the selection's own state. */
   const pageActions: Partial<Record<RosterSelectHit["type"], (state: RosterSelectState) => unknown>> = {
     close: cancel,
     back: goBack,
@@ -123,10 +123,10 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
     if (stepRosterSelection(state, direction)) playSound("Cursor");
   }
 
-  /** On the list, letters search without a tap on the search box. */
+  /** On the list, typing searches even when the search box is not focused. */
   function editSearch(state: RosterSelectState, { key }: KeyboardEvent): boolean {
     const { searchQuery } = state;
-    // Before the first letter, Space chooses.
+    // Space confirms while the query is empty.
     if (state.mode !== "list" || (key === " " && !searchQuery)) return false;
     const text = searchTextAfter(searchQuery, key);
     if (text === null) return false;
@@ -199,7 +199,7 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
       selection = createRosterSelectState(options);
     },
     close,
-    /** What is open; read by the page's data attributes. */
+    /** Null while the selection is closed. */
     state: () => selection,
   };
 }
@@ -210,8 +210,8 @@ function spokenSelection(state: RosterSelectState): string {
     return `Choose a roster type. ${visibleRosterCategories(state)[state.categoryIndex]?.label ?? ""}`;
   }
   const egg = state.mode === "egg" ? selectedEggOption(state) : null;
-  if (egg) return `${egg.label}. ${egg.unlocked ? "Enter hatches it." : `Locked: ${egg.requirement}`}`;
+  if (egg) return `${egg.label}. ${egg.unlocked ? "Press Enter to hatch." : `Locked: ${egg.requirement}`}`;
   const roster = selectedRoster(state);
   if (!roster) return "No rosters found";
-  return state.mode === "detail" ? `${rosterName(roster)}. Enter hatches it.` : rosterName(roster);
+  return state.mode === "detail" ? `${rosterName(roster)}. Press Enter to hatch.` : rosterName(roster);
 }

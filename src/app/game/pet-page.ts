@@ -1,64 +1,64 @@
 import type { PetPage } from "../../cloud/pet-page";
 import { buildSpriteFallbackMap } from "../../core/catalogue/sprite-candidates";
-import type { VPet } from "../../core/vpet";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { Confirmations } from "../../render/page/dialog";
 import { type PreloadDeps, preloadRoster } from "../../render/preload";
 import type { Settings } from "../settings/settings";
 import type { PageState } from "../state";
+import type { FeatureHost } from "./feature-host";
 import type { PlayerAccount } from "./player-account";
 
 export interface PetPageDeps
   extends PreloadDeps,
-    Pick<PetPage, "requireSignIn" | "openStorage" | "openLowEnergyPopup" | "resetFrameClock"> {
+    Pick<PetPage, "requireSignIn" | "openStorage" | "resetFrameClock"> {
   state: Readonly<PageState>;
   renderer: CanvasRenderer;
   settings: Settings;
   account: PlayerAccount;
   dialog: Confirmations;
-  /** Gives the creature what it starts battles with. */
-  equipForBattles(pet: VPet): void;
+  features: Pick<FeatureHost, "commands" | "emit" | "emitInTurn">;
 }
 
-/** What the page does for the creature that it shows. */
+/** The callbacks through which the cloud services update the page. */
 export function createPetPage(deps: PetPageDeps): PetPage {
-  const { state, renderer, settings, dialog } = deps;
+  const { state, renderer, settings, features, dialog } = deps;
   const { economy, discoveries, frames } = deps.account;
   const { assets } = renderer;
 
   return {
-    ...deps,
+    requireSignIn: deps.requireSignIn,
+    openStorage: deps.openStorage,
+    resetFrameClock: deps.resetFrameClock,
+    openLowEnergyPopup: features.commands.openLowEnergyPopup,
     openRoster(roster) {
       void discoveries.openRoster(roster.id);
       return preloadRoster(deps, roster, buildSpriteFallbackMap(assets.getPublicAssetPath, roster));
     },
     loadSheet: (asset) => assets.loadAsset(assets.getAssetPath(`assets/${asset}`)),
 
-    equipPet(pet) {
-      discoveries.teach(pet);
-      deps.equipForBattles(pet);
-    },
-    welcomePet(pet) {
+    onPetCreated: (pet) => features.emit("onPetCreated", pet),
+    onPetLoaded(pet, record) {
       pet._progressionClockOffsetMs = state.content.serverAheadMs;
       economy.syncVPetFromEconomy();
+      return features.emitInTurn("onPetLoaded", pet, record);
     },
     applyEconomy: economy.applyEconomy,
-    persistPetEnergy: economy.persistPetEnergy,
-    refreshAccount(answer) {
+    syncPetEnergyToEconomy: economy.syncPetEnergyToEconomy,
+    refreshAccount(response) {
       void frames.refresh();
-      return economy.applyEconomy(answer) || economy.applyEnergyFromState(answer);
+      return economy.applyEconomy(response) || economy.applyEnergyFromState(response);
     },
     evolutionMode: { get: () => settings.evolutionMode, set: settings.setEvolutionMode },
-    recordAlbumUnlock: discoveries.recordSpecies,
+    recordAlbumUnlock: discoveries.recordAlbumUnlock,
     refreshView() {
       settings.applyViewMode();
-      discoveries.refresh();
+      discoveries.refreshAlbumUnlocks();
     },
 
     async reportUnloadable({ name = "This partner" }) {
       await dialog.alert({
         title: "Save Recovery",
-        message: `${name} cannot be shown by this version of the game. Nothing of it is lost. Choose another partner for now.`,
+        message: `${name} cannot be loaded in this version of the game. Its save is safe. Choose another partner for now.`,
         confirmLabel: "Choose",
         tone: "danger",
       });

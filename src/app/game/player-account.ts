@@ -1,9 +1,8 @@
 import { createEconomyState } from "../../account/economy/economy-state";
-import { createPlayRewards } from "../../account/economy/play-rewards";
 import { createAlbumStore } from "../../album/album-store";
 import { createDiscoveries } from "../../album/discoveries";
 import type { CloudClient } from "../../cloud/client/cloud-client";
-import { viewerRosters } from "../../cloud/content/content-availability";
+import { listViewerRosters } from "../../cloud/content/content-availability";
 import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
 import { createFrames } from "../../panels/frames/frames";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
@@ -24,17 +23,16 @@ export interface PlayerAccountDeps {
 
 export type PlayerAccount = ReturnType<typeof createPlayerAccount>;
 
-/** What belongs to the player and not to one creature: purse, album and frames. */
+/** State that belongs to the account rather than to one pet: economy, album and frames. */
 export function createPlayerAccount(deps: PlayerAccountDeps) {
   const { state, catalogue } = deps;
-  const economy = createEconomyState({ ...deps, play: state, now: Date.now });
-  const settlePlayRewards = createPlayRewards({ ...deps, economy, now: Date.now });
-  const album = createAlbumStore({ ...deps, onChange: () => discoveries.refresh() });
+  const economy = createEconomyState({ ...deps, state, now: Date.now });
+  const album = createAlbumStore({ ...deps, onChange: () => discoveries.refreshAlbumUnlocks() });
   const discoveries = createDiscoveries({
     ...deps,
     album,
-    viewerRosters: () => viewerRosters(catalogue.rosters, state.content),
+    listViewerRosters: () => listViewerRosters(catalogue.rosters, state.content),
   });
-  const frames = createFrames({ ...deps, onUnlocked: discoveries.readAll });
-  return { economy, settlePlayRewards, album, discoveries, frames };
+  const frames = createFrames({ ...deps, onUnlocked: discoveries.refreshAlbumAccountSnapshot });
+  return { economy, album, discoveries, frames };
 }

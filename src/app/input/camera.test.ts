@@ -1,11 +1,11 @@
 import { describe, expect, it } from "vitest";
 import { computeFrameLayout } from "../device/frame-layout";
 import {
-  backdropTileSize,
+  applyCameraPan,
+  applyCameraWheelZoom,
   createCameraState,
-  panAllowance,
-  panBy,
-  zoomByWheel,
+  getCameraBackgroundSize,
+  maxPan,
   zoomLimits,
   zoomTo,
 } from "./camera";
@@ -25,40 +25,40 @@ it.each([
 });
 
 describe("the camera", () => {
-  it("keeps the wheel as long as the device is enlarged, also at the limit", () => {
+  it("consumes the wheel while zoomed in, even at the limit", () => {
     const camera = createCameraState();
-    expect(zoomByWheel(camera, -10_000, device)).toBe(true);
+    expect(applyCameraWheelZoom(camera, -10_000, device)).toBe(true);
     expect(camera.zoom).toBeCloseTo(5 / 3);
-    expect(zoomByWheel(camera, -10, device)).toBe(true);
-    expect(zoomByWheel(createCameraState(), 0, device)).toBe(false);
+    expect(applyCameraWheelZoom(camera, -10, device)).toBe(true);
+    expect(applyCameraWheelZoom(createCameraState(), 0, device)).toBe(false);
   });
 
-  it("leaves the wheel to the page where there is no device", () => {
+  it("leaves the wheel to the page in frameless mode", () => {
     const camera = { ...createCameraState(), zoom: 1.5 };
-    expect(zoomByWheel(camera, -100, zoomLimits(bodyWith("frameless")))).toBe(true);
+    expect(applyCameraWheelZoom(camera, -100, zoomLimits(bodyWith("frameless")))).toBe(true);
     expect(camera.zoom).toBe(1);
-    expect(zoomByWheel(camera, -100, zoomLimits(bodyWith("frameless")))).toBe(false);
+    expect(applyCameraWheelZoom(camera, -100, zoomLimits(bodyWith("frameless")))).toBe(false);
   });
 
-  it("finds back to the natural size, and to the middle when the zoom changes", () => {
+  it("snaps to zoom 1, and resets the pan on zooming", () => {
     const camera = { zoom: 1.2, panX: 10, panY: 0 };
     expect(zoomTo(camera, 1.014, device)).toBe(true);
     expect(camera).toEqual(createCameraState());
   });
 
-  it("lets a device of 400 pixels be pushed 32 pixels aside, at any zoom", () => {
-    expect([panAllowance(400, 1), panAllowance(400, 5 / 3)]).toEqual([32, expect.closeTo(32)]);
+  it("pans a 400-pixel device by at most 32 pixels, at any zoom", () => {
+    expect([maxPan(400, 1), maxPan(400, 5 / 3)]).toEqual([32, expect.closeTo(32)]);
     const camera = createCameraState();
-    expect(panBy(camera, 1000, -5, 400)).toBe(true);
+    expect(applyCameraPan(camera, 1000, -5, 400)).toBe(true);
     expect(camera).toMatchObject({ panX: 32, panY: -5 });
-    expect(panBy(camera, 1000, 0, 400)).toBe(false);
+    expect(applyCameraPan(camera, 1000, 0, 400)).toBe(false);
   });
 
   it.each([
     [1.5, false, " 472px", "708px"],
     [1.5, false, "", "calc(var(--frame-brick-size) * 1.5)"],
     [1, true, "472px", "184.375vmin"],
-  ])("enlarges the pattern behind the device by %s", (zoom, isSmallWindow, brickSize, tile) => {
-    expect(backdropTileSize(zoom, isSmallWindow, brickSize)).toBe(tile);
+  ])("scales the backdrop tile by %s", (zoom, isPipWindow, brickSize, tile) => {
+    expect(getCameraBackgroundSize(zoom, isPipWindow, brickSize)).toBe(tile);
   });
 });

@@ -2,7 +2,7 @@ import { FRAME_CANVAS_SIZE, FRAME_SCREEN_RECT } from "../../render/view-modes";
 import { clamp, roundHalfUp } from "../../shared/numbers";
 import { BRICK_PIXELS } from "../device/frame-layout";
 
-/** How the device is looked at: its enlargement, and how far it has been pushed aside, in pixels of the page. */
+/** The pan is in CSS pixels. */
 export interface CameraState {
   zoom: number;
   panX: number;
@@ -14,67 +14,67 @@ export interface Limits {
   max: number;
 }
 
-/** The device of the small window, in pixels of the artwork. */
-const SMALL_DEVICE = 128;
+/** The width of the device in the picture-in-picture window, in artwork pixels. */
+const PIP_DEVICE_WIDTH = 128;
 
-export const SMALL_WINDOW_CLASS = "quenor-pip-window";
+export const PIP_WINDOW_CLASS = "quenor-pip-window";
 const GRABBING_CLASS = "ombricase-camera-grabbing";
 
 const NATURAL_SIZE_SNAP = 0.015;
-const LEAST_ZOOM = 0.0005;
-const LEAST_PAN = 0.05;
+const MIN_ZOOM_CHANGE = 0.0005;
+const MIN_PAN_CHANGE = 0.05;
 const ZOOM_PER_WHEEL_PIXEL = 0.0015;
 
 export function createCameraState(): CameraState {
   return { zoom: 1, panX: 0, panY: 0 };
 }
 
-/** Only a device can be looked at more closely; the bare screen fills its place already. */
+/** Frameless mode cannot zoom, because the screen already fills its area. */
 export function zoomLimits({ classList }: Pick<Element, "classList">): Limits {
   if (classList.contains("frameless")) return { min: 1, max: 1 };
-  const widest = classList.contains(SMALL_WINDOW_CLASS) ? SMALL_DEVICE : FRAME_CANVAS_SIZE.width;
+  const widest = classList.contains(PIP_WINDOW_CLASS) ? PIP_DEVICE_WIDTH : FRAME_CANVAS_SIZE.width;
   return { min: 0.8, max: widest / FRAME_SCREEN_RECT.width };
 }
 
-/** How far a device of this size can be pushed aside. */
-export function panAllowance(size: number, zoom: number): number {
+/** The maximum pan along each axis for a device of this size. */
+export function maxPan(size: number, zoom: number): number {
   return Math.max(size * 0.08, size * Math.abs(zoom - 1) * 0.12, 0);
 }
 
-/** Answers whether the zoom or the pan changed. */
+/** Also resets the pan. Returns whether the zoom or the pan changed. */
 export function zoomTo(camera: CameraState, zoom: number, { min, max }: Limits): boolean {
-  const wanted = clamp(zoom, min, max);
-  const next = Math.abs(wanted - 1) <= NATURAL_SIZE_SNAP ? 1 : wanted;
-  const isZoomed = Math.abs(next - camera.zoom) > LEAST_ZOOM;
+  const clamped = clamp(zoom, min, max);
+  const next = Math.abs(clamped - 1) <= NATURAL_SIZE_SNAP ? 1 : clamped;
+  const isZoomed = Math.abs(next - camera.zoom) > MIN_ZOOM_CHANGE;
   camera.zoom = next;
-  return centre(camera) || isZoomed;
+  return resetCameraPan(camera) || isZoomed;
 }
 
-/** Answers whether the wheel was for the camera: a device that is enlarged keeps it, also at its limit. */
-export function zoomByWheel(camera: CameraState, deltaY: number, limits: Limits): boolean {
+/** Returns whether the camera consumed the wheel event. While zoomed it always does, even at the limit. */
+export function applyCameraWheelZoom(camera: CameraState, deltaY: number, limits: Limits): boolean {
   if (!Number.isFinite(deltaY) || deltaY === 0) return false;
   const isChanged = zoomTo(camera, camera.zoom * Math.exp(-deltaY * ZOOM_PER_WHEEL_PIXEL), limits);
   return isChanged || camera.zoom !== 1;
 }
 
-export function panBy(camera: CameraState, dx: number, dy: number, size: number): boolean {
-  const allowance = panAllowance(size, camera.zoom);
-  const panX = clamp(camera.panX + dx, -allowance, allowance);
-  const panY = clamp(camera.panY + dy, -allowance, allowance);
-  const isMoved = Math.max(Math.abs(panX - camera.panX), Math.abs(panY - camera.panY)) > LEAST_PAN;
+export function applyCameraPan(camera: CameraState, dx: number, dy: number, size: number): boolean {
+  const limit = maxPan(size, camera.zoom);
+  const panX = clamp(camera.panX + dx, -limit, limit);
+  const panY = clamp(camera.panY + dy, -limit, limit);
+  const isMoved = Math.max(Math.abs(panX - camera.panX), Math.abs(panY - camera.panY)) > MIN_PAN_CHANGE;
   Object.assign(camera, { panX, panY });
   return isMoved;
 }
 
-export function centre(camera: CameraState): boolean {
-  const isMoved = Math.max(Math.abs(camera.panX), Math.abs(camera.panY)) > LEAST_PAN;
+export function resetCameraPan(camera: CameraState): boolean {
+  const isMoved = Math.max(Math.abs(camera.panX), Math.abs(camera.panY)) > MIN_PAN_CHANGE;
   Object.assign(camera, { panX: 0, panY: 0 });
   return isMoved;
 }
 
-/** The size of a tile of the pattern behind the device, which grows with it. */
-export function backdropTileSize(zoom: number, isSmallWindow: boolean, brickSize: string): string {
-  if (isSmallWindow) return `${css((BRICK_PIXELS / SMALL_DEVICE) * 100 * zoom)}vmin`;
+/** The CSS size of a backdrop tile, which scales with the zoom. */
+export function getCameraBackgroundSize(zoom: number, isPipWindow: boolean, brickSize: string): string {
+  if (isPipWindow) return `${css((BRICK_PIXELS / PIP_DEVICE_WIDTH) * 100 * zoom)}vmin`;
   const pixels = Number.parseFloat(brickSize);
   return pixels > 0 ? `${css(pixels * zoom)}px` : `calc(var(--frame-brick-size) * ${css(zoom)})`;
 }
@@ -83,9 +83,8 @@ const css = (value: number) => String(roundHalfUp(value, 3));
 
 export interface CameraDeps {
   device: HTMLElement;
-  /** Whether the target belongs to something else than the game. */
-  isElsewhere(target: EventTarget | null): boolean;
-  /** Called when a second finger has come: the first no longer presses anything. */
+  isOutsideCanvasTarget(target: EventTarget | null): boolean;
+  /** Called when a second finger touches down, so that the first one's press can be cancelled. */
   onPinch(): void;
 }
 
@@ -93,8 +92,8 @@ type Finger = Pick<PointerEvent, "clientX" | "clientY">;
 
 export type Camera = ReturnType<typeof createCamera>;
 
-/** Lets the player look at the device more closely and push it about, which it comes back from. */
-export function createCamera({ device, isElsewhere, onPinch }: CameraDeps) {
+/** Lets the player zoom and drag the device. It snaps back to the centre on release. */
+export function createCamera({ device, isOutsideCanvasTarget, onPinch }: CameraDeps) {
   const camera = createCameraState();
   const fingers = new Map<number, Finger>();
   let drag: (Finger & { pointerId: number }) | null = null;
@@ -103,20 +102,20 @@ export function createCamera({ device, isElsewhere, onPinch }: CameraDeps) {
   const page = () => device.ownerDocument;
   const limits = () => zoomLimits(page().body);
   const size = () => Math.min(device.offsetWidth, device.offsetHeight);
-  const mayMove = (target: EventTarget | null) =>
-    !page().body.classList.contains("frameless") && !isElsewhere(target);
+  const canGesture = (target: EventTarget | null) =>
+    !page().body.classList.contains("frameless") && !isOutsideCanvasTarget(target);
 
   function apply(): void {
     const { min, max } = limits();
     camera.zoom = clamp(camera.zoom, min, max);
-    panBy(camera, 0, 0, size());
+    applyCameraPan(camera, 0, 0, size());
     const { body, documentElement } = page();
     const [panX, panY] = [`${css(camera.panX)}px`, `${css(camera.panY)}px`];
     device.style.setProperty("--ombricase-camera-zoom", css(camera.zoom));
     device.style.setProperty("--ombricase-camera-pan-x", panX);
     device.style.setProperty("--ombricase-camera-pan-y", panY);
     const brickSize = getComputedStyle(documentElement).getPropertyValue("--frame-brick-size");
-    const tile = backdropTileSize(camera.zoom, body.classList.contains(SMALL_WINDOW_CLASS), brickSize);
+    const tile = getCameraBackgroundSize(camera.zoom, body.classList.contains(PIP_WINDOW_CLASS), brickSize);
     for (const { style } of [documentElement, body]) {
       style.setProperty("--ombricase-camera-bg-size", tile);
       style.setProperty("--ombricase-camera-bg-pan-x", panX);
@@ -133,32 +132,32 @@ export function createCamera({ device, isElsewhere, onPinch }: CameraDeps) {
     return one && other ? Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) : 0;
   }
 
-  function letGo(): void {
+  function endGesture(): void {
     drag = null;
     pinch = null;
     showGrabbing();
-    if (centre(camera)) apply();
+    if (resetCameraPan(camera)) apply();
   }
 
   return {
     apply,
 
     wheel(deltaY: number): boolean {
-      const isTaken = zoomByWheel(camera, deltaY, limits());
-      if (isTaken) apply();
-      return isTaken;
+      const isConsumed = applyCameraWheelZoom(camera, deltaY, limits());
+      if (isConsumed) apply();
+      return isConsumed;
     },
 
-    /** Hears every press of the window; one on the screen itself belongs to the game. */
+    /** Receives every pointerdown of the window. One that the canvas has already handled starts no drag. */
     press(event: PointerEvent): void {
       const { pointerId, pointerType, clientX, clientY, target } = event;
-      if (!mayMove(target)) return;
-      // The first finger: whatever was lying there has gone without a word.
+      if (!canGesture(target)) return;
+      // A primary pointer starts a new gesture: drop any fingers whose release was missed.
       if (event.isPrimary) fingers.clear();
       if (pointerType === "touch") fingers.set(pointerId, { clientX, clientY });
       const distance = fingerDistance();
       if (distance > 0) {
-        letGo();
+        endGesture();
         onPinch();
         pinch = { distance, zoom: camera.zoom };
       } else if (!event.defaultPrevented && event.isPrimary && event.button === 0) {
@@ -175,7 +174,7 @@ export function createCamera({ device, isElsewhere, onPinch }: CameraDeps) {
         const zoom = (pinch.zoom * fingerDistance()) / pinch.distance;
         if (zoom > 0 && zoomTo(camera, zoom, limits())) apply();
       } else if (drag?.pointerId === pointerId) {
-        if (panBy(camera, clientX - drag.clientX, clientY - drag.clientY, size())) apply();
+        if (applyCameraPan(camera, clientX - drag.clientX, clientY - drag.clientY, size())) apply();
         drag = { pointerId, clientX, clientY };
       } else return;
       event.preventDefault();
@@ -183,7 +182,7 @@ export function createCamera({ device, isElsewhere, onPinch }: CameraDeps) {
 
     release({ pointerId }: PointerEvent): void {
       fingers.delete(pointerId);
-      if (pinch ? fingers.size < 2 : drag?.pointerId === pointerId) letGo();
+      if (pinch ? fingers.size < 2 : drag?.pointerId === pointerId) endGesture();
     },
   };
 }

@@ -3,7 +3,7 @@ import { createTapGuard } from "../../render/touch/tap-guard";
 import type { Layer } from "../device/layers";
 import { createCanvasInput } from "./canvas-input";
 
-/** A screen of 96 pixels that stands twice as large on the page. */
+/** A 96-pixel canvas displayed at twice its size. */
 function testCanvas() {
   return Object.assign(new EventTarget(), {
     width: 96,
@@ -30,7 +30,7 @@ function testInput(layers: Layer[]) {
   canvas.addEventListener("pointermove", input.move);
   canvas.addEventListener("pointerup", input.release);
   canvas.addEventListener("pointercancel", input.release);
-  /** Places are pixels of the screen. */
+  /** `y` is in canvas pixels. */
   const send = (type: string, y: number, pointer: object = {}) => {
     now += 200;
     const place = { clientX: 96, clientY: 2 * y, button: 0, isPrimary: true, pointerId: 1 };
@@ -44,7 +44,7 @@ function testInput(layers: Layer[]) {
 const layer = (changes: Partial<Layer>): Layer => ({ isOpen: () => true, draw: () => {}, ...changes });
 
 describe("presses", () => {
-  it("go to the uppermost open layer that takes them", () => {
+  it("go to the topmost open layer that handles them", () => {
     const pressed: string[] = [];
     const named = (name: string, takes: boolean, isOpen = true) =>
       layer({
@@ -65,7 +65,7 @@ describe("presses", () => {
     expect(vibrate).toHaveBeenCalledWith(12);
   });
 
-  it("of a second finger are not for the game", () => {
+  it("of a second finger are ignored", () => {
     const press = vi.fn(() => true);
     const { send } = testInput([layer({ press })]);
     expect(send("pointerdown", 20, { isPrimary: false, pointerId: 2 }).defaultPrevented).toBe(false);
@@ -75,7 +75,7 @@ describe("presses", () => {
   it.each([
     ["a tap at 5 pixels", 5, "pointerup", 1],
     ["a drag at 6", 6, "pointerup", 0],
-    ["nothing when the system takes the finger away", 0, "pointercancel", 0],
+    ["ignored when the pointer is cancelled", 0, "pointercancel", 0],
   ])("on a list are %s", (_, distance, end, taps) => {
     const [tap, drag] = [vi.fn(), vi.fn()];
     const { send, input } = testInput([layer({ press: () => ({ tap, drag }) })]);
@@ -89,7 +89,7 @@ describe("presses", () => {
   });
 });
 
-it("shows by the pointer what can be pressed, and only in the layer that is seen", () => {
+it("shows the pointer cursor over controls of the topmost layer only", () => {
   const home = vi.fn(() => true);
   let isPanelOpen = true;
   const { send, canvas, input } = testInput([

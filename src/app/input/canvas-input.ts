@@ -2,17 +2,17 @@ import type { ScreenPoint } from "../../render/device-screen";
 import { isPrimaryPointer, type TapGuard, toCanvasPoint } from "../../render/touch/tap-guard";
 import type { HeldPress, Layer } from "../device/layers";
 
-/** A press that has moved so many pixels of the screen is no tap. */
-const TAP_PIXELS = 6;
+/** A press that moves this many canvas pixels is a drag, not a tap. */
+const DRAG_THRESHOLD_PX = 6;
 const TOUCH_PULSE_MS = 12;
 
 export interface CanvasInputDeps {
   canvas: HTMLCanvasElement;
-  /** Drawn in this order; the last one is asked first. */
+  /** In drawing order; input goes to the last one first. */
   layers: readonly Layer[];
   taps: TapGuard;
   render(): unknown;
-  /** A short pulse that fingers feel; missing where the device has none. */
+  /** Undefined on devices that cannot vibrate. */
   vibrate?: ((ms: number) => unknown) | undefined;
 }
 
@@ -23,7 +23,7 @@ interface Gesture extends HeldPress {
 
 export type CanvasInput = ReturnType<typeof createCanvasInput>;
 
-/** Takes presses, drags and the resting pointer to the layer that they are meant for. */
+/** Routes presses, drags, hovering, keys and the wheel to the layers. */
 export function createCanvasInput({ canvas, layers, taps, render, vibrate }: CanvasInputDeps) {
   let gesture: Gesture | null = null;
 
@@ -32,20 +32,20 @@ export function createCanvasInput({ canvas, layers, taps, render, vibrate }: Can
     return point && { ...point, width: canvas.width, height: canvas.height };
   }
 
-  /** The answer of the first open layer, from the top, that has one. */
-  function ask<Answer>(question: (layer: Layer) => Answer | false | undefined): Answer | false {
+  /** Calls the open layers from the top down and returns the first truthy result. */
+  function dispatch<Result>(handle: (layer: Layer) => Result | false | undefined): Result | false {
     for (const layer of layers.toReversed()) {
-      const answer = layer.isOpen() && question(layer);
-      if (answer) return answer;
+      const result = layer.isOpen() && handle(layer);
+      if (result) return result;
     }
     return false;
   }
 
-  /** A layer that answers at all hides those below it from the pointer. */
+  /** A layer that returns anything but undefined blocks hovering on the layers below it. */
   function hover(point: ScreenPoint): boolean {
     for (const layer of layers.toReversed()) {
-      const answer = layer.isOpen() ? layer.hover?.(point) : undefined;
-      if (answer !== undefined) return answer;
+      const result = layer.isOpen() ? layer.hover?.(point) : undefined;
+      if (result !== undefined) return result;
     }
     return false;
   }
@@ -63,7 +63,7 @@ export function createCanvasInput({ canvas, layers, taps, render, vibrate }: Can
     canvas.focus({ preventScroll: true });
     if (isTouch(event)) vibrate?.(TOUCH_PULSE_MS);
     capturePointer(event);
-    const held = ask((layer) => layer.press?.({ ...point, event }));
+    const held = dispatch((layer) => layer.press?.({ ...point, event }));
     gesture = typeof held === "object" ? { ...held, lastY: point.y, travelled: 0 } : null;
     void render();
   }
@@ -86,19 +86,19 @@ export function createCanvasInput({ canvas, layers, taps, render, vibrate }: Can
     if (!taps.end(event)) return;
     const ended = gesture;
     gesture = null;
-    const isTap = ended && ended.travelled < TAP_PIXELS && !event.type.endsWith("cancel");
+    const isTap = ended && ended.travelled < DRAG_THRESHOLD_PX && !event.type.endsWith("cancel");
     if (!isTap) return;
     ended.tap?.();
     void render();
   }
 
-  /** A drag goes on outside the screen. */
+  /** Keeps a drag going when the pointer leaves the canvas. */
   function capturePointer(event: Event): void {
     if (!("pointerId" in event)) return;
     try {
       canvas.setPointerCapture(Number(event.pointerId));
     } catch {
-      // The finger has left already.
+      // The pointer has already been released.
     }
   }
 
@@ -111,13 +111,13 @@ export function createCanvasInput({ canvas, layers, taps, render, vibrate }: Can
       for (const layer of layers) layer.leave?.();
       setCursor(false);
     },
-    /** A second finger turns the press into something else. */
-    dropGesture(): void {
+    /** Cancels the current press when a pinch begins. */
+    cancelGesture(): void {
       gesture = null;
     },
     isDragging: () => gesture !== null,
-    key: (event: KeyboardEvent): boolean => ask((layer) => layer.key?.(event)),
-    wheel: (deltaY: number): boolean => ask((layer) => layer.wheel?.(deltaY)),
+    key: (event: KeyboardEvent): boolean => dispatch((layer) => layer.key?.(event)),
+    wheel: (deltaY: number): boolean => dispatch((layer) => layer.wheel?.(deltaY)),
   };
 }
 

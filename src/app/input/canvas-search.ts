@@ -4,19 +4,19 @@ import {
   moveCaretToEnd,
 } from "../../render/touch/canvas-text-entry";
 
-/** A search box that a screen draws and the page's hidden field types into. */
+/** A search box drawn on the canvas. Typing goes through a hidden input element. */
 export interface SearchTarget {
   label: string;
   text(): string;
-  /** May cut the text; what is kept stands in the field afterwards. */
+  /** May truncate the text; the input is then updated from `text()`. */
   setText(text: string): void;
   setFocused(isFocused: boolean): void;
-  /** Arrows and Enter belong to the list below the box. */
+  /** The arrow keys and Enter control the list below the box. */
   step(direction: 1 | -1): void;
   choose(): void;
 }
 
-/** What a key outside the box makes of its text; null for a key that types and deletes nothing. */
+/** The query after a key press outside the search box, or null if the key does not edit it. */
 export function searchTextAfter(text: string, key: string): string | null {
   if (text && (key === "Delete" || key === "Escape")) return "";
   if (text && key === "Backspace") return text.slice(0, -1);
@@ -70,7 +70,7 @@ export function createCanvasSearch({ field, canvas, nativeBridge, render }: Canv
   field.addEventListener("input", (event) => type("isComposing" in event && event.isComposing === true));
   field.addEventListener("compositionend", () => type());
   field.addEventListener("keydown", (event) => {
-    // Enter and the arrows belong to the word that is being put together.
+    // During IME composition, Enter and the arrow keys belong to the IME.
     if (target && !event.isComposing) press(event, target);
   });
   field.addEventListener("blur", () => {
@@ -79,7 +79,7 @@ export function createCanvasSearch({ field, canvas, nativeBridge, render }: Canv
   });
 
   return {
-    /** Opens the keyboard of a phone, so it must run while the player's tap is handled. */
+    /** Must be called from the tap's event handler, or a phone will not open its keyboard. */
     begin(next: SearchTarget, event: Event): void {
       target = next;
       next.setFocused(true);

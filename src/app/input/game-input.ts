@@ -3,7 +3,7 @@ import type { DeviceStage } from "../device/device-stage";
 import type { Layer } from "../device/layers";
 import { createCamera } from "./camera";
 import { createCanvasInput } from "./canvas-input";
-import { createWindowInput, isElsewhere } from "./window-input";
+import { createWindowInput, isOutsideCanvasTarget } from "./window-input";
 
 export interface GameInputDeps {
   stage: DeviceStage;
@@ -11,7 +11,7 @@ export interface GameInputDeps {
   render(): unknown;
 }
 
-/** Everything by which the player plays: fingers, mouse, wheel and keys. */
+/** Wires up touch, mouse, wheel and keyboard input. */
 export function createGameInput({ stage, layers, render }: GameInputDeps) {
   const { gameCanvas, device, buttons } = stage;
   const page = gameCanvas.ownerDocument;
@@ -25,8 +25,8 @@ export function createGameInput({ stage, layers, render }: GameInputDeps) {
   });
   const camera = createCamera({
     device,
-    isElsewhere: (target) => isElsewhere(page, target),
-    onPinch: canvasInput.dropGesture,
+    isOutsideCanvasTarget: (target) => isOutsideCanvasTarget(page, target),
+    onPinch: canvasInput.cancelGesture,
   });
   const attachTo = createWindowInput({ canvasInput, camera, page, render });
 
@@ -37,7 +37,7 @@ export function createGameInput({ stage, layers, render }: GameInputDeps) {
   buttons.addEventListener("click", ({ target, detail }) => {
     if (!(target instanceof HTMLButtonElement)) return;
     canvasInput.key(new KeyboardEvent("keydown", { key: target.value }));
-    // A button that a finger or the mouse has pressed gives the keys back.
+    // After a pointer click, return the keyboard focus to the canvas.
     if (detail > 0) gameCanvas.focus({ preventScroll: true });
     void render();
   });
@@ -46,7 +46,7 @@ export function createGameInput({ stage, layers, render }: GameInputDeps) {
     isDragging: canvasInput.isDragging,
     applyCamera: camera.apply,
 
-    /** Lets a window play the game, and the page's own for as long as it is open; answers with what ends that. */
+    /** Attaches the input listeners to a window. Returns a function that detaches them. */
     attachTo(window: Window): () => void {
       taps.reset();
       return attachTo(window);

@@ -1,12 +1,12 @@
 import { clamp } from "../../shared/numbers";
 
-/** Which share of its way the wheel moves a list, and the shortest and longest step of one turn. */
-export interface WheelPace {
-  share: number;
-  least: number;
-  most: number;
+/** Converts a wheel delta to a scroll step: multiplied by `scale`, then clamped to `min`..`max` pixels. */
+export interface WheelScale {
+  scale: number;
+  min: number;
+  max: number;
 }
 
-export function wheelStep(deltaY: number, { share, least, most }: WheelPace): number {
-  return Math.sign(deltaY) * clamp(Math.abs(deltaY) * share, least, most);
+export function wheelStep(deltaY: number, { scale, min, max }: WheelScale): number {
+  return Math.sign(deltaY) * clamp(Math.abs(deltaY) * scale, min, max);
 }

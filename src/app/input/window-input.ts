@@ -1,12 +1,12 @@
 import type { Camera } from "./camera";
 import type { CanvasInput } from "./canvas-input";
 
-/** Screens of the page that lie over the game. */
+/** Full-page screens that cover the game. */
 const COVERING_SCREENS = ["auth-screen", "vpet-dock-screen", "roster-selection-screen"];
 const FORM_ELEMENTS = 'input, textarea, select, button, [contenteditable="true"]';
 
-/** Whether the player is busy with something else on the page: a form, a dialog, a screen before the game. */
-export function isElsewhere(page: Document, target: EventTarget | null): boolean {
+/** Whether input belongs to a form control, a dialog or a covering screen rather than to the game. */
+export function isOutsideCanvasTarget(page: Document, target: EventTarget | null): boolean {
   const isShown = (id: string) => (page.getElementById(id)?.getClientRects().length ?? 0) > 0;
   return (
     (target instanceof Element && target.closest(FORM_ELEMENTS) !== null) ||
@@ -19,21 +19,21 @@ export function isElsewhere(page: Document, target: EventTarget | null): boolean
 export interface WindowInputDeps {
   canvasInput: CanvasInput;
   camera: Camera;
-  /** The page that the game belongs to, wherever the device is shown. */
+  /** The main document, even while the device is in the picture-in-picture window. */
   page: Document;
   render(): unknown;
 }
 
-/** Lets a window play the game; answers with what ends that. */
+/** Returns a function that attaches the listeners to a window and returns their cleanup. */
 export function createWindowInput({ canvasInput, camera, page, render }: WindowInputDeps) {
-  /** Only who plays by keys needs to see where they go; a focus that a tap has moved tells nothing. */
-  const notePlayingBy = (means: "keys" | "pointer") =>
-    page.body.classList.toggle("played-by-keys", means === "keys");
+  /** The focus ring is shown only while the player is using the keyboard. */
+  const setInputMethod = (method: "keys" | "pointer") =>
+    page.body.classList.toggle("played-by-keys", method === "keys");
 
   function onKey(event: KeyboardEvent): void {
-    notePlayingBy("keys");
-    const isForGame = !event.defaultPrevented && !event.repeat && !isElsewhere(page, event.target);
-    // Whoever presses these keys means the browser.
+    setInputMethod("keys");
+    const isForGame = !event.defaultPrevented && !event.repeat && !isOutsideCanvasTarget(page, event.target);
+    // Leave browser shortcuts alone.
     if (!isForGame || event.ctrlKey || event.metaKey || event.altKey) return;
     if (!canvasInput.key(event)) return;
     event.preventDefault();
@@ -41,7 +41,7 @@ export function createWindowInput({ canvasInput, camera, page, render }: WindowI
   }
 
   function onWheel(event: WheelEvent): void {
-    if (event.defaultPrevented || isElsewhere(page, event.target)) return;
+    if (event.defaultPrevented || isOutsideCanvasTarget(page, event.target)) return;
     if (canvasInput.wheel(event.deltaY)) void render();
     else if (!camera.wheel(event.deltaY)) return;
     event.preventDefault();
@@ -52,7 +52,7 @@ export function createWindowInput({ canvasInput, camera, page, render }: WindowI
     const { signal } = listening;
     window.addEventListener("keydown", onKey, { signal });
     window.addEventListener("wheel", onWheel, { signal, passive: false });
-    window.addEventListener("pointerdown", () => notePlayingBy("pointer"), { signal, capture: true });
+    window.addEventListener("pointerdown", () => setInputMethod("pointer"), { signal, capture: true });
     window.addEventListener("pointerdown", camera.press, { signal });
     window.addEventListener("pointermove", camera.move, { signal });
     for (const type of ["pointerup", "pointercancel"] as const) {

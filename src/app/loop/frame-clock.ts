@@ -6,64 +6,64 @@ export type FrameWindow = Pick<
 export interface FrameClockDeps<Host extends FrameWindow> {
   mainWindow: Host;
   onFrame(): void;
-  /** Lets a window play the game; answers with what ends that. */
+  /** Attaches the input listeners to a window. Returns a function that detaches them. */
   attachInput(window: Host): () => void;
 }
 
-/** Asks for one frame at a time, of the page or of the small window that the game has moved into. */
+/** Keeps at most one animation frame request pending, on the main or the picture-in-picture window. */
 export function createFrameClock<Host extends FrameWindow>(deps: FrameClockDeps<Host>) {
   const { mainWindow, onFrame, attachInput } = deps;
-  let smallWindow: Host | null = null;
+  let pipWindow: Host | null = null;
   let detachInput = () => {};
   let pending: { window: Host; id: number } | null = null;
 
   function currentWindow(): Host {
-    if (smallWindow?.closed) leaveSmallWindow();
-    return smallWindow ?? mainWindow;
+    if (pipWindow?.closed) leavePipWindow();
+    return pipWindow ?? mainWindow;
   }
 
-  function leaveSmallWindow(): void {
-    smallWindow = null;
+  function leavePipWindow(): void {
+    pipWindow = null;
     detachInput();
     detachInput = () => {};
   }
 
-  function schedule(): void {
+  function scheduleFrame(): void {
     if (pending) return;
     const window = currentWindow();
     const request = { window, id: 0 };
     pending = request;
     request.id = window.requestAnimationFrame(() => {
-      // A window that the game has left may still deliver.
+      // Ignore a late callback from a window that the game has left.
       if (pending !== request) return;
       pending = null;
       onFrame();
     });
   }
 
-  function cancel(): void {
+  function cancelScheduledFrame(): void {
     pending?.window.cancelAnimationFrame(pending.id);
     pending = null;
   }
 
   function reschedule(): void {
-    cancel();
-    schedule();
+    cancelScheduledFrame();
+    scheduleFrame();
   }
 
   return {
     currentWindow,
-    schedule,
+    scheduleFrame,
 
-    /** Moves the game into a small window, until that is closed; null takes it back. */
-    setSmallWindow(window: Host | null): void {
-      leaveSmallWindow();
-      smallWindow = window;
+    /** Runs the loop on a picture-in-picture window until it closes; null returns it to the main window. */
+    setLoopWindow(window: Host | null): void {
+      leavePipWindow();
+      pipWindow = window;
       if (window) {
         detachInput = attachInput(window);
         const onHide = () => {
-          if (smallWindow !== window) return;
-          leaveSmallWindow();
+          if (pipWindow !== window) return;
+          leavePipWindow();
           reschedule();
         };
         window.addEventListener("pagehide", onHide, { once: true });

@@ -3,18 +3,19 @@ import { testPet } from "../../core/testing";
 import { createPageState } from "../state";
 import { createFrameClock, type FrameWindow } from "./frame-clock";
 import { createFrameLoop, type FrameSteps } from "./frame-loop";
-import { frameWaitMs, movementSeconds } from "./frame-pacing";
+import { clampFrameDelta, frameWaitMs } from "./frame-pacing";
 import { createAutosave, createGrowth, createLife } from "./life";
 
 const watchedPage = { hidden: false, hasFocus: () => true };
 
-/** A page whose clock and frames the test moves. */
+/** A page whose clock and frames are advanced by the test. */
 function testPage(steps: FrameSteps, state = { ...createPageState(), pet: testPet() }) {
   const logged: unknown[][] = [];
   const page = {
     time: 0,
-    schedule: vi.fn(),
+    scheduleFrame: vi.fn(),
     currentWindow: () => ({ document: watchedPage }),
+    onFrame: vi.fn(),
     draw: vi.fn(),
     logged,
     state,
@@ -27,7 +28,8 @@ function testPage(steps: FrameSteps, state = { ...createPageState(), pet: testPe
     isShowing: () => state.pet !== null,
     isDragging: () => false,
     draw: page.draw,
-    now: () => page.time,
+    onFrame: page.onFrame,
+    monotonicNow: () => page.time,
     logger: { warn: log, error: log },
   });
   return Object.assign(page, {
@@ -41,60 +43,79 @@ function testPage(steps: FrameSteps, state = { ...createPageState(), pet: testPe
 }
 
 describe("the frame loop", () => {
-  it("goes on after a failing step, with the other steps and the picture", async () => {
-    const lived: number[] = [];
+  it("keeps running the other steps and drawing after a step fails", async () => {
+    const ticked: number[] = [];
     const page = testPage({
       broken: () => {
         throw new Error("no wind");
       },
       alsoBroken: () => Promise.reject(new Error("no sea")),
-      life: (_, { seconds }) => lived.push(seconds),
+      life: (_, { seconds }) => ticked.push(seconds),
     });
     for (let frame = 0; frame < 5; frame += 1) {
       await page.frame(100);
       await new Promise((resolve) => setTimeout(resolve));
     }
-    expect(lived).toEqual([0.1, 0.1, 0.1, 0.1, 0.1]);
-    expect(page.schedule).toHaveBeenCalledTimes(5);
+    expect(ticked).toEqual([0.1, 0.1, 0.1, 0.1, 0.1]);
+    expect(page.scheduleFrame).toHaveBeenCalledTimes(5);
     expect(page.draw).toHaveBeenCalledTimes(5);
     expect(page.logged).toHaveLength(2);
   });
 
-  it("holds the creature's time, not its picture, while a step waits for the server", async () => {
-    const lived: number[] = [];
-    let answer = () => {};
+  it("stops ticking but keeps drawing while a step waits for the server", async () => {
+    const ticked: number[] = [];
+    let respond = () => {};
     const waiting = new Promise<void>((resolve) => {
-      answer = resolve;
+      respond = resolve;
     });
-    const page = testPage({ life: (_, { seconds }) => lived.push(seconds), server: () => waiting });
+    const page = testPage({ life: (_, { seconds }) => ticked.push(seconds), server: () => waiting });
     await page.frame(20);
     await page.frame(500);
     await page.frame(500);
-    expect(lived).toEqual([0.02]);
+    expect(ticked).toEqual([0.02]);
     expect(page.draw).toHaveBeenCalledTimes(3);
-    answer();
+    respond();
     await new Promise((resolve) => setTimeout(resolve));
     await page.frame(20);
-    expect(lived).toEqual([0.02, 1.02]);
+    expect(ticked).toEqual([0.02, 1.02]);
   });
 
-  it("only shows a creature that another device plays, and gives it no time afterwards", async () => {
-    const lived: number[] = [];
-    const page = testPage({ life: (_, { seconds }) => lived.push(seconds) });
+  it("only draws a pet that another device controls, and does not catch up afterwards", async () => {
+    const ticked: number[] = [];
+    const page = testPage({ life: (_, { seconds }) => ticked.push(seconds) });
     page.state.isPlayedElsewhere = true;
     await page.frame(60_000);
-    expect(lived).toEqual([]);
+    expect(ticked).toEqual([]);
     expect(page.draw).toHaveBeenCalledOnce();
     page.state.isPlayedElsewhere = false;
     await page.frame(20);
-    expect(lived).toEqual([0.02]);
+    expect(ticked).toEqual([0.02]);
   });
 
-  it("ends with nothing to show", async () => {
+  it("does not tick the pet while reconnecting", async () => {
+    const life = vi.fn();
+    const page = testPage({ life });
+    page.state.isReconnecting = true;
+    await page.frame(100);
+    expect(life).not.toHaveBeenCalled();
+    expect(page.draw).toHaveBeenCalledOnce();
+  });
+
+  it("keeps calling onFrame, which sends the heartbeat, when drawing throws", async () => {
+    const page = testPage({});
+    page.draw.mockImplementation(() => {
+      throw new Error("no canvas");
+    });
+    await page.frame(100);
+    await page.frame(100);
+    expect(page.onFrame).toHaveBeenCalledTimes(2);
+  });
+
+  it("stops when there is nothing to show", async () => {
     const page = testPage({});
     Object.assign(page.state, { pet: null });
     await page.frame();
-    expect(page.schedule).not.toHaveBeenCalled();
+    expect(page.scheduleFrame).not.toHaveBeenCalled();
     expect(page.draw).not.toHaveBeenCalled();
   });
 
@@ -121,20 +142,27 @@ it.each([
   [0.1, 30, true],
   [0, 0.05, false],
 ])("walks for %s of %s seconds, watched: %s", (walked, elapsed, isWatched) => {
-  expect(movementSeconds(elapsed, isWatched)).toBe(walked);
+  expect(clampFrameDelta(elapsed, isWatched)).toBe(walked);
 });
 
 it.each<
-  [string, { hidden?: boolean; hasFocus?(): boolean; isLeaseOver?: boolean }, [number, boolean, boolean]]
+  [
+    string,
+    { hidden?: boolean; hasFocus?(): boolean; offlineLeaseExpired?: boolean },
+    [number, boolean, boolean],
+  ]
 >([
-  ["lives while somebody looks", {}, [0.05, true, true]],
-  ["stands still in a window that is not used", { hasFocus: () => false }, [0, true, true]],
-  ["waits with its evolution until it is seen", { hidden: true }, [0, false, true]],
-  ["stays what it is when its time on this device is over", { isLeaseOver: true }, [0.05, false, false]],
-])("a creature %s", (_, { isLeaseOver = false, ...page }, options) => {
+  ["moves and can evolve while the page is focused", {}, [0.05, true, true]],
+  ["stands still in an unfocused window", { hasFocus: () => false }, [0, true, true]],
+  ["postpones its evolution while the page is hidden", { hidden: true }, [0, false, true]],
+  ["cannot evolve after the offline lease has expired", { offlineLeaseExpired: true }, [0.05, false, false]],
+])("a pet %s", (_, { offlineLeaseExpired = false, ...page }, options) => {
   const pet = testPet();
   const update = vi.spyOn(pet, "update");
-  const life = createLife({ state: { ...createPageState(), isLeaseOver }, isPlayedOffline: () => false });
+  const life = createLife({
+    state: { ...createPageState(), offlineLeaseExpired },
+    isOfflinePlayActive: () => false,
+  });
   life(pet, { seconds: 0.05, page: { ...watchedPage, ...page }, result: null });
   const [movementDeltaSeconds, allowEvolutionPresentation, allowIdentityTransition] = options;
   expect(update).toHaveBeenCalledWith(0.05, {
@@ -157,7 +185,7 @@ describe("growing", () => {
     return { state, saves, step, frame: { seconds: 0.1, page: watchedPage, result: null } as const };
   };
 
-  it("evolves as the tick says, or as the creature's own requirements do", async () => {
+  it("evolves into the tick's target, or else the one whose requirements are met", async () => {
     const targets: string[] = [];
     const { state, step, frame } = grow(async (target) => targets.push(target));
     await step(state.pet, { ...frame, result: { evolve: true, evolutionTarget: "Fenwick" } });
@@ -165,14 +193,14 @@ describe("growing", () => {
     expect(targets).toEqual(["Fenwick", "Slouch"]);
   });
 
-  it("saves when told, by force when told", () => {
+  it("saves when the tick asks for it, forced or not", () => {
     const { state, saves, step, frame } = grow(async () => true);
     step(state.pet, { ...frame, result: { needsSave: true, forceSave: true } });
     step(state.pet, { ...frame, result: { needsSave: true, forceSave: false } });
     expect(saves).toEqual([true, false]);
   });
 
-  it("gives up a story that leads nowhere", async () => {
+  it("drops a story evolution that fails", async () => {
     const { state, step, frame } = grow(async () => false);
     state.pet._pendingStoryEvolution = "Oracan";
     await step(state.pet, frame);
@@ -180,22 +208,22 @@ describe("growing", () => {
   });
 });
 
-describe("the window that shows the game", () => {
+describe("the frame clock", () => {
   function fakeWindow() {
     const frames: (() => void)[] = [];
-    const heard = new EventTarget();
+    const events = new EventTarget();
     return {
       frames,
       closed: false,
       requestAnimationFrame: (callback: FrameRequestCallback) => frames.push(() => callback(0)),
       cancelAnimationFrame: (id: number) => void frames.splice(id - 1, 1, () => {}),
-      addEventListener: heard.addEventListener.bind(heard),
-      dispatchEvent: heard.dispatchEvent.bind(heard),
+      addEventListener: events.addEventListener.bind(events),
+      dispatchEvent: events.dispatchEvent.bind(events),
     } satisfies FrameWindow & Record<string, unknown>;
   }
 
-  it("asks one window for one frame and follows the game into another window and back", () => {
-    const [mainWindow, small] = [fakeWindow(), fakeWindow()];
+  it("keeps one request pending, and moves to a picture-in-picture window and back", () => {
+    const [mainWindow, pip] = [fakeWindow(), fakeWindow()];
     const attached = new Set<unknown>();
     const onFrame = vi.fn();
     const clock = createFrameClock({
@@ -206,18 +234,18 @@ describe("the window that shows the game", () => {
         return () => void attached.delete(window);
       },
     });
-    clock.schedule();
-    clock.schedule();
+    clock.scheduleFrame();
+    clock.scheduleFrame();
     expect(mainWindow.frames).toHaveLength(1);
 
-    clock.setSmallWindow(small);
-    expect([small.frames.length, attached.has(small)]).toEqual([1, true]);
+    clock.setLoopWindow(pip);
+    expect([pip.frames.length, attached.has(pip)]).toEqual([1, true]);
     mainWindow.frames[0]?.();
     expect(onFrame).not.toHaveBeenCalled();
-    small.frames[0]?.();
+    pip.frames[0]?.();
     expect(onFrame).toHaveBeenCalledOnce();
 
-    small.dispatchEvent(new Event("pagehide"));
+    pip.dispatchEvent(new Event("pagehide"));
     expect([mainWindow.frames.length, attached.size, clock.currentWindow()]).toEqual([2, 0, mainWindow]);
   });
 });

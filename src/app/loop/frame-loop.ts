@@ -1,95 +1,81 @@
 import type { VPet } from "../../core/vpet";
 import type { PetUpdateResult } from "../../data/pet";
-import { errorMessage } from "../../shared/errors";
+import { createFailureLog } from "../../shared/failure-log";
 import type { Logger } from "../../shared/logger";
 import type { PageState } from "../state";
 import { frameWaitMs } from "./frame-pacing";
 
-/** What the steps of one frame tell each other. */
+/** Data shared by the steps of one frame. */
 export interface Frame {
-  /** Since the last one that the creature lived through; long after a pause. */
+  /** Time since the last tick. Can be long, e.g. after the tab was in the background. */
   seconds: number;
-  /** The page that shows the game now. */
+  /** The document of the window that currently shows the game. */
   page: Pick<Document, "hidden" | "hasFocus">;
   result: PetUpdateResult;
 }
 
-/** One thing that happens in every frame; a promise holds the creature's time, but not the picture. */
+/** Runs on every tick. Returning a promise suspends ticking until it settles; drawing continues. */
 export type FrameStep = (pet: VPet, frame: Frame) => unknown;
 
-/** In their order, by the names under which their failures are logged. */
+/** Run in insertion order. The key names the step in error logs. */
 export type FrameSteps = Readonly<Record<string, FrameStep>>;
 
 export interface FrameLoopDeps {
   state: Readonly<PageState>;
-  frames: { schedule(): void; currentWindow(): { document: Frame["page"] } };
+  frames: { scheduleFrame(): void; currentWindow(): { document: Frame["page"] } };
   steps: FrameSteps;
-  /** Whether the page shows anything at all; the loop ends when it doesn't. */
+  /** The loop stops when this returns false. */
   isShowing(): boolean;
   isDragging(): boolean;
+  /** Runs in every frame, whether or not the pet is ticked. */
+  onFrame(): void;
   draw(): void;
-  /** Monotonic, in milliseconds. */
-  now(): number;
+  monotonicNow(): number;
   logger: Logger;
 }
 
-/** Lets the creature live and shows it, frame by frame. No failure ends this. */
+/** Ticks the pet and draws, frame by frame. Errors in a step or in drawing are logged and do not stop the loop. */
 export function createFrameLoop(deps: FrameLoopDeps) {
-  const { state, frames, steps, now, logger } = deps;
-  const failures = new Map<string, string>();
-  let shownAt = Number.NEGATIVE_INFINITY;
-  let livedUntil = now();
-  let isLiving = false;
+  const { state, frames, steps, monotonicNow, logger } = deps;
+  const { guard } = createFailureLog(logger);
+  let lastFrameTime = Number.NEGATIVE_INFINITY;
+  let lastTickTime = monotonicNow();
+  let tickInProgress = false;
 
   function onFrame(): void {
     if (!deps.isShowing()) return;
-    frames.schedule();
-    const time = now();
+    frames.scheduleFrame();
+    const time = monotonicNow();
     const { pet } = state;
-    if (time - shownAt < frameWaitMs({ ...contentOf(pet), isDragging: deps.isDragging() })) return;
-    shownAt = time;
-    const mayLive = pet !== null && !isLiving && !state.isReconnecting;
-    if (mayLive && !state.isPlayedElsewhere) void live(time);
-    else if (mayLive) livedUntil = time;
-    guarded("drawing", deps.draw);
+    if (time - lastFrameTime < frameWaitMs({ ...contentOf(pet), isDragging: deps.isDragging() })) return;
+    lastFrameTime = time;
+    deps.onFrame();
+    const canTick = pet !== null && !tickInProgress && !state.isReconnecting;
+    if (canTick && !state.isPlayedElsewhere) void tick(time);
+    else if (canTick) lastTickTime = time;
+    guard("Drawing", deps.draw);
   }
 
-  async function live(time: number): Promise<void> {
-    const seconds = Math.max(0, time - livedUntil) / 1000;
-    livedUntil = time;
-    isLiving = true;
+  async function tick(time: number): Promise<void> {
+    const seconds = Math.max(0, time - lastTickTime) / 1000;
+    lastTickTime = time;
+    tickInProgress = true;
     const frame: Frame = { seconds, page: frames.currentWindow().document, result: null };
     for (const [name, step] of Object.entries(steps)) {
-      // An evolution or a rebirth has put another creature here.
+      // An earlier step may have replaced the pet through evolution or rebirth.
       const current = state.pet;
       if (!current) break;
-      const ending = guarded(name, () => step(current, frame));
-      if (ending instanceof Promise) await ending.catch((error) => report(name, error));
+      const pending = guard(`Frame step ${name}`, () => step(current, frame));
+      if (pending instanceof Promise) await pending;
     }
-    isLiving = false;
-  }
-
-  function guarded(name: string, step: () => unknown): unknown {
-    try {
-      return step();
-    } catch (error) {
-      return report(name, error);
-    }
-  }
-
-  /** What fails in every frame is told once. */
-  function report(name: string, error: unknown): void {
-    const message = errorMessage(error);
-    if (failures.get(name) === message) return;
-    failures.set(name, message);
-    logger.error(`A step of the frame failed (${name}):`, error);
+    tickInProgress = false;
   }
 
   return {
     onFrame,
-    /** The time until now has been lived through elsewhere, or was spent loading. */
-    skipTime(): void {
-      livedUntil = now();
+    /** Discards the time since the last tick, e.g. time spent loading or already simulated by the server. */
+    resetFrameClock(): void {
+      lastTickTime = monotonicNow();
     },
   };
 }

@@ -1,11 +1,11 @@
 import type { PetAction, PetScreen } from "../../data/screens";
 import { clamp } from "../../shared/numbers";
 
-const FAST = 60;
-const SLOW = 30;
-/** A display is never exactly on time. */
+const FAST_FPS = 60;
+const SLOW_FPS = 30;
+/** Animation frames can arrive slightly early. */
 const TOLERANCE_MS = 2;
-const LONGEST_MOVE_SECONDS = 0.1;
+const MAX_MOVE_SECONDS = 0.1;
 
 const FAST_SCREENS: ReadonlySet<string> = new Set<PetScreen>(["BATTLE", "BATTLE_INTRO", "PLAY"]);
 
@@ -17,15 +17,15 @@ export interface FrameContent {
   isDragging?: boolean;
 }
 
-/** The least time between two frames. Whatever moves gets the full pace. */
+/** The minimum time between frames. Anything that moves gets the full frame rate. */
 export function frameWaitMs(content: FrameContent): number {
   const { screen = "GAME", isEvolving, isRebirthing, currentAction, isDragging } = content;
   const moves = isEvolving || isRebirthing || currentAction || isDragging;
   const isFast = moves || FAST_SCREENS.has(screen) || screen.startsWith("TRAINING_");
-  return 1000 / (isFast ? FAST : SLOW) - TOLERANCE_MS;
+  return 1000 / (isFast ? FAST_FPS : SLOW_FPS) - TOLERANCE_MS;
 }
 
-/** How long the creature walks in a frame: not while nobody looks, and never far at once. */
-export function movementSeconds(elapsed: number, isWatched: boolean): number {
-  return isWatched ? clamp(elapsed, 0, LONGEST_MOVE_SECONDS) : 0;
+/** The movement time step: zero while the player is not watching, and capped so that the pet never jumps. */
+export function clampFrameDelta(elapsed: number, isWatched: boolean): number {
+  return isWatched ? clamp(elapsed, 0, MAX_MOVE_SECONDS) : 0;
 }

@@ -3,11 +3,11 @@ import type { VPet } from "../../core/vpet";
 import type { SoundPlayer } from "../../render/sounds/sounds";
 import type { PageState } from "../state";
 import type { FrameStep } from "./frame-loop";
-import { movementSeconds } from "./frame-pacing";
+import { clampFrameDelta } from "./frame-pacing";
 
 const AUTOSAVE_SECONDS = 60;
 
-/** Saves once in a minute that the creature has lived through. */
+/** Counts ticked time, not wall-clock time. */
 export function createAutosave(save: () => unknown): FrameStep {
   let unsaved = 0;
   return (_, { seconds }) => {
@@ -20,20 +20,20 @@ export function createAutosave(save: () => unknown): FrameStep {
 
 export interface LifeDeps {
   state: Readonly<PageState>;
-  /** The server has lent the creature to this device, which may not change what it is. */
-  isPlayedOffline(): boolean;
+  /** Evolution and rebirth are blocked during Offline Play. */
+  isOfflinePlayActive(): boolean;
 }
 
-/** Lets the creature's time pass. */
-export function createLife({ state, isPlayedOffline }: LifeDeps): FrameStep {
+/** Ticks the pet and stores the result in the frame for later steps. */
+export function createLife({ state, isOfflinePlayActive }: LifeDeps): FrameStep {
   return (pet, frame) => {
     const { seconds, page } = frame;
     const isVisible = !page.hidden;
-    const mayChange = !isPlayedOffline() && !state.isLeaseOver;
+    const canChangeSpecies = !isOfflinePlayActive() && !state.offlineLeaseExpired;
     frame.result = pet.update(seconds, {
-      movementDeltaSeconds: movementSeconds(seconds, isVisible && page.hasFocus()),
-      allowEvolutionPresentation: mayChange && isVisible,
-      allowIdentityTransition: mayChange,
+      movementDeltaSeconds: clampFrameDelta(seconds, isVisible && page.hasFocus()),
+      allowEvolutionPresentation: canChangeSpecies && isVisible,
+      allowIdentityTransition: canChangeSpecies,
     });
   };
 }
@@ -48,15 +48,15 @@ export function createPetSounds(sounds: Pick<SoundPlayer, "playSound" | "playEve
 export interface GrowthDeps {
   state: Readonly<PageState>;
   saveGame(force: boolean): unknown;
-  /** Answers false when the creature stayed what it is. */
+  /** Resolves to false if the evolution did not happen. */
   evolveTo(target: string): Promise<unknown>;
   rebirthPartner(): Promise<unknown>;
 }
 
-/** Does what the creature's time has brought: it is saved, becomes another species or an egg again. */
+/** Acts on the tick's result: saves, evolves or rebirths the pet. */
 export function createGrowth({ state, saveGame, evolveTo, rebirthPartner }: GrowthDeps): FrameStep {
-  /** A story that cannot be followed is let go, or it would be tried in every frame. */
-  async function followStory(pet: VPet, target: string): Promise<void> {
+  /** Clears the pending story evolution even on failure, or it would be retried on every frame. */
+  async function evolveForStory(pet: VPet, target: string): Promise<void> {
     try {
       await evolveTo(target);
     } finally {
@@ -72,7 +72,7 @@ export function createGrowth({ state, saveGame, evolveTo, rebirthPartner }: Grow
   return (pet, { result }) => {
     if (result && "needsSave" in result) saveGame(result.forceSave);
     const story = pet._pendingStoryEvolution;
-    if (story) return followStory(pet, story);
+    if (story) return evolveForStory(pet, story);
     if (result && "evolve" in result) {
       return evolve(pet, result.evolutionTarget ?? pet.checkEvolutionRequirements());
     }

@@ -1,36 +1,36 @@
 import { expect, it, vi } from "vitest";
 import { testPet } from "../../core/testing";
 import { MENU_ICON_NAMES, type MenuIconName } from "../../render/widgets/care-bar";
-import { nextCareIcon, runCareIcon } from "./care-menu";
+import { nextMenuIndex, runMenuIconAction } from "./care-menu";
 
 function press(icon: MenuIconName, state: object, species = "Brindle") {
   const pet = testPet(species, { state });
   const deps = { openStorage: vi.fn(), openSettings: vi.fn(), saveGame: vi.fn() };
-  const staysSelected = runCareIcon(pet, MENU_ICON_NAMES.indexOf(icon), deps);
+  const staysSelected = runMenuIconAction(pet, MENU_ICON_NAMES.indexOf(icon), deps);
   return { pet, staysSelected, ...deps };
 }
 
-it("walks through the icons in a circle, from none to the first", () => {
+it("cycles through the icons, starting at the first", () => {
   let index = -1;
   const names = MENU_ICON_NAMES.map(() => {
-    index = nextCareIcon(index);
+    index = nextMenuIndex(index);
     return MENU_ICON_NAMES[index];
   });
   expect(names).toEqual(MENU_ICON_NAMES);
-  expect(MENU_ICON_NAMES[nextCareIcon(index)]).toBe("status");
+  expect(MENU_ICON_NAMES[nextMenuIndex(index)]).toBe("status");
 });
 
 it.each<[string, object, string, boolean]>([
   ["food", { hunger: 0, strength: 0 }, "FOOD_SELECT", true],
   ["training", { hunger: 2, strength: 0 }, "TRAINING_SELECT", false],
   ["the light switch", { hunger: 2, strength: 2, isSleeping: true, lightsOn: true }, "SLEEP_MENU", true],
-])("leads a call to %s, and the call goes on", (_, state, screen, stays) => {
+])("answering a call opens %s and leaves the call active", (_, state, screen, stays) => {
   const { pet, staysSelected, saveGame } = press("call", { isCalling: true, ...state });
   expect([pet.screen, staysSelected, pet.isCalling]).toEqual([screen, stays, true]);
   expect(saveGame).not.toHaveBeenCalled();
 });
 
-it("ends a call without a need, and saves that at once", () => {
+it("ends a call when no need is left, and saves immediately", () => {
   const { pet, saveGame } = press("call", {
     isCalling: true,
     hunger: 2,
@@ -42,12 +42,12 @@ it("ends a call without a need, and saves that at once", () => {
   expect(saveGame).toHaveBeenCalledOnce();
 });
 
-it("annoys a creature that has not called", () => {
+it("annoys a pet that is not calling", () => {
   const { pet } = press("call", { isCalling: false, hunger: 0 });
   expect([pet.screen, pet.currentAction]).toEqual(["GAME", "ANGRY"]);
 });
 
-it("opens what lies beside the creature's own screen", () => {
+it("opens the settings and the storage", () => {
   expect(press("settings", {}).openSettings).toHaveBeenCalledOnce();
   expect(press("storage", {}).openStorage).toHaveBeenCalledOnce();
 });

@@ -10,7 +10,7 @@ export interface CareMenuDeps {
   saveGame(): unknown;
 }
 
-/** Answers whether the icon stays selected, so that the next press opens its menu again. */
+/** Returns whether the icon stays selected, so that the next press reopens its menu. */
 type IconAction = (pet: VPet, deps: CareMenuDeps) => boolean;
 
 const opens =
@@ -41,24 +41,24 @@ const ICON_ACTIONS: Record<MenuIconName, IconAction> = {
   call: answerCall,
 };
 
-/** Does what an icon of the care bar stands for. */
-export function runCareIcon(pet: VPet, index: number, deps: CareMenuDeps): boolean {
+/** Runs the action of a care bar icon. Returns whether the icon stays selected. */
+export function runMenuIconAction(pet: VPet, index: number, deps: CareMenuDeps): boolean {
   const name = MENU_ICON_NAMES[index];
   return name !== undefined && ICON_ACTIONS[name](pet, deps);
 }
 
-export function nextCareIcon(index: number): number {
+export function nextMenuIndex(index: number): number {
   return wrapIndex(index + 1, MENU_ICON_NAMES.length);
 }
 
-/** Leads to what the creature calls for; a call without a need left is over. */
+/** Opens the menu for the pet's most urgent need, or ends the call if it has none. */
 function answerCall(pet: VPet, deps: CareMenuDeps): boolean {
   if (!pet.isCalling) {
     pet.playAction("ANGRY");
     return false;
   }
   if (pet.hunger <= 0) return ICON_ACTIONS.food(pet, deps);
-  // The youngest cannot train yet, but play.
+  // Stage 1 pets cannot train yet, so they get the activity menu.
   if (pet.strength <= 0) return does(pet.stage === 1 ? openActivities : () => pet.train())(pet, deps);
   if (pet.isSleeping && pet.lightsOn) return ICON_ACTIONS.sleep(pet, deps);
   Object.assign(pet, {

@@ -2,9 +2,9 @@ import { shouldSaveAfterInput } from "../../core/saving/save-after-input";
 import type { VPet } from "../../core/vpet";
 import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { canUseButtonB, isButtonBAvailable, pressButtonBIfAvailable } from "../../render/touch/creature-taps";
+import { canUseButtonB, isButtonBAvailable, pressButtonBIfAvailable } from "../../render/touch/pet-taps";
 import type { PageState } from "../state";
-import { type CareMenuDeps, nextCareIcon, runCareIcon } from "./care-menu";
+import { type CareMenuDeps, nextMenuIndex, runMenuIconAction } from "./care-menu";
 import { type PressEnergy, pressPaid } from "./press-energy";
 
 export interface DeviceButtonsDeps extends CareMenuDeps {
@@ -14,13 +14,13 @@ export interface DeviceButtonsDeps extends CareMenuDeps {
   playSound(sound: PetSound): void;
 }
 
-/** The buttons of the device, as the keyboard presses them; each answers whether it did anything. */
+/** Each button returns whether it handled the press. */
 export type DeviceButtons = Record<"a" | "b" | "c" | "back", (pet: VPet) => boolean>;
 
 export function createDeviceButtons(deps: DeviceButtonsDeps): DeviceButtons {
   const { state, renderer, energy, playSound, saveGame } = deps;
 
-  /** Lets the creature's own screen have the press, and saves what that changed. */
+  /** Passes the press to the pet's current screen, and saves if needed. */
   function pressScreen(pet: VPet, press: () => boolean, sound: PetSound): boolean {
     const beforeScreen = pet.screen;
     if (!press()) return false;
@@ -36,23 +36,23 @@ export function createDeviceButtons(deps: DeviceButtonsDeps): DeviceButtons {
   }
 
   function confirm(pet: VPet): boolean {
-    const isShort = energy.isShort(pet, "B");
+    const lacksEnergy = energy.lacksEnergy(pet, "B");
     if (pressScreen(pet, () => pressButtonBIfAvailable(pet), "select")) {
-      if (isShort) energy.offer();
+      if (lacksEnergy) energy.offer();
       return true;
     }
     if (pet.screen !== "GAME" || state.careMenuIndex < 0 || !canUseButtonB(pet)) return false;
     playSound("select");
-    if (!runCareIcon(pet, state.careMenuIndex, deps)) state.careMenuIndex = -1;
+    if (!runMenuIconAction(pet, state.careMenuIndex, deps)) state.careMenuIndex = -1;
     return true;
   }
 
   return {
     a(pet) {
-      if (!areButtonsEnabled(pet)) return false;
+      if (!petButtonsEnabled(pet)) return false;
       if (turnPage(pet, () => pet.handleButtonA())) return true;
       if (pet.screen !== "GAME") return false;
-      state.careMenuIndex = nextCareIcon(state.careMenuIndex);
+      state.careMenuIndex = nextMenuIndex(state.careMenuIndex);
       playSound("Option_click");
       return true;
     },
@@ -70,7 +70,7 @@ export function createDeviceButtons(deps: DeviceButtonsDeps): DeviceButtons {
     },
 
     c(pet) {
-      if (!areButtonsEnabled(pet)) return false;
+      if (!petButtonsEnabled(pet)) return false;
       const wasSelected = state.careMenuIndex >= 0;
       if (!turnPage(pet, () => pet.handleButtonC())) {
         if (pet.screen !== "GAME" || !wasSelected) return false;
@@ -80,11 +80,11 @@ export function createDeviceButtons(deps: DeviceButtonsDeps): DeviceButtons {
       return true;
     },
 
-    back: (pet) => areButtonsEnabled(pet) && turnPage(pet, () => pet.handleButtonBack()),
+    back: (pet) => petButtonsEnabled(pet) && turnPage(pet, () => pet.handleButtonBack()),
   };
 }
 
-/** An egg has no buttons, but it lives through scenes, and must find its way out of its status. */
-function areButtonsEnabled(pet: VPet): boolean {
+/** An egg's buttons work only during scenes and on its status screen. */
+function petButtonsEnabled(pet: VPet): boolean {
   return !pet.isDead && isButtonBAvailable(pet);
 }

@@ -1,5 +1,5 @@
 import { statusWindow } from "../../panels/status/status-window";
-import type { DeviceContent } from "../../render/draw-device";
+import type { DeviceScreens } from "../../render/device-screen";
 import { activityMenu } from "../../render/screens/activity-menu";
 import { battleModeMenu } from "../../render/screens/battle-modes";
 import { battleRewards } from "../../render/screens/battle-rewards";
@@ -27,36 +27,33 @@ import {
 } from "../../render/screens/training-scenes";
 import { storyScene } from "../../render/story/story-scene";
 
-/** What the device can show; each screen is one file. */
-export const deviceContent: DeviceContent = {
-  screens: {
-    GAME: petScene,
-    STATUS: statusWindow,
-    ACTIVITY_SELECT: activityMenu,
-    PLAY: playScene,
-    TRAINING_SELECT: trainingMenu,
-    TRAINING_EASY: powerTraining,
-    TRAINING_MEDIUM: shootTraining,
-    TRAINING_HARD: reflexTraining,
-    TRAINING_RESULTS: trainingResult,
-    BATTLE_REWARDS: battleRewards,
-    EVOLUTION_SELECT: evolutionChoice,
-    GILOV_WUBO: diceRoll,
-    FOOD_SELECT: foodMenu,
-    SLEEP_MENU: sleepMenu,
-    BATTLE_MODE_SELECT: battleModeMenu,
-    ONLINE_BATTLE_SELECT: onlineModes,
-    ONLINE_INVITE_LIST: onlineInvites,
-    ONLINE_DEFENDER_LIST: defenderList,
-    ONLINE_RANKED_LIST: rankedLadder,
-    BATTLE_SELECT: questList,
-    QUEST_MAP_SELECT: questMapMenu,
-    QUEST_STAGE_SELECT: questStageMenu,
-    ENEMY_SELECT: encounterMenu,
-    QUEST_ENCOUNTER: storyScene,
-    WENDAL_EVENT: deviceEncounter,
-    GILOV_EVENT: deviceEncounter,
-    ZURGO_EVENT: deviceEncounter,
-  },
-  popups: [],
+/** The pet's own screens, one file each. Other features add theirs through `Feature.screens`. */
+export const petScreens: DeviceScreens = {
+  GAME: petScene,
+  STATUS: statusWindow,
+  ACTIVITY_SELECT: activityMenu,
+  PLAY: playScene,
+  TRAINING_SELECT: trainingMenu,
+  TRAINING_EASY: powerTraining,
+  TRAINING_MEDIUM: shootTraining,
+  TRAINING_HARD: reflexTraining,
+  TRAINING_RESULTS: trainingResult,
+  BATTLE_REWARDS: battleRewards,
+  EVOLUTION_SELECT: evolutionChoice,
+  GILOV_WUBO: diceRoll,
+  FOOD_SELECT: foodMenu,
+  SLEEP_MENU: sleepMenu,
+  BATTLE_MODE_SELECT: battleModeMenu,
+  ONLINE_BATTLE_SELECT: onlineModes,
+  ONLINE_INVITE_LIST: onlineInvites,
+  ONLINE_DEFENDER_LIST: defenderList,
+  ONLINE_RANKED_LIST: rankedLadder,
+  BATTLE_SELECT: questList,
+  QUEST_MAP_SELECT: questMapMenu,
+  QUEST_STAGE_SELECT: questStageMenu,
+  ENEMY_SELECT: encounterMenu,
+  QUEST_ENCOUNTER: storyScene,
+  WENDAL_EVENT: deviceEncounter,
+  GILOV_EVENT: deviceEncounter,
+  ZURGO_EVENT: deviceEncounter,
 };

@@ -14,22 +14,22 @@ const LISTS: ReadonlySet<PetScreen> = new Set<PetScreen>([
   "ONLINE_RANKED_LIST",
 ]);
 
-/** The server is asked when the player has stopped typing. */
-const SEARCH_PAUSE_MS = 180;
+/** Debounce for the search request. */
+const SEARCH_DEBOUNCE_MS = 180;
 
-/** Keys and search of the lists of other players. */
+/** Keyboard, wheel and search handling for the lists of other players. */
 export function createOnlineLists(playSound: (sound: PetSound) => void) {
-  let pause: ReturnType<typeof setTimeout> | undefined;
+  let debounceTimer: ReturnType<typeof setTimeout> | undefined;
 
   function search(pet: VPet, text: string): void {
     setOnlineSearchQuery(pet, text);
-    clearTimeout(pause);
-    pause = setTimeout(() => {
+    clearTimeout(debounceTimer);
+    debounceTimer = setTimeout(() => {
       if (pet.screen === "ONLINE_INVITE_LIST") queueOnlineAction(pet, { type: "refresh-invite" });
-    }, SEARCH_PAUSE_MS);
+    }, SEARCH_DEBOUNCE_MS);
   }
 
-  /** Letters search without a tap on the search box. */
+  /** Typing searches even when the search box is not focused. */
   function editSearch(pet: VPet, key: string): boolean {
     const text = searchTextAfter(onlineBattleOf(pet).searchQuery, key);
     if (text !== null) search(pet, text);
@@ -37,13 +37,17 @@ export function createOnlineLists(playSound: (sound: PetSound) => void) {
   }
 
   return {
-    /** Answers false for keys that the lists leave to the device's buttons. */
+    /** Returns false for keys that should go to the device buttons. */
     key(pet: VPet, key: string): boolean {
       if (!LISTS.has(pet.screen)) return false;
       const step = key === "ArrowDown" ? 1 : key === "ArrowUp" ? -1 : 0;
       if (step !== 0) return moveOnlineSelection(pet, step);
       return pet.screen === "ONLINE_INVITE_LIST" && editSearch(pet, key);
     },
+
+    /** Any turn of the wheel, however small, moves the selection by one row. */
+    wheel: (pet: VPet, deltaY: number): boolean =>
+      LISTS.has(pet.screen) && moveOnlineSelection(pet, deltaY > 0 ? 1 : -1),
 
     searchBox: (pet: VPet): SearchTarget => ({
       label: "Search tamers or Ombrix",

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { onlineBattleOf } from "../../core/battles/online-menus";
 import { testPet } from "../../core/testing";
 import type { VPet } from "../../core/vpet";
 import type { PetFields } from "../../data/pet-fields";
@@ -7,35 +8,36 @@ import type { MenuHitId } from "../../render/hits";
 import { foodMenuLayout } from "../../render/screens/food-menu";
 import { sleepMenuLayout } from "../../render/screens/sleep-menu";
 import { testRenderer } from "../../render/testing";
-import { iconSlot, MENU_ICON_NAMES, type MenuIconName } from "../../render/widgets/care-bar";
+import { iconSlotRect, MENU_ICON_NAMES, type MenuIconName } from "../../render/widgets/care-bar";
 import { onlineListLayout } from "../../render/widgets/player-lists";
 import type { LayoutRect } from "../../shared/rects";
 import type { HeldPress } from "../device/layers";
 import { createPageState } from "../state";
-import { deviceContent } from "./device-screens";
-import { createDeviceLayer, type DeviceLayerDeps } from "./pet-layer";
+import { petScreens } from "./device-screens";
+import { createPetLayer, type PetLayerDeps } from "./pet-layer";
 
 const size = { width: 96, height: 96 };
 
-function play(pet: VPet, changes: Partial<DeviceLayerDeps> = {}) {
+function play(pet: VPet, changes: Partial<PetLayerDeps> = {}) {
   const { renderer } = testRenderer();
   const state = { ...createPageState(), pet };
   const deps = {
     state,
     renderer,
-    content: deviceContent,
+    content: { screens: petScreens, popups: [] },
     search: { begin: vi.fn(), end: vi.fn() },
-    energy: { pay: () => null, isShort: () => false, offer: vi.fn() },
+    energy: { pay: () => null, lacksEnergy: () => false, offer: vi.fn() },
     playSound: vi.fn(),
     saveGame: vi.fn(),
     openStorage: vi.fn(),
     openSettings: vi.fn(),
-    pressGrave: () => false,
+    pressGrave: vi.fn(),
+    reviveFromBackup: vi.fn(),
     openCareShop: vi.fn(),
     openSpeciesProfile: vi.fn(),
     ...changes,
-  } satisfies DeviceLayerDeps;
-  const layer = createDeviceLayer(deps);
+  } satisfies PetLayerDeps;
+  const layer = createPetLayer(deps);
   const press = (x: number, y: number): HeldPress | boolean | undefined =>
     layer.press?.({ x, y, ...size, event: new Event("pointerdown") });
   return {
@@ -44,7 +46,7 @@ function play(pet: VPet, changes: Partial<DeviceLayerDeps> = {}) {
     press,
     tap: ({ x, y, w, h }: LayoutRect) => press(x + w / 2, y + h / 2),
     tapIcon: (name: MenuIconName) => {
-      const slot = iconSlot(MENU_ICON_NAMES.indexOf(name), size, renderer.iconLayoutSize);
+      const slot = iconSlotRect(MENU_ICON_NAMES.indexOf(name), size, renderer.iconLayoutSize);
       return press(slot.x + 4, slot.y + 4);
     },
     key: (key: string) => layer.key?.({ key } as KeyboardEvent),
@@ -52,7 +54,7 @@ function play(pet: VPet, changes: Partial<DeviceLayerDeps> = {}) {
 }
 
 describe("taps", () => {
-  it("feed the creature, and save it after the meal was chosen", () => {
+  it("feed the pet, and save after the meal is chosen", () => {
     const pet = testPet("Brindle", { state: { hunger: 1 } });
     const game = play(pet);
     game.tapIcon("food");
@@ -63,7 +65,7 @@ describe("taps", () => {
     expect(game.saveGame).toHaveBeenCalledOnce();
   });
 
-  it("close a menu when they land beside it", () => {
+  it("outside a menu close it", () => {
     const pet = testPet("Brindle", { state: { screen: "SLEEP_MENU" } });
     const game = play(pet);
     const { panel } = sleepMenuLayout(size);
@@ -73,24 +75,22 @@ describe("taps", () => {
     expect(pet.screen).toBe("GAME");
   });
 
-  it("open the creature's status", () => {
+  it("on the pet open its status", () => {
     const pet = testPet("Brindle", { state: { x: 40, menuPage: 3 } });
     play(pet).press(48, 48);
     expect(pet).toMatchObject({ screen: "STATUS", menuPage: 0 });
   });
 
-  it("bring a dead creature back to its egg, unless something else takes them", () => {
+  it("on a dead pet go to its grave", () => {
     const pet = testPet("Gallowan", { state: { isDead: true } });
-    const pressGrave = vi.fn(() => true);
-    play(pet, { pressGrave }).press(48, 48);
-    expect([pressGrave.mock.calls.length, pet.isRebirthing]).toEqual([1, false]);
-    play(pet).press(48, 48);
-    expect(pet.isRebirthing).toBe(true);
+    const game = play(pet);
+    game.press(48, 48);
+    expect(game.pressGrave).toHaveBeenCalledExactlyOnceWith(pet);
   });
 
-  it("close the album of a dead creature before they reach its grave", () => {
+  it("close a dead pet's album before they reach its grave", () => {
     const pet = testPet("Gallowan", { state: { isDead: true, screen: "STATUS", menuPage: 3 } });
-    const { press } = play(pet);
+    const { press, pressGrave } = play(pet);
     for (const [x, y] of [
       [48, 48],
       [0, 0],
@@ -98,11 +98,12 @@ describe("taps", () => {
       const held = press(x, y);
       if (typeof held === "object") held.tap?.();
     }
-    expect(pet).toMatchObject({ screen: "GAME", isRebirthing: false });
+    expect(pet.screen).toBe("GAME");
+    expect(pressGrave).not.toHaveBeenCalled();
   });
 
   it.each([
-    ["another device plays the creature", { isPlayedElsewhere: true }, {}],
+    ["another device controls the pet", { isPlayedElsewhere: true }, {}],
     ["it evolves", {}, { isEvolving: true }],
   ])("and keys change nothing while %s", (_, page, condition) => {
     const pet = testPet("Brindle", { state: condition });
@@ -120,7 +121,7 @@ it.each([
   { pointerType: "touch", menuPage: 2, scrolled: 9 },
   { pointerType: "mouse", menuPage: 2, scrolled: 20 },
   { pointerType: "touch", menuPage: 1, scrolled: 20 },
-])("a $pointerType that goes 20 pixels moves page $menuPage by $scrolled", (drag) => {
+])("a $pointerType drag of 20 pixels scrolls page $menuPage by $scrolled", (drag) => {
   const game = play(testPet("Brindle", { state: { screen: "STATUS", menuPage: drag.menuPage } }));
   const event = Object.assign(new Event("pointerdown"), { pointerType: drag.pointerType });
   const held = game.layer.press?.({ x: 48, y: 60, ...size, event });
@@ -128,7 +129,7 @@ it.each([
   expect(game.renderer.evolveScrollY).toBe(drag.scrolled);
 });
 
-it("keeps the wheel on the list of quests, also at its end", () => {
+it("consumes the wheel on the quest list, even at its end", () => {
   const wheel = (state: Partial<PetFields>) => play(testPet("Brindle", { state })).layer.wheel?.(-100);
   expect([wheel({ screen: "BATTLE_SELECT" }), wheel({ screen: "GAME" })]).toEqual([true, false]);
 });
@@ -139,7 +140,7 @@ describe("keys", () => {
     pet = testPet("Brindle");
   });
 
-  it("go round the care bar and open what is selected, again and again", () => {
+  it("cycle through the care bar and open the selected icon", () => {
     const game = play(pet);
     for (let press = 0; press < 12; press += 1) game.key("ArrowRight");
     expect(game.state.careMenuIndex).toBe(MENU_ICON_NAMES.indexOf("food"));
@@ -152,7 +153,7 @@ describe("keys", () => {
     expect(game.key("Escape")).toBe(false);
   });
 
-  it("lead out of every menu, also where C only moves about", () => {
+  it("close every menu with Escape, even where C only moves the selection", () => {
     for (const screen of ["FOOD_SELECT", "TRAINING_SELECT", "BATTLE_MODE_SELECT", "SLEEP_MENU"] as const) {
       pet.screen = screen;
       play(pet).key("Escape");
@@ -160,14 +161,14 @@ describe("keys", () => {
     }
   });
 
-  it("lead up from an encounter, menu by menu", () => {
+  it("go back from an encounter one menu at a time", () => {
     pet.screen = "ENEMY_SELECT";
     const { key } = play(pet);
     const way = [1, 2, 3].map(() => key("Escape") && pet.screen);
     expect(way).toEqual(["QUEST_STAGE_SELECT", "BATTLE_SELECT", "GAME"]);
   });
 
-  it("let an egg leaf through its status and leave it", () => {
+  it("let an egg page through its status and close it", () => {
     Object.assign(pet, { stage: 0, screen: "STATUS", menuPage: 0 });
     const game = play(pet);
     game.key("ArrowLeft");
@@ -181,7 +182,7 @@ describe("keys", () => {
     ["ACTIVITY_SELECT", "activitySelection"],
     ["TRAINING_SELECT", "trainingMode"],
     ["BATTLE_MODE_SELECT", "battleModeSelection"],
-  ])("go down and up the rows of %s, round its end", (screen, field) => {
+  ])("move down and up the rows of %s, wrapping around", (screen, field) => {
     Object.assign(pet, { stage: 2, screen, [field]: 0 });
     const { key } = play(pet);
     const places = ["ArrowDown", "ArrowUp", "ArrowUp", "ArrowDown"].map((name) => [key(name), pet[field]]);
@@ -189,7 +190,7 @@ describe("keys", () => {
     expect(places).toEqual([1, 0, last, 0].map((place) => [true, place]));
   });
 
-  it("reach the end of a long page", () => {
+  it("scroll a long page", () => {
     Object.assign(pet, { screen: "STATUS", menuPage: 1 });
     const { key, renderer } = play(pet);
     expect([key("ArrowUp"), key("ArrowDown")]).toEqual([false, true]);
@@ -197,7 +198,7 @@ describe("keys", () => {
   });
 });
 
-it("searches players by letters, and turns to the list and the buttons for other keys", () => {
+it("searches for players as the user types, with a debounced request", () => {
   vi.useFakeTimers();
   const pet = testPet("Brindle", { state: { screen: "ONLINE_INVITE_LIST" } });
   const game = play(pet);
@@ -215,14 +216,14 @@ describe("a press that costs energy", () => {
   const paying = (isPaid: boolean) => {
     const pay = vi.fn((_: VPet, hit: MenuHitId) => (hit === "B" ? Promise.resolve(isPaid) : null));
     const pet = testPet("Brindle", { state: { screen: "SLEEP_MENU" } });
-    return { pet, game: play(pet, { energy: { pay, isShort: () => false, offer: () => {} } }) };
+    return { pet, game: play(pet, { energy: { pay, lacksEnergy: () => false, offer: () => {} } }) };
   };
   const button = sleepMenuLayout(size).actionButton;
 
   it.each([
-    ["counts once it is paid", true, false, true],
+    ["runs once it is paid for", true, false, true],
     ["is dropped when the account cannot pay", false, false, false],
-    ["is dropped when the creature has gone elsewhere", true, true, false],
+    ["is dropped when the screen has changed meanwhile", true, true, false],
   ])("%s", async (_, isPaid, hasLeft, isPressed) => {
     const { pet, game } = paying(isPaid);
     const handleButtonB = vi.spyOn(pet, "handleButtonB");
@@ -232,4 +233,22 @@ describe("a press that costs energy", () => {
     await new Promise((resolve) => setTimeout(resolve));
     expect(handleButtonB).toHaveBeenCalledTimes(isPressed ? 1 : 0);
   });
+});
+
+it.each(["Escape", "ArrowUp", "ArrowDown"])("ignores %s while the pet is paused", (key) => {
+  const pet = testPet("Brindle", { state: { screen: "STATUS", menuPage: 1, isPaused: true } });
+  const game = play(pet);
+  game.renderer.evolveScrollY = 4;
+  expect(game.key(key)).toBe(false);
+  expect([pet.screen, game.renderer.evolveScrollY]).toEqual(["STATUS", 4]);
+});
+
+it("moves the selection of a player list by one row for the smallest turn of the wheel", () => {
+  const pet = testPet("Brindle", { state: { screen: "ONLINE_INVITE_LIST" } });
+  onlineBattleOf(pet).targets = [1, 2, 3].map((userId) => ({
+    userId,
+    activeOmbrix: { name: "Brindle" },
+  }));
+  expect(play(pet).layer.wheel?.(1)).toBe(true);
+  expect(onlineBattleOf(pet).selection).toBe(1);
 });

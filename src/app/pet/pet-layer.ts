@@ -10,52 +10,50 @@ import {
   deathScreenHit,
   isButtonBAvailable,
   petStatusHit,
-} from "../../render/touch/creature-taps";
+} from "../../render/touch/pet-taps";
 import { classifyPointerEvent } from "../../render/touch/tap-guard";
 import { getIconAt } from "../../render/widgets/care-bar";
 import type { HeldPress, Layer, ScreenPress } from "../device/layers";
 import type { CanvasSearch } from "../input/canvas-search";
-import { type WheelPace, wheelStep } from "../input/wheel-step";
+import { type WheelScale, wheelStep } from "../input/wheel-step";
 import { playedPet } from "../state";
-import { runCareIcon } from "./care-menu";
+import { runMenuIconAction } from "./care-menu";
 import { createDeviceButtons, type DeviceButtonsDeps } from "./device-buttons";
 import { createOnlineLists } from "./online-lists";
 import { pressPaid } from "./press-energy";
 import { spokenPet } from "./spoken-pet";
 
-export interface DeviceLayerDeps extends DeviceButtonsDeps {
+export interface PetLayerDeps extends DeviceButtonsDeps {
   renderer: CanvasRenderer;
   content: DeviceContent;
   search: CanvasSearch;
-  /** What a dead creature offers besides its rebirth; answers whether the control was one of these. */
-  pressGrave(pet: VPet, hit: MenuHitId): boolean;
-  /** Sells what clears care mistakes. */
+  pressGrave(pet: VPet): unknown;
+  reviveFromBackup(): unknown;
   openCareShop(): unknown;
-  /** Shows what is known of a species that the player has tapped. */
   openSpeciesProfile(profile: { rosterId: string; name: string }): void;
 }
 
-const WHEEL: WheelPace = { share: 0.22, least: 4, most: 24 };
-/** How far a key moves a page: about half of what is seen of it. */
+const WHEEL: WheelScale = { scale: 0.22, min: 4, max: 24 };
+/** Scroll distance per key press: about half of the visible page. */
 const KEY_STEP = 28;
-/** Menus of so many rows in which no button leads up: one up is all others down. */
-const ROUND_MENUS: Partial<Record<PetScreen, number>> = {
+/** Row counts of wrapping menus that have no "up" button: moving up is done by moving down rows - 1 times. */
+const WRAPPING_MENUS: Partial<Record<PetScreen, number>> = {
   FOOD_SELECT: 2,
   BATTLE_MODE_SELECT: 3,
   TRAINING_SELECT: 3,
 };
 
-/** Maps that lie side by side: the wheel goes to the next one. */
+/** On these screens the wheel switches maps instead of scrolling. */
 const MAP_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>(["QUEST_MAP_SELECT", "QUEST_STAGE_SELECT"]);
 
-/** The creature's own screen, with its menus, popups and care bar. */
-export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
+/** The pet's screen, with its menus, popups and care bar. */
+export function createPetLayer(deps: PetLayerDeps): Layer {
   const { state, renderer, content, energy, playSound, saveGame } = deps;
   const { screens, popups } = content;
   const buttons = createDeviceButtons(deps);
   const onlineLists = createOnlineLists(playSound);
 
-  /** The creature when it may be played with; null while it evolves or is only shown, and has no controls. */
+  /** The pet, or null while it is evolving or controlled by another device. */
   const playable = () => {
     const pet = playedPet(state);
     return pet?.isEvolving ? null : pet;
@@ -67,7 +65,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
     renderer.hoverMenuHint = null;
   }
 
-  /** Does what was asked, and forgets what the pointer rested on when another screen has come. */
+  /** Runs the action, and clears the hover state if it changed the screen. */
   function act<Result>(pet: VPet, action: () => Result): Result {
     const { screen } = pet;
     const result = action();
@@ -92,9 +90,9 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
   }
 
   function performHit(pet: VPet, hit: MenuHitId): boolean {
-    const isShort = energy.isShort(pet, hit);
+    const lacksEnergy = energy.lacksEnergy(pet, hit);
     const isHandled = finishHit(act(pet, () => handleMenuHit(screens, hit, pet, renderer)));
-    if (isHandled && isShort) energy.offer();
+    if (isHandled && lacksEnergy) energy.offer();
     return isHandled;
   }
 
@@ -117,7 +115,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
     };
     if (screen?.scroll) {
       const isFinger = classifyPointerEvent(point.event).touchLike;
-      const pace = (isFinger && screen.fingerPace?.(pet)) || 1;
+      const pace = (isFinger && screen.touchScrollScale?.(pet)) || 1;
       return { tap, drag: (step) => void screen.scroll?.(step * pace, pet, renderer) };
     }
     tap();
@@ -139,7 +137,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
     const icon = getIconAt(renderer, x, y);
     if (icon >= 0) {
       playSound("select");
-      act(pet, () => runCareIcon(pet, icon, deps));
+      act(pet, () => runMenuIconAction(pet, icon, deps));
       state.careMenuIndex = -1;
     } else if (petStatusHit({ x, y }, pet)) {
       playSound("select");
@@ -152,19 +150,18 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
 
   function pressDead(pet: VPet, point: ScreenPoint): void {
     const hit = deathScreenHit(point, pet);
-    if (!hit || deps.pressGrave(pet, hit) || hit === "REVIVE_BACKUP") return;
-    playSound("Decision");
-    pet.startRebirth();
+    if (hit === "REVIVE_BACKUP") deps.reviveFromBackup();
+    else if (hit) deps.pressGrave(pet);
   }
 
-  /** In some menus C only moves about, so this key leads one menu up or closes them. */
+  /** Escape goes up one menu or closes it. It cannot just press C, which only moves the selection in some menus. */
   function leave(pet: VPet): boolean {
     const { bounds, back = bounds && "CLOSE" } = screens[pet.screen] ?? {};
     if (!back) return buttons.c(pet);
     return finishHit({ ...handleMenuHit(screens, back, pet, renderer), sound: "Decision" });
   }
 
-  /** Pages are scrolled, lists gone through, and a shot flies where the arrow points. */
+  /** Scrolls a page, moves through a list, or aims the shot in the shoot training. */
   function pressUpOrDown(pet: VPet, isUp: boolean): boolean {
     const { screen } = pet;
     if (screen === "GAME") return false;
@@ -172,8 +169,8 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
       return screens[screen]?.scroll?.(isUp ? -KEY_STEP : KEY_STEP, pet, renderer) ?? false;
     if (screen === "TRAINING_MEDIUM") return isUp ? buttons.a(pet) : buttons.b(pet);
     if (!isUp) return buttons.a(pet);
-    for (let row = 2; row < (ROUND_MENUS[screen] ?? 0); row += 1) pet.handleButtonA();
-    return screen in ROUND_MENUS ? buttons.a(pet) : buttons.back(pet);
+    for (let row = 2; row < (WRAPPING_MENUS[screen] ?? 0); row += 1) pet.handleButtonA();
+    return screen in WRAPPING_MENUS ? buttons.a(pet) : buttons.back(pet);
   }
 
   function pressKey(pet: VPet, key: string): boolean {
@@ -241,7 +238,7 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
       const pet = playable();
       if (!pet) return false;
       const popup = openPopup(pet);
-      if (!popup) return act(pet, () => pressKey(pet, key));
+      if (!popup) return !pet.isPaused && act(pet, () => pressKey(pet, key));
       popup.key?.(key, pet, renderer);
       return true;
     },
@@ -254,9 +251,10 @@ export function createDeviceLayer(deps: DeviceLayerDeps): Layer {
         if (deltaY > 0 ? pet.handleButtonA() : pet.handleButtonC()) playSound("Cursor");
         return true;
       }
+      if (!popup && onlineLists.wheel(pet, deltaY)) return true;
       const scroll = (popup ?? screens[pet.screen])?.scroll;
       const isMoved = scroll?.(wheelStep(deltaY, WHEEL), pet, renderer) ?? false;
-      // At the end of the quests the wheel would begin to enlarge the device.
+      // Consume the wheel at the end of the quest list too, or it would start zooming the device.
       return isMoved || popup !== undefined || pet.screen === "BATTLE_SELECT";
     },
   };

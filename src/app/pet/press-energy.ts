@@ -2,17 +2,17 @@ import type { VPet } from "../../core/vpet";
 import type { MenuHitId } from "../../render/hits";
 import type { PageState } from "../state";
 
-/** What presses cost the player's account. */
+/** The energy cost of presses. */
 export interface PressEnergy {
-  /** Some presses count only once the server has taken their energy; null when nothing is to be paid first. */
+  /** Prepays a press on the server and resolves to whether that succeeded. Null if it needs no prepayment. */
   pay(pet: VPet, hit: MenuHitId): Promise<boolean> | null;
-  /** Whether the creature will refuse the press for want of energy. */
-  isShort(pet: VPet, hit: MenuHitId): boolean;
-  /** Offers the player more energy. */
+  /** Whether the press will fail for lack of energy. */
+  lacksEnergy(pet: VPet, hit: MenuHitId): boolean;
+  /** Opens the low-energy popup. */
   offer(): void;
 }
 
-/** Performs a press now, or once it is paid for; not when the creature has gone elsewhere meanwhile. */
+/** Runs a press now, or after its prepayment. It is dropped if the pet or its screen changes meanwhile. */
 export function pressPaid(
   { energy, state }: { energy: PressEnergy; state: Readonly<PageState> },
   pet: VPet,

@@ -17,24 +17,24 @@ const ICONS: Record<MenuIconName, string> = {
   call: "Answer the call",
 };
 
-/** What the screen says in the fewest letters. */
+/** Spoken forms of the short feedback labels. */
 const FEEDBACK: Readonly<Record<string, string>> = {
-  FOOD_FULL: "It is full",
+  FOOD_FULL: "Not hungry",
   LOCKED_BATTLE: "Locked",
   NO_ENERGY: "Not enough energy",
-  "ONLINE REQUIRED": "This needs a connection",
-  "STAGE II": "Only from stage 2 on",
-  "STAGE III": "Only from stage 3 on",
+  "ONLINE REQUIRED": "Connection required",
+  "STAGE II": "Requires stage 2",
+  "STAGE III": "Requires stage 3",
 };
 
 const ACTIONS: Partial<Record<PetAction, string>> = {
-  EATING: "eats",
+  EATING: "is eating",
   HAPPY: "is happy",
-  ANGRY: "does not want that",
-  REFUSE: "does not want that",
+  ANGRY: "refuses",
+  REFUSE: "refuses",
 };
 
-/** Tells what the device shows to players who do not see it. */
+/** Describes the device's screen for screen readers. */
 export function spokenPet(
   pet: VPet,
   careMenuIndex: number,
@@ -54,9 +54,9 @@ export function spokenPet(
 
 function conditionOf(pet: VPet): string {
   if (pet.isPaused) return "is paused";
-  if (pet.isRebirthing) return "returns to its egg";
-  if (pet.isDead) return "has died. Enter brings back its egg";
-  if (pet.isEvolving) return "evolves";
+  if (pet.isRebirthing) return "is returning to its egg";
+  if (pet.isDead) return "has died. Press Enter to start again from its egg";
+  if (pet.isEvolving) return "is evolving";
   if (pet.stage === 0) return "is about to hatch";
   const action = ACTIONS[pet.currentAction];
   if (action) return action;
@@ -64,9 +64,9 @@ function conditionOf(pet: VPet): string {
     pet.isSick && "is sick",
     pet.hunger <= 0 && "is hungry",
     pet.strength <= 0 && "wants to train",
-    pet.poopCount > 0 && "needs a clean place",
-    pet.canRequestManualEvolution() && "can evolve: its status begins it",
-    pet.isSleeping && (pet.lightsOn ? "sleeps with the lights on" : "sleeps"),
+    pet.poopCount > 0 && "needs cleaning",
+    pet.canRequestManualEvolution() && "is ready to evolve from the status screen",
+    pet.isSleeping && (pet.lightsOn ? "is sleeping with the lights on" : "is sleeping"),
   ].filter(Boolean);
   return needs.join(", ") || "is well";
 }

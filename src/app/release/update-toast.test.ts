@@ -3,7 +3,7 @@ import { expect, test, vi } from "vitest";
 import { createTranslator } from "../../data/built-in/translator";
 import { createUpdateToast } from "./update-toast";
 
-test("a new release is offered once, can wait, and is offered again", () => {
+test("the toast shows once, can be dismissed, and can be shown again", () => {
   const onApply = vi.fn();
   const toast = createUpdateToast({ translate: createTranslator("de"), onApply });
   const press = (name: string) => document.querySelector<HTMLElement>(`.update-toast-${name}`)!.click();

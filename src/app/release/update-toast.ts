@@ -3,11 +3,11 @@ import type { Translator } from "../../data/built-in/translator";
 
 export interface UpdateToastDeps {
   translate: Translator;
-  /** Goes on with the new release. */
+  /** Switches to the new release. */
   onApply(): void;
 }
 
-/** Tells the player that a new release is ready, and lets them choose when to have it. */
+/** Tells the player that a new release is ready, and lets them apply it or dismiss the toast. */
 export function createUpdateToast({ translate, onApply }: UpdateToastDeps) {
   const toast = document.createElement("div");
   toast.className = "update-toast";
@@ -25,7 +25,7 @@ export function createUpdateToast({ translate, onApply }: UpdateToastDeps) {
   addButton("update-toast-dismiss", "update.dismiss", () => {});
 
   return {
-    /** Answers false when the player sees it already. */
+    /** Returns false if the toast is already visible. */
     show(): boolean {
       if (toast.isConnected) return false;
       document.body.append(toast);

@@ -14,7 +14,7 @@ export interface SettingsDialogDeps {
   settings: Settings;
   frames: Frames;
   themes(): { catalog: readonly BackgroundTheme[]; selected: BackgroundTheme };
-  /** Keeps how evolutions begin also with the account. */
+  /** Saves the evolution mode to the account. */
   persistEvolutionMode(mode: Settings["evolutionMode"]): Promise<unknown>;
   restartPartner(): unknown;
   dialog: Confirmations;
@@ -46,35 +46,35 @@ const MARKUP = `
       <select id="background-select"></select>
     </div>
     <div class="settings-row">
-      <label for="frame-style-select">Device</label>
+      <label for="frame-style-select">Frame</label>
       <select id="frame-style-select"></select>
     </div>
     <div class="settings-row">
-      <label for="backdrop-select">Behind it</label>
+      <label for="backdrop-select">Backdrop</label>
       <select id="backdrop-select"></select>
     </div>
     <div class="settings-row">
-      <label for="backdrop-darkness">Darkness</label>
+      <label for="backdrop-darkness">Backdrop darkness</label>
       <span class="settings-range">
         <input id="backdrop-darkness" type="range" min="0" max="80" step="5">
         <output id="backdrop-darkness-value" for="backdrop-darkness"></output>
       </span>
     </div>
     <div class="settings-row">
-      <label for="evolution-mode-select">Evolutions begin</label>
+      <label for="evolution-mode-select">Evolution</label>
       <select id="evolution-mode-select">
-        <option value="automatic">By themselves</option>
-        <option value="manual">When I say so</option>
+        <option value="automatic">Automatic</option>
+        <option value="manual">Manual</option>
       </select>
     </div>
   </div>
-  <footer class="modal-answers">
+  <footer class="modal-actions">
     <button id="btn-pause" class="button" type="button"></button>
     <button id="btn-reset" class="button" type="button">Restart partner</button>
     <button id="btn-settings-close" class="button button-main" type="button">Done</button>
   </footer>`;
 
-/** The player's settings as a dialog of the page; answers with what opens it. */
+/** Returns a function that opens the dialog. */
 export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
   const { settings, frames, state, playSound } = deps;
   const modal = createModal({
@@ -109,7 +109,7 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     find("#volume-value").textContent = `${percent}%`;
   }
 
-  /** A roster that comes with a device of its own leaves no choice. */
+  /** A roster with an exclusive frame disables the view, frame and backdrop choices. */
   function showView(): void {
     const isRequired = settings.isFrameRequired();
     for (const select of [view, frame, backdrop]) {
@@ -136,14 +136,14 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     for (const button of [pause, restart]) button.hidden = !pet;
   }
 
-  const wantedBackdrop = () => ({ backdropId: backdrop.value, darkness: darkness.valueAsNumber });
+  const selectedBackdrop = () => ({ backdropId: backdrop.value, darkness: darkness.valueAsNumber });
 
   async function saveStyle(saved: Promise<boolean>): Promise<void> {
     playSound("Decision");
     if (await saved) return;
     await deps.dialog.alert({
       title: "Not Saved",
-      message: "The server could not be reached. Your choice counts until you leave.",
+      message: "The server could not be reached. Your choice will last only until you close the game.",
       tone: "warning",
     });
   }
@@ -165,16 +165,16 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     playSound("Cursor");
   });
   background.addEventListener("change", () => {
-    settings.selectBackgroundTheme(background.value);
+    settings.setSelectedBackgroundTheme(background.value);
     playSound("Cursor");
   });
   frame.addEventListener("change", () => void saveStyle(frames.selectFrame(frame.value)));
   darkness.addEventListener("input", () => {
     showDarkness(darkness.valueAsNumber);
-    void frames.preview(wantedBackdrop());
+    void frames.preview(selectedBackdrop());
   });
   for (const control of [backdrop, darkness]) {
-    control.addEventListener("change", () => void saveStyle(frames.selectBackdrop(wantedBackdrop())));
+    control.addEventListener("change", () => void saveStyle(frames.selectBackdrop(selectedBackdrop())));
   }
   evolution.addEventListener("change", async () => {
     const [before, chosen] = [settings.evolutionMode, normalizeEvolutionMode(evolution.value)];
@@ -187,7 +187,7 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
       evolution.value = before;
       await deps.dialog.alert({
         title: "Not Saved",
-        message: "The server could not be reached. Evolutions begin as before.",
+        message: "The server could not be reached. The evolution mode was not changed.",
         tone: "warning",
       });
     }

@@ -3,7 +3,7 @@ import { memoryStorage } from "../../cloud/testing";
 import type { RosterRecord } from "../../data/rosters";
 import { BackgroundThemeChoice, buildBackgroundThemeCatalog } from "../../render/scene/background-themes";
 import type { ViewMode } from "../../render/view-modes";
-import { createSettings } from "./settings";
+import { createSettingsController } from "./settings";
 
 const WITH_OWN_DEVICE: RosterRecord = {
   id: "vaddorin",
@@ -12,7 +12,7 @@ const WITH_OWN_DEVICE: RosterRecord = {
   settings: { frame: { required: true } },
 };
 
-/** A page with what an earlier visit has stored; `next` is the visit after this one. */
+/** Loads the page with the given storage; `next` reloads it with the same storage. */
 function visit(stored: Record<string, string> = {}, storage = memoryStorage(stored)) {
   const seen = { view: "" as ViewMode | "", evolution: "" };
   const sounds = {
@@ -28,7 +28,7 @@ function visit(stored: Record<string, string> = {}, storage = memoryStorage(stor
     setViewMode: (mode: unknown): ViewMode =>
       renderer.activeRosterSettings || mode !== "frameless" ? "frame" : "frameless",
   };
-  const settings = createSettings({
+  const settings = createSettingsController({
     renderer,
     sounds,
     storage,
@@ -39,7 +39,7 @@ function visit(stored: Record<string, string> = {}, storage = memoryStorage(stor
       seen.evolution = mode;
     },
   });
-  settings.load();
+  settings.loadSettings();
   return { settings, sounds, renderer, seen, storage, next: () => visit({}, storage) };
 }
 
@@ -64,7 +64,7 @@ test("a first visit stores nothing until a setting changes", () => {
   });
 });
 
-test("the next visit finds everything as it was left", () => {
+test("restores the settings on the next visit", () => {
   page.settings.setVolume(0.6);
   page.settings.setViewMode("frameless");
   page.settings.setEvolutionMode("manual");
@@ -76,8 +76,8 @@ test("the next visit finds everything as it was left", () => {
   ]);
 });
 
-test("a background that is not known yet at the start is still the chosen one", () => {
-  page.settings.selectBackgroundTheme("quest:beach");
+test("keeps a selected background that is not in the catalogue yet", () => {
+  page.settings.setSelectedBackgroundTheme("quest:beach");
   const { settings, renderer, storage } = page.next();
   settings.toggleMuted();
   expect(storage.getJson("zelvo_settings")).toMatchObject({ backgroundThemeId: "quest:beach" });
@@ -86,7 +86,7 @@ test("a background that is not known yet at the start is still the chosen one", 
   expect(renderer.backgroundThemes.selected).toBe(beach);
 });
 
-test("a roster with a device of its own is shown in it, and the next one as the player likes", () => {
+test("a roster with an exclusive frame overrides the view mode but keeps the preference", () => {
   page.settings.setViewMode("frameless");
   page.renderer.activeRosterSettings = WITH_OWN_DEVICE;
   expect(page.settings.applyViewMode()).toBe("frame");
@@ -96,7 +96,7 @@ test("a roster with a device of its own is shown in it, and the next one as the 
 });
 
 test.each<[string, Record<string, unknown>, boolean]>([
-  ["an older view", { viewMode: "mode-frame2", muted: false, evolutionMode: "automatic" }, true],
+  ["a legacy view mode", { viewMode: "mode-frame2", muted: false, evolutionMode: "automatic" }, true],
   [
     "only the volume missing",
     {
@@ -108,14 +108,14 @@ test.each<[string, Record<string, unknown>, boolean]>([
     },
     false,
   ],
-])("a record with %s is mended only where it must be", (_, stored, isMended) => {
+])("a record with %s is rewritten only if needed", (_, stored, needsRepair) => {
   const text = JSON.stringify(stored);
   const { storage, seen, sounds } = visit({ zelvo_settings: text });
   expect([seen.view, sounds.volume]).toEqual(["frame", 0.25]);
-  expect(storage.get("zelvo_settings") !== text).toBe(isMended);
+  expect(storage.get("zelvo_settings") !== text).toBe(needsRepair);
 });
 
-test("settings of the older game are taken over once", () => {
+test("migrates the legacy settings key once", () => {
   const old = JSON.stringify({ volume: 0.5, muted: true });
   const moved = visit({ kebbro_settings: old });
   expect(moved.storage.get("kebbro_settings")).toBeNull();
@@ -125,6 +125,6 @@ test("settings of the older game are taken over once", () => {
   expect([both.sounds.volume, both.storage.get("kebbro_settings")]).toEqual([0.1, old]);
 });
 
-test("a text that cannot be read counts as none", () => {
+test("falls back to the defaults on invalid JSON", () => {
   expect(visit({ zelvo_settings: "{" }).seen.view).toBe("frame");
 });

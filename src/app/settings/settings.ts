@@ -10,9 +10,8 @@ import type { KeyValueStore } from "../../shared/storage";
 import { trimmedText } from "../../shared/stored-values";
 
 const STORAGE_KEY = "zelvo_settings";
-const OLD_STORAGE_KEY = "kebbro_settings";
+const LEGACY_STORAGE_KEY = "kebbro_settings";
 
-/** What this device remembers of its player's wishes. */
 interface StoredSettings {
   volume: number;
   muted: boolean;
@@ -26,22 +25,21 @@ export interface SettingsDeps {
   renderer: Pick<CanvasRenderer, "setViewMode" | "backgroundThemes" | "activeRosterSettings">;
   sounds: Pick<SoundPlayer, "volume" | "muted" | "setMuted">;
   storage: KeyValueStore;
-  /** The device is shown in another way. */
   onViewModeChange(mode: ViewMode): void;
   onEvolutionModeChange(mode: EvolutionMode): void;
 }
 
-export type Settings = ReturnType<typeof createSettings>;
+export type Settings = ReturnType<typeof createSettingsController>;
 
 export function normalizeEvolutionMode(mode: unknown): EvolutionMode {
   return mode === "manual" ? "manual" : "automatic";
 }
 
-/** The player's settings: kept on this device, and in force at once. */
-export function createSettings(deps: SettingsDeps) {
+/** The player's settings. They are stored on this device and applied immediately. */
+export function createSettingsController(deps: SettingsDeps) {
   const { renderer, sounds, storage } = deps;
   const themes = renderer.backgroundThemes;
-  /** Holds also while a roster is shown in its own device. */
+  /** Kept even while a roster's exclusive frame overrides it. */
   let preferredView: ViewMode = VIEW_MODE_FRAME;
   let evolutionMode: EvolutionMode = "automatic";
   let devMode = false;
@@ -51,7 +49,7 @@ export function createSettings(deps: SettingsDeps) {
       volume: sounds.volume,
       muted: sounds.muted,
       viewMode: preferredView,
-      // What was asked for, not what is shown until the player has earned it again.
+      // Store the requested theme, not the fallback shown while it is unavailable.
       backgroundThemeId: themes.requestedId,
       evolutionMode,
       devMode,
@@ -61,7 +59,7 @@ export function createSettings(deps: SettingsDeps) {
 
   const isFrameRequired = () => rosterRequiresFrame(renderer.activeRosterSettings);
 
-  /** Shows the device as the player wants it, unless its roster comes with a device of its own. */
+  /** Applies the preferred view mode, unless the roster requires its own frame. */
   function applyViewMode(): ViewMode {
     const mode = renderer.setViewMode(preferredView);
     deps.onViewModeChange(mode);
@@ -74,7 +72,7 @@ export function createSettings(deps: SettingsDeps) {
   }
 
   return {
-    load(): void {
+    loadSettings(): void {
       const stored = readStored(storage);
       sounds.volume = finiteOr(stored.volume, sounds.volume);
       sounds.setMuted(stored.muted);
@@ -91,7 +89,7 @@ export function createSettings(deps: SettingsDeps) {
     setVolume(volume: number): void {
       sounds.volume = volume;
     },
-    /** For what changes many times before it is settled. */
+    /** `setVolume` does not save, because it runs throughout a slider drag: call this afterwards. */
     save,
 
     get muted(): boolean {
@@ -106,7 +104,7 @@ export function createSettings(deps: SettingsDeps) {
     get viewMode(): ViewMode {
       return preferredView;
     },
-    /** Answers what is shown. */
+    /** Returns the mode in effect, which the roster may override. */
     setViewMode(mode: ViewMode): ViewMode {
       if (!isFrameRequired()) preferredView = mode;
       save();
@@ -123,8 +121,8 @@ export function createSettings(deps: SettingsDeps) {
       save();
     },
 
-    /** Answers whether another background is shown now. */
-    selectBackgroundTheme(id: string): boolean {
+    /** Returns whether the displayed background changed. */
+    setSelectedBackgroundTheme(id: string): boolean {
       const isChanged = themes.select(id);
       save();
       return isChanged;
@@ -134,22 +132,22 @@ export function createSettings(deps: SettingsDeps) {
 
 type LoadedSettings = Omit<StoredSettings, "volume" | "devMode"> & { volume?: unknown; devMode?: unknown };
 
-/** Reads what was stored, also by older versions of the game, and brings that up to date. */
+/** Reads the stored settings, migrating the legacy key and repairing invalid values. */
 function readStored(storage: KeyValueStore): LoadedSettings {
   const present = storage.getJson(STORAGE_KEY);
-  const old = isRecord(present) ? null : storage.getJson(OLD_STORAGE_KEY);
+  const old = isRecord(present) ? null : storage.getJson(LEGACY_STORAGE_KEY);
   const stored = [present, old].find(isRecord);
-  const mended = {
+  const normalized = {
     muted: stored?.muted === true,
     viewMode: normalizeViewMode(stored?.viewMode),
     backgroundThemeId: trimmedText(stored?.backgroundThemeId) || DEFAULT_BACKGROUND_THEME_ID,
     evolutionMode: normalizeEvolutionMode(stored?.evolutionMode),
   };
-  const settings = { ...stored, ...mended };
+  const settings = { ...stored, ...normalized };
   if (!stored) return settings;
-  const isMended = Object.entries(mended).some(([name, value]) => stored[name] !== value);
-  if ((stored === old || isMended) && storage.setJson(STORAGE_KEY, settings) && stored === old) {
-    storage.remove(OLD_STORAGE_KEY);
+  const needsRepair = Object.entries(normalized).some(([name, value]) => stored[name] !== value);
+  if ((stored === old || needsRepair) && storage.setJson(STORAGE_KEY, settings) && stored === old) {
+    storage.remove(LEGACY_STORAGE_KEY);
   }
   return settings;
 }

@@ -35,11 +35,11 @@ function eggPixels(): string {
 export interface LoadingOverlay {
   show(text: string): void;
   hide(): void;
-  /** Says what went wrong and offers to load the page again. */
+  /** Shows the error and a button that reloads the page. */
   fail(error: unknown): void;
 }
 
-/** Covers the page while the game gets ready. */
+/** Covers the page while the game loads. */
 export function createLoadingOverlay(): LoadingOverlay {
   const overlay = document.createElement("div");
   overlay.id = "loading-overlay";

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { markRuntimeReady } from "./runtime-ready";
 
-it("reports the first phase in which the page can be used, once", () => {
+it("reports only the first ready phase", () => {
   const root = { dataset: {} };
   const __zelvoReleaseReady = vi.fn();
   expect(markRuntimeReady("auth", root, { __zelvoReleaseReady })).toBe(true);

@@ -1,15 +1,14 @@
 export type ReadyPhase = "auth" | "game";
 
-/** What the script of a release keeps on the page; a page without releases has none of it. */
+/** Globals set by the release boot script. They are absent on a page served without releases. */
 export interface ReleaseHost {
   __zelvoReleaseContext?: { blocked?: boolean; role?: string };
   __zelvoReleaseReady?: () => void;
 }
 
-/** The page's global object, as far as releases use it. */
 export const releaseHost: ReleaseHost & typeof globalThis = globalThis;
 
-/** Reports once that the player can use the page, at the sign-in or in the game. */
+/** Reports that the page is usable. Only the first call counts; later ones return false. */
 export function markRuntimeReady(
   phase: ReadyPhase,
   { dataset }: Pick<HTMLElement, "dataset"> = document.documentElement,

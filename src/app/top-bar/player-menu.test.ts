@@ -26,7 +26,7 @@ beforeEach(() => {
   player.button.focus();
 });
 
-test("keys open the menu, walk through its entries in a circle and leave it", () => {
+test("keys open the menu, cycle through its entries and close it", () => {
   expect(menu().hidden).toBe(true);
   press("ArrowDown");
   expect([focused(), player.button.getAttribute("aria-expanded")]).toEqual(["Storage", "true"]);
@@ -40,7 +40,7 @@ test("keys open the menu, walk through its entries in a circle and leave it", ()
   expect(sounds).toEqual(["Decision"]);
 });
 
-test("an entry closes the menu and gives the keys to the game before it does its work, once", () => {
+test("an entry closes the menu and focuses the game before running its action once", () => {
   settings.mockImplementation(() => expect([menu().hidden, document.activeElement]).toEqual([true, game]));
   player.button.click();
   menu().querySelector<HTMLElement>("[data-player-menu-action=settings]")!.click();

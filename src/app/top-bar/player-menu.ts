@@ -3,6 +3,7 @@ import { wrapIndex } from "../../shared/numbers";
 
 const ENTRIES = {
   storage: "Storage",
+  "battle-hub": "Battle Hub",
   "field-guide": "Field Guide",
   "tamer-profile": "Tamer Profile",
   settings: "Settings",
@@ -12,10 +13,10 @@ const ENTRIES = {
 export type PlayerMenuAction = keyof typeof ENTRIES;
 
 export interface PlayerMenuDeps {
-  /** An action that is missing has no entry. */
+  /** Read each time the menu opens. A missing action has no entry. */
   actions: Partial<Record<PlayerMenuAction, () => unknown>>;
   playSound(sound: "Decision"): void;
-  /** What was pressed is gone: the game gets the keys, also after a dialog that has been opened. */
+  /** Called before an entry's action, so that a dialog it opens returns the focus to the game. */
   focusGame(): void;
 }
 
@@ -35,22 +36,21 @@ export function createPlayerMenu({ actions, playSound, focusGame }: PlayerMenuDe
     <div id="topbar-player-menu" role="menu" aria-labelledby="topbar-player-menu-button"></div>`;
   const button = root.querySelector("button")!;
   const menu = root.querySelector<HTMLElement>("#topbar-player-menu")!;
-  for (const [action, label] of Object.entries(ENTRIES)) {
-    const perform = actions[action as PlayerMenuAction];
-    if (!perform) continue;
+  let entries: HTMLButtonElement[] = [];
+
+  function createEntry(action: PlayerMenuAction): HTMLButtonElement {
     const entry = document.createElement("button");
-    Object.assign(entry, { type: "button", textContent: label, tabIndex: -1 });
+    Object.assign(entry, { type: "button", textContent: ENTRIES[action], tabIndex: -1 });
     entry.setAttribute("role", "menuitem");
     entry.dataset["playerMenuAction"] = action;
     entry.classList.toggle("danger", action === "logout");
     entry.addEventListener("click", () => {
       show(false);
       focusGame();
-      void perform();
+      void actions[action]?.();
     });
-    menu.append(entry);
+    return entry;
   }
-  const entries = [...menu.querySelectorAll("button")];
 
   function show(isOpen: boolean, { focusButton = false } = {}): void {
     menu.hidden = !isOpen;
@@ -61,6 +61,10 @@ export function createPlayerMenu({ actions, playSound, focusGame }: PlayerMenuDe
 
   function open(): void {
     if (!menu.hidden) return;
+    entries = (Object.keys(ENTRIES) as PlayerMenuAction[])
+      .filter((action) => actions[action])
+      .map(createEntry);
+    menu.replaceChildren(...entries);
     show(true);
     playSound("Decision");
   }

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
-import { formatPlayerName, NOBODY } from "../../account/player-profile";
+import { formatPlayerName, GUEST_PROFILE } from "../../account/player-profile";
 import { testPet } from "../../core/testing";
 import { createPageState } from "../state";
 import { createTopBar } from "./top-bar";
 
-const state = { ...createPageState(), player: { ...NOBODY, name: "ADA" } };
+const state = { ...createPageState(), player: { ...GUEST_PROFILE, name: "ADA" } };
 let update: () => void;
 
 const part = (id: string) => document.getElementById(id)!;
@@ -26,7 +26,7 @@ beforeEach(() => {
   update();
 });
 
-test("without a creature the bar shows the account's purse", () => {
+test("shows the account's economy when there is no pet", () => {
   expect(
     ["topbar-player-name", "topbar-energy", "topbar-bits", "game-clock"].map((id) => part(id).textContent),
   ).toEqual(["ADA", "12/20", "12,345", "00:00"]);
@@ -42,7 +42,7 @@ test.each([
   expect(filledCells()).toBe(cells);
 });
 
-test("only a sleeping creature tells when its energy will be full", () => {
+test("shows the energy countdown only while the pet sleeps", () => {
   const pet = testPet("Brindle", { state: { accountEnergy: 10, maxAccountEnergy: 20 } });
   state.pet = pet;
   update();
@@ -55,7 +55,7 @@ test("only a sleeping creature tells when its energy will be full", () => {
   expect(part("topbar-energy-refill").hidden).toBe(true);
 });
 
-test("a paused game says so, and goes on at a press", () => {
+test("a paused game shows a button that resumes it", () => {
   const pet = testPet("Brindle", { state: { isPaused: true } });
   state.pet = pet;
   update();
@@ -65,7 +65,7 @@ test("a paused game says so, and goes on at a press", () => {
   expect([pet.isPaused, part("topbar-paused").hidden]).toEqual([false, true]);
 });
 
-test("while nothing changes the page is left alone", async () => {
+test("does not touch the DOM when nothing has changed", async () => {
   const changes: MutationRecord[] = [];
   const observer = new MutationObserver((records) => changes.push(...records));
   observer.observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true });

@@ -3,46 +3,46 @@ import { energyRefillCountdown } from "../../core/economy/economy";
 import type { VPet } from "../../core/vpet";
 import type { EconomyRecord } from "../../data/economy";
 import { writeMarquee } from "../../render/page/marquee";
-import { clamp, wholePart } from "../../shared/numbers";
+import { clamp, toInteger } from "../../shared/numbers";
 import { type PageState, playedPet } from "../state";
 import { createPlayerMenu, type PlayerMenuDeps } from "./player-menu";
 
 const CELLS = 10;
 
 export interface TopBarDeps extends PlayerMenuDeps {
-  /** The page's elements, which the bar comes to stand above. */
+  /** The bar is inserted as this element's first child. */
   host: HTMLElement;
   state: Readonly<PageState>;
   economy(): Pick<EconomyRecord, "energy" | "maxEnergy" | "bits">;
-  /** Draws the player's figure on the badge; false when there is none to be seen. */
+  /** Resolves to false when there is nothing to paint. */
   paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): Promise<boolean>;
 }
 
 const MARKUP = `
-  <div class="hud-purse hud-energy">
+  <div class="hud-resource hud-energy">
     <img src="/assets/common/app/topbar_energy.png" alt="Energy">
     <span id="topbar-energy"></span>
     <span id="topbar-energy-meter" role="img"></span>
   </div>
-  <div class="hud-purse hud-bits">
+  <div class="hud-resource hud-bits">
     <img src="/assets/common/app/topbar_bits.png" alt="">
     <span id="topbar-bits"></span>
     <span class="resource-label">Bits</span>
   </div>
   <div class="hud-times">
     <span id="cloud-sync" role="status" data-sync="idle"></span>
-    <time id="game-clock" aria-label="Time of the partner"></time>
+    <time id="game-clock" aria-label="Partner's clock"></time>
   </div>
   <div class="hud-notes">
     <div id="topbar-energy-refill" title="Sleeping time until full Energy"></div>
-    <button id="topbar-paused" type="button">Paused. Go on</button>
+    <button id="topbar-paused" type="button">Paused. Resume</button>
   </div>`;
 
 const BADGE = `
   <span class="player-badge"><canvas id="topbar-tamer-avatar" width="32" height="22" aria-hidden="true"></canvas></span>
   <span id="topbar-player-name"></span>`;
 
-/** What the bar says; written only when it has changed. */
+/** The displayed values. The DOM is updated only when one of them changes. */
 interface TopBarTexts {
   name: string;
   avatar: string;
@@ -54,7 +54,7 @@ interface TopBarTexts {
   bits: number;
 }
 
-/** The bar over the device; answers with what brings it up to date. */
+/** Returns a function that updates the bar. */
 export function createTopBar(deps: TopBarDeps): () => void {
   const bar = document.createElement("header");
   bar.id = "hud-container";
@@ -114,9 +114,9 @@ export function createTopBar(deps: TopBarDeps): () => void {
 function topBarTexts({ state, economy }: TopBarDeps): TopBarTexts {
   const { pet } = state;
   const { name, user } = state.player;
-  const purse = economy();
-  const energy = Math.max(0, wholePart(pet?.accountEnergy ?? pet?.energy ?? purse.energy));
-  const maxEnergy = Math.max(1, wholePart(pet?.maxAccountEnergy ?? pet?.maxEnergy ?? purse.maxEnergy));
+  const account = economy();
+  const energy = Math.max(0, toInteger(pet?.accountEnergy ?? pet?.energy ?? account.energy));
+  const maxEnergy = Math.max(1, toInteger(pet?.maxAccountEnergy ?? pet?.maxEnergy ?? account.maxEnergy));
   return {
     name,
     avatar: user?.avatarAppearance ? String(user.avatarRevision ?? 0) : "",
@@ -125,7 +125,7 @@ function topBarTexts({ state, economy }: TopBarDeps): TopBarTexts {
     maxEnergy,
     refill: pet?.isSleeping ? refillHint(pet, energy, maxEnergy) : "",
     isPaused: playedPet(state)?.isPaused === true,
-    bits: Math.max(0, wholePart(purse.bits)),
+    bits: Math.max(0, toInteger(account.bits)),
   };
 }
 
@@ -140,9 +140,9 @@ function renderEnergyMeter(meter: HTMLElement, energy: number, maxEnergy: number
   if (meter.dataset["energyMeter"] === `${filled}/${CELLS}`) return;
   meter.dataset["energyMeter"] = `${filled}/${CELLS}`;
   meter.replaceChildren(
-    ...Array.from({ length: CELLS }, (_, place) => {
+    ...Array.from({ length: CELLS }, (_, index) => {
       const cell = meter.ownerDocument.createElement("span");
-      cell.className = place < filled ? "energy-meter-cell is-filled" : "energy-meter-cell";
+      cell.className = index < filled ? "energy-meter-cell is-filled" : "energy-meter-cell";
       return cell;
     }),
   );

@@ -12,9 +12,12 @@ const rosters = Object.entries(RULES).map(([id, battleWins]) => ({
   eggUnlock: { battleWins, deviceId: "ombrix" },
 }));
 
-/** A player of the first roster whose creature wins, frame by frame. */
-function playing({ isSignedIn = true, claimPresentation = async (_: string) => ({ claimed: true }) } = {}) {
-  const told: string[] = [];
+/** A player with a pet of the first roster; `win` sets its win count and runs a few frames. */
+function testPlayer({
+  isSignedIn = true,
+  claimPresentation = async (_: string) => ({ claimed: true }),
+} = {}) {
+  const announced: string[] = [];
   let album: Record<string, string[]> = {};
   const watch = createEggWatch({
     client: { isAuthenticated: () => isSignedIn, claimPresentation },
@@ -32,12 +35,15 @@ function playing({ isSignedIn = true, claimPresentation = async (_: string) => (
         return album;
       },
     },
-    notices: { announce: ({ egg, deviceName }) => void told.push(`${deviceName} ${egg.id}`), openNext() {} },
+    notices: {
+      announce: ({ egg, deviceName }) => void announced.push(`${deviceName} ${egg.id}`),
+      openNext() {},
+    },
     logger: testEnvironment().logger,
   });
   const pet = testPet("Brindle", { roster: { id: "early", deviceGroup: "ombrix" } });
   return {
-    told,
+    announced,
     album: () => album,
     async win(wins: number): Promise<void> {
       pet.wins = wins;
@@ -49,41 +55,41 @@ function playing({ isSignedIn = true, claimPresentation = async (_: string) => (
   };
 }
 
-test("an egg is told of once, as soon as it is earned", async () => {
-  const { told, album, win } = playing();
+test("announces an egg once, as soon as it is unlocked", async () => {
+  const { announced, album, win } = testPlayer();
   await win(2);
-  expect(told).toEqual([]);
+  expect(announced).toEqual([]);
   await win(3);
   await win(4);
-  expect(told).toEqual(["Ombrix early"]);
+  expect(announced).toEqual(["Ombrix early"]);
   await win(5);
-  expect(told).toEqual(["Ombrix early", "Ombrix late"]);
+  expect(announced).toEqual(["Ombrix early", "Ombrix late"]);
   expect(album()).toEqual({ early: [eggUnlockMarker("early")], late: [eggUnlockMarker("late")] });
 });
 
-test("what another device of the player has told of is only noted", async () => {
-  const { told, album, win } = playing({ claimPresentation: async () => ({ claimed: false }) });
+test("records an egg silently if another device has announced it", async () => {
+  const { announced, album, win } = testPlayer({ claimPresentation: async () => ({ claimed: false }) });
   await win(3);
-  expect([told, Object.keys(album())]).toEqual([[], ["early"]]);
+  expect([announced, Object.keys(album())]).toEqual([[], ["early"]]);
 });
 
-test("without the server the news waits for the next deed", async () => {
-  let isReached = false;
-  const { told, album, win } = playing({
+test("retries a failed claim when the pet next makes progress", async () => {
+  let isOnline = false;
+  const { announced, album, win } = testPlayer({
     async claimPresentation() {
-      if (!isReached) throw new Error("offline");
+      if (!isOnline) throw new Error("offline");
       return { claimed: true };
     },
   });
   await win(3);
-  expect([told, album()]).toEqual([[], {}]);
-  isReached = true;
+  expect([announced, album()]).toEqual([[], {}]);
+  isOnline = true;
   await win(4);
-  expect(told).toEqual(["Ombrix early"]);
+  expect(announced).toEqual(["Ombrix early"]);
 });
 
-test("a guest's device keeps the account itself", async () => {
-  const { told, win } = playing({ isSignedIn: false, claimPresentation: () => Promise.reject() });
+test("announces a guest's egg without calling the server", async () => {
+  const { announced, win } = testPlayer({ isSignedIn: false, claimPresentation: () => Promise.reject() });
   await win(3);
-  expect(told).toEqual(["Ombrix early"]);
+  expect(announced).toEqual(["Ombrix early"]);
 });

@@ -1,6 +1,6 @@
 import type { AlbumStore } from "../../album/album-store";
 import type { CloudClient } from "../../cloud/client/cloud-client";
-import { selectableRosters } from "../../cloud/content/content-availability";
+import { listSelectableRosters } from "../../cloud/content/content-availability";
 import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
 import { groupRostersByDevice } from "../../core/catalogue/device-groups";
 import { type AlbumUnlocks, type EggOption, eggOptionsForDevice } from "../../core/eggs/egg-options";
@@ -16,23 +16,25 @@ export interface EggWatchDeps {
   state: Readonly<Pick<PageState, "content">>;
   catalogue: RosterCatalogue;
   album: Pick<AlbumStore, "unlockForRoster">;
-  /** Holds another map whenever an album has changed. */
+  /** The map is replaced whenever an album changes, so it can be compared by identity. */
   renderer: { readonly albumUnlocksByRoster: AlbumUnlocks };
   notices: EggNotices;
   logger: Logger;
 }
 
-/** Finds out in every frame whether the player has earned an egg, and tells of each once. */
+/** Checks for newly unlocked eggs whenever progress or an album changes, and announces each once. */
 export function createEggWatch(deps: EggWatchDeps): FrameStep {
   const { client, state, catalogue, album, renderer, notices, logger } = deps;
-  let judgedAlbums: AlbumUnlocks | null = null;
-  let judgedDeeds = "";
-  let isJudging = false;
+  let lastAlbums: AlbumUnlocks | null = null;
+  let lastProgressKey = "";
+  let isChecking = false;
 
-  function earnedEggs(pet: VPet): EggNotice[] {
+  function newlyUnlockedEggs(pet: VPet): EggNotice[] {
     const { rosters, questAdventures: adventures } = catalogue;
     const progress = buildEggUnlockProgress({ pet, storedPets: [], rosters, adventures });
-    const official = selectableRosters(rosters, state.content).filter((roster) => roster.official !== false);
+    const official = listSelectableRosters(rosters, state.content).filter(
+      (roster) => roster.official !== false,
+    );
     return groupRostersByDevice(official).flatMap((device) =>
       eggOptionsForDevice(device, renderer.albumUnlocksByRoster, progress)
         .filter(({ shouldNotify }) => shouldNotify)
@@ -40,7 +42,7 @@ export function createEggWatch(deps: EggWatchDeps): FrameStep {
     );
   }
 
-  /** Notes an egg in the album; false when another of the player's devices has told of it. */
+  /** Records the egg in the album. Returns false if it has already been announced, here or on another device. */
   async function claim({ rosterId, unlockMarker }: EggOption): Promise<boolean> {
     const key = `egg-unlock:${rosterId}:${unlockMarker}`;
     const claimed = client.isAuthenticated() ? (await client.claimPresentation(key)).claimed : undefined;
@@ -48,30 +50,30 @@ export function createEggWatch(deps: EggWatchDeps): FrameStep {
     return claimed ?? changed;
   }
 
-  async function tellOfEarned(pet: VPet): Promise<void> {
-    isJudging = true;
+  async function announceEggUnlocks(pet: VPet): Promise<void> {
+    isChecking = true;
     try {
-      for (const notice of earnedEggs(pet)) if (await claim(notice.egg)) notices.announce(notice);
+      for (const notice of newlyUnlockedEggs(pet)) if (await claim(notice.egg)) notices.announce(notice);
     } catch (error) {
       logger.warn("Egg unlock check failed:", error);
     }
-    isJudging = false;
+    isChecking = false;
   }
 
   return (pet) => {
     notices.openNext();
-    if (isJudging) return;
+    if (isChecking) return;
     const { wins, questAdventureId, pathsProgress, questAdventureProgress, questStoryUnlocks } = pet;
-    const deeds = JSON.stringify([
+    const progressKey = JSON.stringify([
       wins,
       questAdventureId,
       pathsProgress,
       questAdventureProgress,
       questStoryUnlocks,
     ]);
-    if (deeds === judgedDeeds && renderer.albumUnlocksByRoster === judgedAlbums) return;
-    judgedDeeds = deeds;
-    judgedAlbums = renderer.albumUnlocksByRoster;
-    void tellOfEarned(pet);
+    if (progressKey === lastProgressKey && renderer.albumUnlocksByRoster === lastAlbums) return;
+    lastProgressKey = progressKey;
+    lastAlbums = renderer.albumUnlocksByRoster;
+    void announceEggUnlocks(pet);
   };
 }

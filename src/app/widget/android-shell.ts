@@ -1,4 +1,4 @@
-/** What the Android shell puts on the page; a browser has none of it. */
+/** Globals injected by the Android shell. They are absent in a browser. */
 export interface AndroidShell {
   AndroidWidget?: { requestSoftKeyboard?(): void };
 }

@@ -13,11 +13,11 @@ import { createPageState } from "../state";
 import { canvasState } from "./canvas-state";
 import { createStatePublisher } from "./publish-state";
 
-const tell = (state: Partial<PetFields>, now = 0) =>
+const stateOf = (state: Partial<PetFields>, now = 0) =>
   canvasState(testPet("Brindle", { state }), testRenderer().renderer, now);
 
-describe("what the widget reads of the creature", () => {
-  it("keeps frames in the bounds that the widget expects", () => {
+describe("the pet's state for the widget", () => {
+  it("clamps animation frames to the ranges that the widget expects", () => {
     const pet = testPet("Brindle");
     const clip = { x: -3, y: 4.7, w: 0, h: 16 };
     const frames = [{ clip, mirroredClip: { x: 16, y: 0, w: 16, h: 16 }, duration: 10 }] as const;
@@ -28,12 +28,15 @@ describe("what the widget reads of the creature", () => {
     ]);
   });
 
-  it("tells of a refusal only as long as that is shown", () => {
+  it("reports menu feedback only while it is shown", () => {
     const refusal = { menuFeedback: "FOOD_FULL", menuFeedbackUntil: 1000 };
-    expect([tell(refusal, 999).menuFeedback, tell(refusal, 1000).menuFeedback]).toEqual(["FOOD_FULL", ""]);
+    expect([stateOf(refusal, 999).menuFeedback, stateOf(refusal, 1000).menuFeedback]).toEqual([
+      "FOOD_FULL",
+      "",
+    ]);
   });
 
-  it("tells of the ladder only while that is shown", () => {
+  it("reports the ladder only while it is open", () => {
     const [ladder, home] = (["ONLINE_RANKED_LIST", "GAME"] as const).map((screen) => {
       const pet = testPet("Brindle", { state: { screen } });
       onlineBattleOf(pet).rankedState = { ranking: [{ petId: 1 }, { petId: 2 }] };
@@ -49,20 +52,20 @@ describe("what the widget reads of the creature", () => {
   });
 
   it.each([
-    ["waits for a key at the end of the last line", {}, true],
-    ["goes on by itself where a beat says so", { waitForInput: false }, false],
-  ])("tells that a story %s", (_, beat, isWaiting) => {
+    ["waits for confirmation at the end of the last line", {}, true],
+    ["advances automatically when the beat says so", { waitForInput: false }, false],
+  ])("reports that a story %s", (_, beat, isWaiting) => {
     const pet = testPet("Brindle");
     const scene = { duration: 4, beats: [{ at: 0, dialogue: { text: "HELLO" }, ...beat }] };
     startEncounterScene(pet, { encounter: { name: "Guest", scene } });
-    const told = () => canvasState(pet, testRenderer().renderer, 0).questStoryWaitingForConfirm;
-    expect(told()).toBe(false);
+    const isReportedWaiting = () => canvasState(pet, testRenderer().renderer, 0).questStoryWaitingForConfirm;
+    expect(isReportedWaiting()).toBe(false);
     Object.assign(pet.questEncounterScene ?? {}, { timer: 3.999, dialogueChars: 5 });
-    expect(told()).toBe(isWaiting);
+    expect(isReportedWaiting()).toBe(isWaiting);
   });
 });
 
-it("follows what covers the creature's screen, and forgets it afterwards", () => {
+it("reports the open panel or roster selection, and clears it on close", () => {
   const { renderer } = testRenderer();
   let panel: { attributes(): PanelAttributes } | null = null;
   let selection: RosterSelectState | null = null;

@@ -11,11 +11,11 @@ import type { AttributeValues as Values } from "../../panels/page-attributes";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { clamp } from "../../shared/numbers";
 
-const MOST_FRAMES = 64;
-const SMALL_FRAME_PICTURE = "assets/common/Frame/mini.png";
+const MAX_FRAMES = 64;
+const SMALL_FRAME_IMAGE = "assets/common/Frame/mini.png";
 
-/** What features have to tell that are not on the page; each writes its own values over these. */
-const NOTHING_TO_TELL: Values = {
+/** Empty values for the attributes of features that are not active. Active features overwrite them. */
+const DEFAULT_VALUES: Values = {
   widgetFieldGuideRosterName: "",
   widgetFieldGuideEntries: "[]",
   widgetVitalRows: "[]",
@@ -38,12 +38,12 @@ const NOTHING_TO_TELL: Values = {
 };
 
 /**
- * What the game canvas tells of the creature in its data attributes. The home-screen widget of the Android shell reads
- * them by these names and in these forms.
+ * The pet's state as data attributes of the game canvas. The Android home-screen widget depends on these names
+ * and formats.
  */
 export function canvasState(pet: VPet, renderer: CanvasRenderer, now: number): Values {
   return {
-    ...NOTHING_TO_TELL,
+    ...DEFAULT_VALUES,
     widgetReady: true,
     screen: pet.screen,
     menuPage: pet.menuPage,
@@ -107,13 +107,13 @@ function body(pet: VPet, renderer: CanvasRenderer): Values {
   };
 }
 
-/** An animation is the same list for as long as it plays. */
+/** Cached by identity: an animation keeps the same frame array while it plays. */
 const animationTexts = new WeakMap<readonly SpriteFrame[], string>();
 
 function animationText(frames: readonly SpriteFrame[]): string {
-  const known = animationTexts.get(frames);
-  if (known !== undefined) return known;
-  const text = JSON.stringify(frames.slice(0, MOST_FRAMES).map(shownFrame));
+  const cached = animationTexts.get(frames);
+  if (cached !== undefined) return cached;
+  const text = JSON.stringify(frames.slice(0, MAX_FRAMES).map(shownFrame));
   animationTexts.set(frames, text);
   return text;
 }
@@ -148,7 +148,7 @@ function surroundings(renderer: CanvasRenderer): Values {
   const { id, asset, background, backgroundFit } = renderer.getActiveFrameConfig();
   return {
     frameId: id,
-    frameAsset: id === "common" ? SMALL_FRAME_PICTURE : asset,
+    frameAsset: id === "common" ? SMALL_FRAME_IMAGE : asset,
     frameBackground: background,
     frameBackgroundFit: backgroundFit,
     backgroundTheme: renderer.backgroundThemes.selected.id,

@@ -11,15 +11,15 @@ import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { PageState } from "../state";
 import { canvasState } from "./canvas-state";
 
-export interface PublishedParts {
+export interface StatePublisherDeps {
   state: Readonly<PageState>;
   renderer: CanvasRenderer;
   openPanel(): { attributes(): PanelAttributes } | null;
   rosterSelection(): RosterSelectState | null;
 }
 
-/** Keeps the game canvas's data attributes in step with what it shows. */
-export function createStatePublisher({ state, renderer, openPanel, rosterSelection }: PublishedParts) {
+/** Returns a function that syncs the game canvas's data attributes with what it shows. */
+export function createStatePublisher({ state, renderer, openPanel, rosterSelection }: StatePublisherDeps) {
   const canvas = createCanvasAttributes(renderer.gameCanvas.dataset);
 
   return (): void => {
@@ -31,7 +31,7 @@ export function createStatePublisher({ state, renderer, openPanel, rosterSelecti
     const panel = openPanel();
     if (state.pet) {
       const { screen, ...values } = canvasState(state.pet, renderer, Date.now());
-      // An open panel tells its own screen.
+      // An open panel writes its own `screen` attribute.
       canvas.write(panel ? values : { ...values, screen: screen ?? "" });
     }
     if (panel) mirrorPanel(canvas, panel.attributes());

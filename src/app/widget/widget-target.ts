@@ -9,19 +9,19 @@ export interface WidgetTargetDeps {
   getPet(): VPet | null;
   openSettings(): unknown;
   openStorage(): unknown;
-  /** Closes what lies over the creature's screen, draws and takes the keys. */
+  /** Closes whatever covers the pet's screen, redraws and focuses it. */
   showDevice(): unknown;
 }
 
-/** Opens what the player tapped on the home-screen widget; false when the game was not opened from there. */
+/** Opens what the player tapped on the home-screen widget. Returns false if the URL names no valid target. */
 export function openWidgetTarget({ location, history, getPet, ...page }: WidgetTargetDeps): boolean {
-  const address = new URL(location.href);
+  const url = new URL(location.href);
   const pet = getPet();
-  const open = pet && targetsOf(pet, page).get(address.searchParams.get(PARAMETER) ?? "");
+  const open = pet && targetsOf(pet, page).get(url.searchParams.get(PARAMETER) ?? "");
   if (!open) return false;
-  // A reload is no second tap.
-  address.searchParams.delete(PARAMETER);
-  history.replaceState(history.state, "", address.href);
+  // Remove the parameter so that a reload does not open the target again.
+  url.searchParams.delete(PARAMETER);
+  history.replaceState(history.state, "", url.href);
   open();
   return true;
 }

@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
 import { testPet } from "../../core/testing";
-import type { BattleChallenge } from "../client/answers";
+import type { BattleChallenge } from "../client/responses";
 import { createBattleLaunch, type OnlineBattleOptions } from "./online-battle-launch";
 
 const CHALLENGE: BattleChallenge = {
@@ -11,8 +11,8 @@ const CHALLENGE: BattleChallenge = {
 function setUp() {
   const deps = {
     client: { getActivePet: vi.fn(async () => ({ id: 42, state: {} })) },
-    play: { pet: testPet() },
-    loader: { playPet: async () => true },
+    state: { pet: testPet() },
+    loader: { loadServerPet: async () => true },
     loadEconomy: async () => {},
     getPlayerTamer: () => "Ada",
     applyBattleForm: vi.fn(),
@@ -43,7 +43,7 @@ it.each<{ options: OnlineBattleOptions; isRanked?: boolean; side: string; backgr
 )(
   "shows a $type battle of the $side on $background",
   async ({ options, isRanked, side, background, type }) => {
-    const { launch, startScriptedBattle, applyBattleForm, handshake, play } = setUp();
+    const { launch, startScriptedBattle, applyBattleForm, handshake, state } = setUp();
     await launch({ ...CHALLENGE, isRanked }, options);
     expect(startScriptedBattle.mock.calls[0]?.[2]).toMatchObject({
       playerSide: side,
@@ -54,19 +54,19 @@ it.each<{ options: OnlineBattleOptions; isRanked?: boolean; side: string; backgr
       holdBannerUntilReady: false,
     });
     const fighter = side === "defender" ? "Fenwick" : "Brindle";
-    expect(applyBattleForm).toHaveBeenCalledWith(play.pet, { name: fighter });
+    expect(applyBattleForm).toHaveBeenCalledWith(state.pet, { name: fighter });
     expect(handshake.cancel).toHaveBeenCalled();
   },
 );
 
-it("waits for both players of a live battle", async () => {
+it("waits for both players in a live battle", async () => {
   const { launch, startScriptedBattle, handshake } = setUp();
   await launch(CHALLENGE, { invitationId: 12 });
   expect(startScriptedBattle.mock.calls[0]?.[2]).toMatchObject({ holdBannerUntilReady: true });
   expect([handshake.start.mock.calls, handshake.cancel.mock.calls]).toEqual([[["12"]], []]);
 });
 
-it("starts nothing while the creature cannot be read", async () => {
+it("starts no battle if the pet fails to load", async () => {
   const { launch, client, startScriptedBattle } = setUp();
   client.getActivePet.mockRejectedValue(new TypeError("lost"));
   await expect(launch(CHALLENGE)).rejects.toThrow("lost");

@@ -2,17 +2,17 @@ import type { VPet } from "../../core/vpet";
 import type { BattleSnapshot } from "../../data/battle";
 import { trimmedKey } from "../../shared/names";
 import { trimmedText } from "../../shared/stored-values";
-import type { BattleChallenge } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import type { PlayState } from "../pet-page";
+import type { BattleChallenge } from "../client/responses";
+import type { SessionState } from "../pet-page";
 import type { PetLoader } from "../pets/load-game";
 
 const RANKED_BACKGROUND = "common/RankedBattle.png";
 const CASUAL_BACKGROUND = "common/BattleBG.png";
 
-/** How a battle that the server has fought is to be shown; further fields go to the battle as they are. */
+/** Playback options for a server-resolved battle. Extra fields are passed through. */
 export interface OnlineBattleOptions {
-  /** The live invitation that both players have to be ready for. */
+  /** Set for a live battle, which waits until both players are ready. */
   invitationId?: number | string | null;
   isRanked?: boolean;
   battleBackground?: string;
@@ -24,30 +24,30 @@ export interface OnlineBattleOptions {
 
 export interface BattleLaunchDeps {
   client: Pick<CloudClient, "getActivePet">;
-  play: Pick<PlayState, "pet">;
-  loader: Pick<PetLoader, "playPet">;
+  state: Pick<SessionState, "pet">;
+  loader: Pick<PetLoader, "loadServerPet">;
   loadEconomy(): Promise<unknown>;
-  /** The signed-in player, as battles show them. */
+  /** The signed-in player's tamer, as shown in battle. */
   getPlayerTamer(): unknown;
-  /** Puts the creature into the form in which the server let it fight. */
+  /** Switches the pet to the form the server used for the battle. */
   applyBattleForm(pet: VPet, snapshot: BattleSnapshot | undefined): void;
   startScriptedBattle(pet: VPet, challenge: BattleChallenge, options: OnlineBattleOptions): unknown;
-  /** Both players of a live battle wait for each other. */
+  /** The ready check between the two players of a live battle. */
   handshake: { start(invitationId: string): void; cancel(): void };
-  /** Gives the keys to the device and confirms with a sound. */
+  /** Focuses the device and plays the confirm sound. */
   focusGame(): void;
 }
 
-/** Shows a battle that the server has decided. */
+/** Plays back a battle that the server has resolved. */
 export function createBattleLaunch(deps: BattleLaunchDeps) {
   return async (challenge: BattleChallenge, options: OnlineBattleOptions = {}): Promise<void> => {
     const invitationId = trimmedText(options.invitationId);
     const isRanked = options.isRanked || challenge.isRanked || challenge.battleType === "ranked";
     const playerSide = trimmedKey(options.playerSide) === "defender" ? "defender" : "attacker";
-    // The battle may have changed both.
+    // The battle may have changed the economy and the pet.
     await deps.loadEconomy();
-    await deps.loader.playPet(await deps.client.getActivePet());
-    const { pet } = deps.play;
+    await deps.loader.loadServerPet(await deps.client.getActivePet());
+    const { pet } = deps.state;
     if (!pet) return;
 
     deps.applyBattleForm(pet, challenge[`${playerSide}Snapshot`]);

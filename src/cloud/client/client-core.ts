@@ -1,13 +1,13 @@
 import { createUuid } from "../../shared/ids";
-import { finiteOr, wholePart } from "../../shared/numbers";
+import { finiteOr, toInteger } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import type { KeyValueStore } from "../../shared/storage";
 import { parseJson } from "../../shared/storage";
 import { textOrNull } from "../../shared/stored-values";
-import type { PetSelection } from "./answers";
 import { requireContract } from "./gameplay-contract";
-import { requiresConnection } from "./online-only";
+import { requiresOnlineConnection } from "./online-only";
 import { CloudRequestError } from "./request-error";
+import type { PetSelection } from "./responses";
 
 export const TOKEN_KEY = "quenor_token";
 const ACTIVE_PET_KEY = "quenor_active_pet_id";
@@ -17,28 +17,28 @@ export interface ClientCoreDeps {
   storage: KeyValueStore;
   fetch: typeof fetch;
   userAgent: string;
-  /** What the platform reports; not knowing counts as online. */
+  /** An unknown connection state counts as online. */
   isOnline(): boolean;
-  /** The Android shell's own id of the device, given the one that is stored. */
+  /** Returns the Android shell's device id, given the stored one. */
   getNativeDeviceId?: ((stored: string) => string) | undefined;
-  /** Hears the number of the release that the server delivers, with every answer that names one. */
-  onReleaseGeneration?: ((generation: number) => void) | undefined;
+  /** Called for every response that carries a release generation header. */
+  onReleaseGenerationObserved?: ((generation: number) => void) | undefined;
 }
 
 export interface RequestOptions {
   method?: "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
   body?: object | undefined;
-  /** Sends neither the token nor the device. */
+  /** Omits the token and the device headers. */
   skipAuth?: boolean;
   headers?: Record<string, string>;
   /** The request may outlive the page. */
   keepalive?: boolean;
-  /** 0 waits for ever. */
+  /** 0 disables the timeout. */
   timeoutMs?: number;
   requireRuntimeContract?: boolean;
 }
 
-export type ServerAnswer = Record<string, unknown>;
+export type ServerResponse = Record<string, unknown>;
 
 export interface OfflineLeaseCredentials {
   id: string;
@@ -47,9 +47,9 @@ export interface OfflineLeaseCredentials {
 
 export type ClientCore = ReturnType<typeof createClientCore>;
 
-/** Who plays on which device, and how a request reaches the game server. */
+/** Holds the session (token, device, active pet) and sends requests to the game server. */
 export function createClientCore(deps: ClientCoreDeps) {
-  const { storage, fetch, userAgent, isOnline, getNativeDeviceId, onReleaseGeneration } = deps;
+  const { storage, fetch, userAgent, isOnline, getNativeDeviceId, onReleaseGenerationObserved } = deps;
   const deviceType = userAgent.includes("ZelvoAndroid/") ? "mobile" : "web";
   let generatedDeviceId = "";
   let selection: { revision: number; petId: number | null } = { revision: 0, petId: null };
@@ -57,7 +57,7 @@ export function createClientCore(deps: ClientCoreDeps) {
 
   function deviceId(): string {
     const stored = storage.get(DEVICE_KEY) ?? "";
-    const native = askShell(stored);
+    const native = readNativeDeviceId(stored);
     if (native) storage.set(DEVICE_KEY, native);
     if (native || stored) return native || stored;
     generatedDeviceId ||= `zelvo-${createUuid()}`;
@@ -65,7 +65,7 @@ export function createClientCore(deps: ClientCoreDeps) {
     return generatedDeviceId;
   }
 
-  function askShell(stored: string): string {
+  function readNativeDeviceId(stored: string): string {
     try {
       return getNativeDeviceId?.(stored) ?? "";
     } catch {
@@ -93,22 +93,22 @@ export function createClientCore(deps: ClientCoreDeps) {
     };
   }
 
-  /** Sends the request and waits for the whole answer; fails only when none came. */
-  async function exchange(
+  /** Sends the request and reads the whole body. Rejects only on a network error or timeout. */
+  async function fetchText(
     path: string,
     options: RequestOptions,
-  ): Promise<{ answer: Response; text: string }> {
-    const timeoutMs = Math.max(0, wholePart(options.timeoutMs));
+  ): Promise<{ response: Response; text: string }> {
+    const timeoutMs = Math.max(0, toInteger(options.timeoutMs));
     const signal = timeoutMs > 0 ? AbortSignal.timeout(timeoutMs) : null;
     try {
-      const answer = await fetch(path, {
+      const response = await fetch(path, {
         method: options.method ?? "GET",
         headers: headersFor(options),
         body: options.body ? JSON.stringify(options.body) : null,
         keepalive: options.keepalive ?? false,
         signal,
       });
-      return { answer, text: await answer.text() };
+      return { response, text: await response.text() };
     } catch (cause) {
       if (!signal?.aborted) throw cause;
       throw new CloudRequestError(`Request timed out after ${timeoutMs} ms`, {
@@ -124,20 +124,20 @@ export function createClientCore(deps: ClientCoreDeps) {
     const generation = Number(headers.get("X-Zelvo-Release-Generation"));
     if (!Number.isSafeInteger(generation) || generation <= 0) return;
     try {
-      onReleaseGeneration?.(generation);
+      onReleaseGenerationObserved?.(generation);
     } catch {
-      // The request has nothing to do with releases.
+      // A failing callback must not fail the request.
     }
   }
 
-  async function request(path: string, options: RequestOptions = {}): Promise<ServerAnswer> {
-    if (deviceType === "mobile" && !isOnline() && requiresConnection(path, options.method ?? "GET")) {
+  async function request(path: string, options: RequestOptions = {}): Promise<ServerResponse> {
+    if (deviceType === "mobile" && !isOnline() && requiresOnlineConnection(path, options.method ?? "GET")) {
       throw new CloudRequestError("ONLINE REQUIRED", { code: "ONLINE_REQUIRED" });
     }
-    const { answer, text } = await exchange(path, options);
-    if (options.requireRuntimeContract) requireContract(answer.headers);
-    observeRelease(answer);
-    return readAnswer(answer, text);
+    const { response, text } = await fetchText(path, options);
+    if (options.requireRuntimeContract) requireContract(response.headers);
+    observeRelease(response);
+    return parseResponse(response, text);
   }
 
   return {
@@ -145,12 +145,12 @@ export function createClientCore(deps: ClientCoreDeps) {
       return storage.get(TOKEN_KEY) || null;
     },
     get userId(): string | null {
-      return accountOf(storage.get(TOKEN_KEY));
+      return userIdOf(storage.get(TOKEN_KEY));
     },
     get activePetId(): string | null {
       return storage.get(ACTIVE_PET_KEY) || null;
     },
-    /** The account's choice of a creature as the newest answer told it. */
+    /** The newest active-pet revision seen in any response. */
     get activePetRevision(): number {
       return selection.revision;
     },
@@ -167,7 +167,7 @@ export function createClientCore(deps: ClientCoreDeps) {
 
     isAuthenticated: () => Boolean(storage.get(TOKEN_KEY)),
     signIn: (token: string) => void storage.set(TOKEN_KEY, token),
-    /** Forgets the account on this device; the server is told by `revokeAllSessions`. */
+    /** Clears the local session only; `revokeAllSessions` ends it on the server. */
     logout(): void {
       storage.remove(TOKEN_KEY);
       storage.remove(ACTIVE_PET_KEY);
@@ -181,23 +181,23 @@ export function createClientCore(deps: ClientCoreDeps) {
       if (id) storage.set(ACTIVE_PET_KEY, String(id));
       else storage.remove(ACTIVE_PET_KEY);
     },
-    /** Answers may overtake each other: an older choice never replaces a newer one. */
-    rememberActivePetSelection<Answer extends PetSelection>(answer: Answer): Answer {
-      const revision = finiteOr(answer.activePetRevision, null);
+    /** Responses can arrive out of order, so an older selection never replaces a newer one. */
+    rememberActivePetSelection<Result extends PetSelection>(response: Result): Result {
+      const revision = finiteOr(response.activePetRevision, null);
       if (revision !== null && revision >= selection.revision) {
-        const petId = finiteOr(answer.activePetId, 0);
+        const petId = finiteOr(response.activePetId, 0);
         selection = { revision: Math.trunc(revision), petId: petId > 0 ? petId : null };
       }
-      return answer;
+      return response;
     },
   };
 }
 
-/** The server's answer as a record; a refusal becomes a failure that says why. */
-export function readAnswer(answer: Response, text: string): ServerAnswer {
+/** Parses a JSON response body. Throws a `CloudRequestError` for an error status or invalid JSON. */
+export function parseResponse(response: Response, text: string): ServerResponse {
   const parsed = parseJson(text);
-  const { status } = answer;
-  if (!answer.ok) throw refusalOf(status, isRecord(parsed) ? parsed : {});
+  const { status } = response;
+  if (!response.ok) throw errorFromResponse(status, isRecord(parsed) ? parsed : {});
   if (isRecord(parsed)) return parsed;
   throw new CloudRequestError("Server returned an invalid JSON response", {
     code: "INVALID_JSON_RESPONSE",
@@ -205,15 +205,24 @@ export function readAnswer(answer: Response, text: string): ServerAnswer {
   });
 }
 
-export function refusalOf(status: number, details: ServerAnswer, retryAfterMs?: number): CloudRequestError {
-  const usual =
+export function errorFromResponse(
+  status: number,
+  details: ServerResponse,
+  retryAfterMs?: number,
+): CloudRequestError {
+  const fallback =
     status === 503 ? "The game server is updating. Try again in a moment." : `Request failed: ${status}`;
   const code = textOrNull(details.code);
-  return new CloudRequestError(textOrNull(details.error) || usual, { code, status, details, retryAfterMs });
+  return new CloudRequestError(textOrNull(details.error) || fallback, {
+    code,
+    status,
+    details,
+    retryAfterMs,
+  });
 }
 
-/** The account that a token was made for. The server checks the token; the page only reads it. */
-function accountOf(token: string | null): string | null {
+/** Reads the user id from a token without verifying it; the server does that. */
+function userIdOf(token: string | null): string | null {
   const payload = token?.split(".")[1]?.replaceAll("-", "+").replaceAll("_", "/");
   try {
     const bytes = Uint8Array.from(atob(payload ?? ""), (character) => character.charCodeAt(0));

@@ -4,17 +4,17 @@ import { fakeServer, memoryStorage, PHONE, testClient, tokenFor } from "../testi
 
 const ok = () => ({});
 
-describe("who plays on which device", () => {
+describe("session and device", () => {
   it.each([
-    ["the account of the token", tokenFor("ünï>?~"), "ünï>?~"],
-    ["none in a token without one", tokenFor(undefined), null],
-    ["none in a damaged token", "a.%%%.c", null],
+    ["the user id from a token", tokenFor("ünï>?~"), "ünï>?~"],
+    ["no user id from a token without one", tokenFor(undefined), null],
+    ["no user id from a malformed token", "a.%%%.c", null],
   ])("reads %s", (_, token, userId) => {
     const client = testClient({ storage: memoryStorage({ quenor_token: token }) });
     expect([client.userId, client.isAuthenticated()]).toEqual([userId, true]);
   });
 
-  it("keeps one device id for the page, also while the storage refuses it", () => {
+  it("keeps a stable device id even if storage is unavailable", () => {
     const storage = memoryStorage();
     storage.set = () => false;
     const client = testClient({ storage });
@@ -22,7 +22,7 @@ describe("who plays on which device", () => {
     expect(client.deviceId).toBe(client.deviceId);
   });
 
-  it("takes the shell's device id over the stored one, unless the shell fails", () => {
+  it("prefers the shell's device id to the stored one, unless the shell throws", () => {
     const storage = memoryStorage({ quenor_device_id: "old" });
     const failing = () => {
       throw new Error("no bridge");
@@ -34,7 +34,7 @@ describe("who plays on which device", () => {
     expect(storage.get("quenor_device_id")).toBe("shell-old");
   });
 
-  it("never goes back to an older choice of the account, until it signs out", () => {
+  it("ignores older active-pet selections until sign-out", () => {
     const client = testClient();
     client.rememberActivePetSelection({ activePetId: 7, activePetRevision: 5 });
     client.rememberActivePetSelection({ activePetId: 3, activePetRevision: 4 });
@@ -46,7 +46,7 @@ describe("who plays on which device", () => {
 });
 
 describe("a request", () => {
-  it("names player and device, but not where it is open to all", async () => {
+  it("sends token and device headers, except to public endpoints", async () => {
     const { fetch, sent } = fakeServer();
     const client = testClient({ fetch, userAgent: PHONE });
     client.setOfflineLeaseCredentials({ id: "lease", token: "secret" });
@@ -72,14 +72,14 @@ describe("a request", () => {
     ["POST", "/api/pets/7", true],
     ["DELETE", "/api/pets/7", false],
     ["POST", "/api/economyclass", true],
-  ] as const)("on a phone without connection: %s %s", async (method, path, isSent) => {
+  ] as const)("on an offline phone: %s %s", async (method, path, isSent) => {
     const { fetch, sent } = fakeServer();
     const offline = { fetch, isOnline: () => false };
-    const refusal = expect.objectContaining({ code: "ONLINE_REQUIRED", status: undefined });
-    const answer = await testClient({ ...offline, userAgent: PHONE })
+    const rejection = expect.objectContaining({ code: "ONLINE_REQUIRED", status: undefined });
+    const response = await testClient({ ...offline, userAgent: PHONE })
       .request(path, { method })
       .catch((error) => error);
-    expect(answer).toEqual(isSent ? {} : refusal);
+    expect(response).toEqual(isSent ? {} : rejection);
     await testClient(offline).request(path, { method });
     expect(sent).toHaveLength(isSent ? 2 : 1);
   });
@@ -87,27 +87,30 @@ describe("a request", () => {
   const page = "<h1>Oops</h1>";
   it.each([
     {
-      answer: Response.json({ error: "NO", code: "X", activePetId: 3 }, { status: 409 }),
+      response: Response.json({ error: "NO", code: "X", activePetId: 3 }, { status: 409 }),
       failure: { message: "NO", code: "X", status: 409, activePetId: 3, activePetRevision: null },
     },
     {
-      answer: Response.json({ code: "X" }, { status: 503 }),
+      response: Response.json({ code: "X" }, { status: 503 }),
       failure: { message: "The game server is updating. Try again in a moment.", code: "X", status: 503 },
     },
     {
-      answer: new Response(page, { status: 500 }),
+      response: new Response(page, { status: 500 }),
       failure: { message: "Request failed: 500", code: null, status: 500, details: {} },
     },
-    { answer: new Response(""), failure: { code: "INVALID_JSON_RESPONSE", status: 200 } },
-    { answer: new Response(null, { status: 204 }), failure: { code: "INVALID_JSON_RESPONSE", status: 204 } },
-    { answer: Response.json([1]), failure: { code: "INVALID_JSON_RESPONSE" } },
-    { answer: new TypeError("Failed to fetch"), failure: { message: "Failed to fetch" } },
-  ])("fails with what the caller needs: $failure", async ({ answer, failure }) => {
-    const { fetch } = fakeServer(() => answer);
+    { response: new Response(""), failure: { code: "INVALID_JSON_RESPONSE", status: 200 } },
+    {
+      response: new Response(null, { status: 204 }),
+      failure: { code: "INVALID_JSON_RESPONSE", status: 204 },
+    },
+    { response: Response.json([1]), failure: { code: "INVALID_JSON_RESPONSE" } },
+    { response: new TypeError("Failed to fetch"), failure: { message: "Failed to fetch" } },
+  ])("rejects with the error details: $failure", async ({ response, failure }) => {
+    const { fetch } = fakeServer(() => response);
     await expect(testClient({ fetch }).request("/api/economy")).rejects.toMatchObject(failure);
   });
 
-  it("is given up when the answer or the rest of it does not come in time", async () => {
+  it("times out if the response body stalls", async () => {
     const fetch: typeof globalThis.fetch = async (_, init) => {
       const body = new ReadableStream({
         start(controller) {
@@ -124,7 +127,7 @@ describe("a request", () => {
     });
   });
 
-  it("tells of a newer release, whatever else the answer says", async () => {
+  it("reports a valid release generation even from an error response", async () => {
     const generations = ["0", "-3", "1.5", "new", "12"];
     const seen: number[] = [];
     const { fetch } = fakeServer(() =>
@@ -133,20 +136,20 @@ describe("a request", () => {
         { status: 500, headers: { "X-Zelvo-Release-Generation": generations.shift() ?? "" } },
       ),
     );
-    const client = testClient({ fetch, onReleaseGeneration: (generation) => seen.push(generation) });
+    const client = testClient({ fetch, onReleaseGenerationObserved: (generation) => seen.push(generation) });
     for (let count = 0; count < 6; count++) await client.heartbeat().catch(ok);
     expect(seen).toEqual([12]);
   });
 });
 
-describe("the start", () => {
+describe("the gameplay contract", () => {
   const [missing, ...others] = GAMEPLAY_CAPABILITIES;
   it.each([
     { version: "2", abilities: GAMEPLAY_CAPABILITIES, reason: null },
     { version: "1", abilities: others, reason: "gameplay-capabilities", missingCapabilities: [missing] },
     { version: "0", abilities: GAMEPLAY_CAPABILITIES, reason: "gameplay-api-version" },
     { version: "", abilities: [], reason: "gameplay-api-version" },
-  ])("needs a server that can do what the page does: $reason", async ({ version, abilities, ...verdict }) => {
+  ])("requires a compatible server: $reason", async ({ version, abilities, ...verdict }) => {
     const headers = {
       "X-Zelvo-Gameplay-Api-Version": version,
       "X-Zelvo-Gameplay-Capabilities": abilities.join(" , "),
@@ -159,8 +162,8 @@ describe("the start", () => {
   });
 });
 
-describe("the requests", () => {
-  it("go where the server expects them", async () => {
+describe("endpoints", () => {
+  it("use the expected method, path and body", async () => {
     const { fetch, sent } = fakeServer();
     const client = testClient({ fetch });
     await client.getActivePet({ observe: true, catchUp: true });
@@ -182,7 +185,7 @@ describe("the requests", () => {
     expect(sent[4]?.headers.get("Idempotency-Key")).toBe("");
   });
 
-  it("keep the active creature in step with the account", async () => {
+  it("keep the active pet id in sync with the account", async () => {
     const { fetch } = fakeServer(({ path }) =>
       path.endsWith("/activate")
         ? { id: 12, activePetId: 12, activePetRevision: 2 }
@@ -197,7 +200,7 @@ describe("the requests", () => {
     expect(client.activePetId).toBeNull();
   });
 
-  it("keep the token that a sign-in brings, and nothing of the account after signing out", async () => {
+  it("store the token on sign-in and clear the session on sign-out", async () => {
     const { fetch } = fakeServer(() => ({ token: "t" }));
     const client = testClient({ storage: memoryStorage(), fetch });
     await client.register("me", "me@example.org", "password");
@@ -208,10 +211,10 @@ describe("the requests", () => {
   });
 });
 
-describe("the key of a battle that is asked for", () => {
+describe("a battle's idempotency key", () => {
   const battles = (client: ReturnType<typeof testClient>) => client.createChallenge(5, "form").catch(ok);
 
-  it("stays until the battle is settled, so that a second try starts no second battle", async () => {
+  it("is reused until the request settles, so a retry starts no second battle", async () => {
     const replies = [
       new TypeError("lost"),
       {},
@@ -221,13 +224,13 @@ describe("the key of a battle that is asked for", () => {
     const { fetch, sent } = fakeServer(() => replies.shift() ?? {});
     const storage = memoryStorage({ quenor_token: tokenFor(9) });
     for (let reload = 0; reload < 4; reload++) await battles(testClient({ fetch, storage }));
-    const [lost, again, refused, fresh] = sent.map(({ headers }) => headers.get("Idempotency-Key"));
+    const [lost, again, rejected, fresh] = sent.map(({ headers }) => headers.get("Idempotency-Key"));
     expect(lost).toMatch(/^battle:challenge:5:/);
     expect(again).toBe(lost);
-    expect(new Set([lost, refused, fresh]).size).toBe(3);
+    expect(new Set([lost, rejected, fresh]).size).toBe(3);
   });
 
-  it("is stored by player, kind, aim and form; a damaged one is replaced and another page's is left", async () => {
+  it("is stored per user, operation, target and form; an invalid key is replaced and another tab's is kept", async () => {
     const name = "zelvo_battle_request:anonymous:invite:9:base";
     const storage = memoryStorage({ [name]: "abc" });
     const { fetch, sent } = fakeServer(() => {
@@ -242,7 +245,7 @@ describe("the key of a battle that is asked for", () => {
 });
 
 describe("the invitation feed", () => {
-  it("asks for what has changed since", async () => {
+  it("requests changes since the cursor and ETag", async () => {
     const { fetch, sent } = fakeServer(({ headers }) =>
       headers.has("If-None-Match")
         ? new Response(null, { status: 304 })
@@ -266,7 +269,7 @@ describe("the invitation feed", () => {
     ["Thu, 01 Jan 1970 00:00:05 GMT", 5000],
     ["soon", undefined],
     ["", undefined],
-  ])("hears how long to wait: %s", async (header, retryAfterMs) => {
+  ])("parses Retry-After: %s", async (header, retryAfterMs) => {
     const busy = Response.json({ code: "BUSY" }, { status: 429, headers: { "Retry-After": header } });
     const client = testClient({ fetch: fakeServer(() => busy).fetch });
     await expect(client.listBattleInvitationChanges()).rejects.toMatchObject({ code: "BUSY", retryAfterMs });

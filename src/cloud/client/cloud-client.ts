@@ -8,7 +8,7 @@ export interface CloudClientDeps extends ClientCoreDeps {
 
 export type CloudClient = ReturnType<typeof createCloudClient>;
 
-/** The page's one client of the game server. */
+/** The game server's API client. The page creates one. */
 export function createCloudClient(deps: CloudClientDeps) {
   const client = createClientCore(deps);
   const { storage, fetch, now } = deps;

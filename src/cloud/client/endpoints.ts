@@ -7,28 +7,32 @@ import type { PetSaveRecord, PetSummary } from "../../data/save-record";
 import type { TrainingRequest, TrainingTranscript } from "../../data/training";
 import { errorCode } from "../../shared/errors";
 import type { KeyValueStore } from "../../shared/storage";
-import type * as Answers from "./answers";
-import type { PetId } from "./answers";
 import type { ClientCore, RequestOptions } from "./client-core";
-import { type BattleMutation, battleRequestKey, clearBattleRequestKey, newRequestKey } from "./request-keys";
+import {
+  type BattleMutation,
+  battleRequestKey,
+  clearBattleRequestKey,
+  createRequestKey,
+} from "./request-keys";
+import type * as Responses from "./responses";
+import type { PetId } from "./responses";
 import { path, type SaveOptions, saveRequest } from "./save-request";
 
-/** Nothing that a player waits for may hang for ever. */
-const USUAL_LIMIT_MS = 20_000;
+/** No request may leave the player waiting forever. */
+const DEFAULT_TIMEOUT_MS = 20_000;
 
-const OPEN = { skipAuth: true };
+const PUBLIC = { skipAuth: true };
 const BATTLE_PROTOCOL = { "X-Battle-Protocol": "2" };
 
 const keyed = (key: string) => ({ headers: { "Idempotency-Key": key } });
 const underLease = (token: string) => ({ headers: { "X-Zelvo-Offline-Lease": token } });
 
-/** What the creature of a heartbeat is showing. */
+/** What the pet is showing, sent with each heartbeat. */
 export interface LiveState {
   petId: PetId;
   livePresentation: LivePresentationSnapshot;
 }
 
-/** What an evolution attempt asks for. */
 export interface EvolutionAttemptRequest {
   sourceName: string;
   targetName: string;
@@ -42,7 +46,7 @@ interface LeaseContract {
   contentVersion: string;
 }
 
-/** A visit of the game, as usage is counted. */
+/** A usage analytics event. */
 export interface GameAccessRecord {
   event?: "start" | "heartbeat" | "pageview" | "end";
   sessionId: string;
@@ -52,65 +56,65 @@ export interface GameAccessRecord {
   activeSeconds?: number;
 }
 
-interface EncounterPlace {
+interface EncounterPosition {
   petId: PetId;
   adventureId: string;
   areaIndex: number;
   encounterIndex: number;
 }
 
-/** Every request that the game server knows, one row each. */
+/** Every API endpoint, one entry each. */
 export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
   type Options = Omit<RequestOptions, "method" | "body">;
 
-  async function send<Answer extends object>(route: string, options: RequestOptions): Promise<Answer> {
-    const answer = await client.request(route, { timeoutMs: USUAL_LIMIT_MS, ...options });
-    // The server is taken at its word for the kind of each field; their readers judge what stands in them.
-    return answer as Answer;
+  async function send<Result extends object>(route: string, options: RequestOptions): Promise<Result> {
+    const response = await client.request(route, { timeoutMs: DEFAULT_TIMEOUT_MS, ...options });
+    // Field types are trusted here; the normalizers validate the values.
+    return response as Result;
   }
-  const get = <Answer extends object>(route: string, options?: Options) =>
-    send<Answer>(route, { ...options });
-  const post = <Answer extends object = object>(route: string, body?: object, options?: Options) =>
-    send<Answer>(route, { method: "POST", body, ...options });
-  const patch = <Answer extends object>(route: string, body: object) =>
-    send<Answer>(route, { method: "PATCH", body });
-  const put = <Answer extends object = object>(route: string, body: object) =>
-    send<Answer>(route, { method: "PUT", body });
-  const remove = <Answer extends object = object>(route: string, options?: Options & { body?: object }) =>
-    send<Answer>(route, { method: "DELETE", ...options });
+  const get = <Result extends object>(route: string, options?: Options) =>
+    send<Result>(route, { ...options });
+  const post = <Result extends object = object>(route: string, body?: object, options?: Options) =>
+    send<Result>(route, { method: "POST", body, ...options });
+  const patch = <Result extends object>(route: string, body: object) =>
+    send<Result>(route, { method: "PATCH", body });
+  const put = <Result extends object = object>(route: string, body: object) =>
+    send<Result>(route, { method: "PUT", body });
+  const remove = <Result extends object = object>(route: string, options?: Options & { body?: object }) =>
+    send<Result>(route, { method: "DELETE", ...options });
 
-  /** Remembers which creature the account plays, as the answer tells. */
-  const selecting = async <Answer extends Answers.PetSelection>(answer: Promise<Answer>) =>
-    client.rememberActivePetSelection(await answer);
+  /** Records the active-pet selection from the response. */
+  const trackSelection = async <Result extends Responses.PetSelection>(response: Promise<Result>) =>
+    client.rememberActivePetSelection(await response);
 
-  async function playing(answer: Promise<Answers.PetAnswer>): Promise<Answers.PetAnswer> {
-    const pet = await selecting(answer);
+  async function trackActivePet(response: Promise<Responses.PetResponse>): Promise<Responses.PetResponse> {
+    const pet = await trackSelection(response);
     client.setActivePetId(pet.id);
     return pet;
   }
 
-  function forgetPet(id: PetId): void {
+  function clearActivePet(id: PetId): void {
     if (client.activePetId === String(id)) client.setActivePetId(null);
   }
 
-  async function signIn(route: string, body: object): Promise<Answers.SignInAnswer> {
-    const answer = await post<Answers.SignInAnswer>(route, body, OPEN);
-    if (answer.token) client.signIn(answer.token);
-    return answer;
+  async function signIn(route: string, body: object): Promise<Responses.SignInResponse> {
+    const response = await post<Responses.SignInResponse>(route, body, PUBLIC);
+    if (response.token) client.signIn(response.token);
+    return response;
   }
 
-  /** A battle asked for again after a lost answer is the same battle, also after a reload. */
-  async function challenge<Answer extends object>(
+  /** Retries reuse the idempotency key, even after a reload, so a lost response starts no second battle. */
+  async function requestIdempotentBattleMutation<Result extends object>(
     mutation: BattleMutation,
     route: string,
     body: object,
-  ): Promise<Answer> {
+  ): Promise<Result> {
     const request = battleRequestKey(storage, client.userId, mutation);
     try {
       const headers = { "Idempotency-Key": request.key, ...BATTLE_PROTOCOL };
-      const answer = await post<Answer>(route, body, { headers });
+      const response = await post<Result>(route, body, { headers });
       clearBattleRequestKey(storage, request);
-      return answer;
+      return response;
     } catch (error) {
       if (errorCode(error) === "IDEMPOTENCY_CONFLICT") clearBattleRequestKey(storage, request);
       throw error;
@@ -118,7 +122,7 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
   }
 
   const startBattle = (route: string, { requestKey = "", ...battle }: { requestKey?: string }) =>
-    post<Answers.BattleStartAnswer>(route, battle, {
+    post<Responses.BattleStartResponse>(route, battle, {
       headers: { "Idempotency-Key": requestKey, ...BATTLE_PROTOCOL },
     });
 
@@ -130,85 +134,93 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     confirmImportedEmail: (confirmationToken: string, email: string, emailConfirmation: string) =>
       signIn("/api/auth/imported-email/confirm", { confirmationToken, email, emailConfirmation }),
     requestPasswordReset: (login: string) =>
-      post<{ message?: string }>("/api/auth/password-reset/request", { login }, OPEN),
+      post<{ message?: string }>("/api/auth/password-reset/request", { login }, PUBLIC),
     confirmPasswordReset: (token: string, password: string) =>
-      post("/api/auth/password-reset/confirm", { token, password }, OPEN),
+      post("/api/auth/password-reset/confirm", { token, password }, PUBLIC),
     confirmEmailVerification: (token: string) =>
-      post("/api/auth/email-verification/confirm", { token }, OPEN),
+      post("/api/auth/email-verification/confirm", { token }, PUBLIC),
     revokeAllSessions: ({ keepalive = true } = {}) => post("/api/auth/logout", undefined, { keepalive }),
-    me: () => get<{ user?: Answers.AccountUser }>("/api/auth/me"),
+    me: () => get<{ user?: Responses.AccountUser }>("/api/auth/me"),
     searchUsers: (query = "") => get<{ users?: BattleTarget[] }>(path`/api/users/search?q=${query}`),
     listBattleTargets: () => get<{ users?: BattleTarget[] }>("/api/users/battle-targets"),
 
     // Player, tutorial, content
-    getTutorialProgress: () => get<Answers.TutorialProgressAnswer>("/api/tutorial/progress"),
+    getTutorialProgress: () => get<Responses.TutorialProgressResponse>("/api/tutorial/progress"),
     updateTutorialProgress: (change: { completedStepId?: string; status?: string }) =>
-      patch<Answers.TutorialProgressAnswer>("/api/tutorial/progress", change),
-    getTamerAvatarCatalog: () => get<{ catalog?: unknown }>("/api/avatar/catalog", OPEN),
+      patch<Responses.TutorialProgressResponse>("/api/tutorial/progress", change),
+    getTamerAvatarCatalog: () => get<{ catalog?: unknown }>("/api/avatar/catalog", PUBLIC),
     getTamerProfile: (name: string) =>
-      get<Answers.TamerProfileAnswer>(path`/api/tamers/${name.trim()}`, OPEN),
-    getTamerAvatar: () => get<Answers.AvatarAnswer>("/api/avatar/me"),
+      get<Responses.TamerProfileResponse>(path`/api/tamers/${name.trim()}`, PUBLIC),
+    getTamerAvatar: () => get<Responses.AvatarResponse>("/api/avatar/me"),
     updateTamerAvatar: (appearance: object, expectedRevision: number | null = null) =>
-      put<Answers.AvatarAnswer>("/api/avatar/me", { appearance, expectedRevision }),
-    getContentAvailability: () => get<Answers.ContentAvailabilityAnswer>("/api/content/availability"),
+      put<Responses.AvatarResponse>("/api/avatar/me", { appearance, expectedRevision }),
+    getContentAvailability: () => get<Responses.ContentAvailabilityResponse>("/api/content/availability"),
     getActiveGameAnnouncements: () =>
-      get<{ announcements?: unknown[] }>("/api/game-announcements/active", OPEN),
+      get<{ announcements?: unknown[] }>("/api/game-announcements/active", PUBLIC),
     getContentSnapshot: (limit: { timeoutMs?: number } = {}) =>
-      get<Answers.ContentSnapshotAnswer>("/api/content/snapshot", {
-        ...OPEN,
+      get<Responses.ContentSnapshotResponse>("/api/content/snapshot", {
+        ...PUBLIC,
         requireRuntimeContract: true,
         ...limit,
       }),
 
-    // Creatures
-    listPets: () => selecting(get<Answers.PetListAnswer>("/api/pets")),
-    /** A second try with the same key makes no second egg. */
+    // Pets
+    listPets: () => trackSelection(get<Responses.PetListResponse>("/api/pets")),
+    /** A retry with the same key creates no second egg. */
     createPet: (
       pet: { rosterId: string; state: PetSaveRecord; summary: PetSummary },
-      key = newRequestKey("hatch"),
-    ) => playing(post("/api/pets", pet, keyed(key))),
+      key = createRequestKey("hatch"),
+    ) => trackActivePet(post("/api/pets", pet, keyed(key))),
     getActivePet({ catchUp = false, observe = false } = {}) {
       const flags = [catchUp && "catchUp=1", observe && "observe=1"].filter(Boolean).join("&");
-      return selecting(get<Answers.PetAnswer>(`/api/pets/active${flags && `?${flags}`}`));
+      return trackSelection(get<Responses.PetResponse>(`/api/pets/active${flags && `?${flags}`}`));
     },
-    activatePet: (id: PetId) => playing(post(path`/api/pets/${id}/activate`)),
+    activatePet: (id: PetId) => trackActivePet(post(path`/api/pets/${id}/activate`)),
     async storePet(id: PetId) {
-      const answer = await selecting(post<Answers.PetSelection>(path`/api/pets/${id}/store`));
-      forgetPet(id);
-      return answer;
+      const response = await trackSelection(post<Responses.PetSelection>(path`/api/pets/${id}/store`));
+      clearActivePet(id);
+      return response;
     },
     async deletePet(id: PetId) {
       const { deleted } = await remove<{ deleted?: { isActive?: boolean } }>(path`/api/pets/${id}`);
       if (deleted?.isActive) client.setActivePetId(null);
-      forgetPet(id);
+      clearActivePet(id);
       return deleted;
     },
     savePetState: (id: PetId, state: PetSaveRecord, options: SaveOptions & { keepalive?: boolean } = {}) => {
       const { route, body } = saveRequest(id, state, options);
       const { keepalive = false } = options;
-      return send<Answers.SaveAnswer>(route, { method: "PATCH", body, keepalive });
+      return send<Responses.SaveResponse>(route, { method: "PATCH", body, keepalive });
     },
-    startEvolutionAttempt: (id: PetId, attempt: EvolutionAttemptRequest, key = newRequestKey("evolution")) =>
-      post<Answers.EvolutionAttemptAnswer>(path`/api/pets/${id}/evolution-attempts`, attempt, keyed(key)),
-    issueTrainingChallenge: (id: PetId, request: TrainingRequest, key = newRequestKey("training:issue")) =>
-      post<Answers.TrainingChallengeAnswer>(path`/api/pets/${id}/training/challenges`, request, keyed(key)),
+    startEvolutionAttempt: (
+      id: PetId,
+      attempt: EvolutionAttemptRequest,
+      key = createRequestKey("evolution"),
+    ) =>
+      post<Responses.EvolutionAttemptResponse>(path`/api/pets/${id}/evolution-attempts`, attempt, keyed(key)),
+    issueTrainingChallenge: (id: PetId, request: TrainingRequest, key = createRequestKey("training:issue")) =>
+      post<Responses.TrainingChallengeResponse>(
+        path`/api/pets/${id}/training/challenges`,
+        request,
+        keyed(key),
+      ),
     completeTrainingChallenge: (
       id: PetId,
       challengeId: string,
       transcript: TrainingTranscript,
-      key = newRequestKey("training:complete"),
+      key = createRequestKey("training:complete"),
     ) =>
-      post<Answers.TrainingCompletionAnswer>(
+      post<Responses.TrainingCompletionResponse>(
         path`/api/pets/${id}/training/challenges/${challengeId}/complete`,
         transcript,
         keyed(key),
       ),
     archiveOmbriMemory: (id: PetId, { replaceMemoryId = null }: { replaceMemoryId?: string | null } = {}) =>
-      post<Answers.MemoryAnswer>(path`/api/pets/${id}/ombrimemories`, { replaceMemoryId }),
+      post<Responses.MemoryResponse>(path`/api/pets/${id}/ombrimemories`, { replaceMemoryId }),
     eraseOmbriMemory: (id: PetId, memoryId: string) =>
-      remove<Answers.MemoryAnswer>(path`/api/pets/${id}/ombrimemories/${memoryId}`),
+      remove<Responses.MemoryResponse>(path`/api/pets/${id}/ombrimemories/${memoryId}`),
     completeKinvex: (id: PetId, fusion: { storedPetId: PetId; targetName: string; state: PetSaveRecord }) =>
-      post<{ activePet?: Answers.PetAnswer; economy?: unknown }>(
+      post<{ activePet?: Responses.PetResponse; economy?: unknown }>(
         path`/api/pets/${id}/complete-kinvex`,
         fusion,
       ),
@@ -216,70 +228,71 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       id: PetId,
       host: { storedPetId: PetId; hostType?: string; expectedRevision?: number },
     ) =>
-      post<{ activePet?: Answers.PetAnswer }>(path`/api/pets/${id}/consume-host`, {
+      post<{ activePet?: Responses.PetResponse }>(path`/api/pets/${id}/consume-host`, {
         hostType: "pyrrel",
         expectedRevision: 0,
         ...host,
       }),
 
     // Devices
-    getMobilePet: () => selecting(get<Answers.PetAnswer>("/api/device-sessions/mobile/pet")),
+    getMobilePet: () => trackSelection(get<Responses.PetResponse>("/api/device-sessions/mobile/pet")),
     claimMobilePet: (petId: PetId) =>
-      selecting(post<Answers.PetAnswer>("/api/device-sessions/mobile/claim", { petId })),
+      trackSelection(post<Responses.PetResponse>("/api/device-sessions/mobile/claim", { petId })),
     reclaimMobilePet: (petId: PetId) =>
-      selecting(post<Answers.PetAnswer>("/api/device-sessions/mobile/reclaim", { petId })),
+      trackSelection(post<Responses.PetResponse>("/api/device-sessions/mobile/reclaim", { petId })),
     unlinkMobilePet: (id: PetId) => remove(path`/api/device-sessions/mobile/pets/${id}`),
     heartbeatMobilePet: (petId: PetId, liveState: LiveState | null = null) =>
-      post<Answers.HeartbeatAnswer>("/api/device-sessions/mobile/heartbeat", { petId, liveState }),
+      post<Responses.HeartbeatResponse>("/api/device-sessions/mobile/heartbeat", { petId, liveState }),
     heartbeatDeviceController: (petId: PetId, liveState: LiveState | null = null) =>
-      post<Answers.HeartbeatAnswer>("/api/device-sessions/controller/heartbeat", { petId, liveState }),
+      post<Responses.HeartbeatResponse>("/api/device-sessions/controller/heartbeat", { petId, liveState }),
     releaseDeviceController: (
       petId: PetId,
       state: PetSaveRecord | null = null,
       options: { keepalive?: boolean } = {},
     ) => post("/api/device-sessions/controller/release", { petId, state }, options),
-    getPetLiveState: (id: PetId) => get<Answers.HeartbeatAnswer>(path`/api/device-sessions/pets/${id}/live`),
+    getPetLiveState: (id: PetId) =>
+      get<Responses.HeartbeatResponse>(path`/api/device-sessions/pets/${id}/live`),
     heartbeat: () => post("/api/presence"),
 
     // Economy, store and rewards
-    getEconomy: () => get<Answers.EconomyAnswer>("/api/economy"),
-    spendEnergy: (amount = 1) => post<Answers.EconomyAnswer>("/api/economy/spend-energy", { amount }),
+    getEconomy: () => get<Responses.EconomyResponse>("/api/economy"),
+    spendEnergy: (amount = 1) => post<Responses.EconomyResponse>("/api/economy/spend-energy", { amount }),
     claimPlayLevelReward: (level: number, pops: number) =>
-      post<Answers.EconomyAnswer & { claimed?: boolean; reward?: { level: number; bits: number } }>(
+      post<Responses.EconomyResponse & { claimed?: boolean; reward?: { level: number; bits: number } }>(
         "/api/economy/play-level-reward",
         { level, pops },
       ),
-    buyStorageSlots: (sku: string) => post<Answers.EconomyAnswer>("/api/economy/storage", { sku }),
+    buyStorageSlots: (sku: string) => post<Responses.EconomyResponse>("/api/economy/storage", { sku }),
     useItem: (
       sku: string,
       petId: PetId | null = client.activePetId,
       revisions: { stateRevision?: number; simulationRevision?: number } = {},
     ) =>
-      post<{ economy?: unknown; pet?: Answers.PetAnswer }>("/api/economy/items/use", {
+      post<{ economy?: unknown; pet?: Responses.PetResponse }>("/api/economy/items/use", {
         sku,
         ...(petId && { petId }),
         ...revisions,
       }),
-    purchaseWithBits: (sku: string) => post<Answers.EconomyAnswer>("/api/economy/purchase", { sku }),
-    buyOmbriMemoryCardWithBits: () => post<Answers.MemoryAnswer>("/api/economy/ombrimemory"),
-    checkout: (sku: string, key = newRequestKey("checkout")) =>
-      post<Answers.CheckoutAnswer>("/api/store/checkout", { sku }, keyed(key)),
+    purchaseWithBits: (sku: string) => post<Responses.EconomyResponse>("/api/economy/purchase", { sku }),
+    buyOmbriMemoryCardWithBits: () => post<Responses.MemoryResponse>("/api/economy/ombrimemory"),
+    checkout: (sku: string, key = createRequestKey("checkout")) =>
+      post<Responses.CheckoutResponse>("/api/store/checkout", { sku }, keyed(key)),
     getPaymentConfiguration: () =>
-      get<{ payments?: { enabled: boolean; mode?: string } }>("/api/store/payment-configuration", OPEN),
-    getCheckout: (id: string) => get<Answers.CheckoutAnswer>(path`/api/store/checkout/${id}`),
-    getDailyReward: () => get<Answers.DailyRewardAnswer>("/api/daily-reward"),
-    claimDailyReward: () => post<Answers.DailyRewardAnswer>("/api/daily-reward/claim"),
-    getPrizeWheel: () => get<Answers.PrizeWheelAnswer>("/api/prize-wheel"),
-    spinPrizeWheel: () => post<Answers.PrizeWheelAnswer>("/api/prize-wheel/spin"),
-    getRewardedAd: () => get<Answers.RewardedAdAnswer>("/api/rewarded-ad"),
-    startRewardedAd: () => post<Answers.RewardedAdAnswer>("/api/rewarded-ad/start"),
+      get<{ payments?: { enabled: boolean; mode?: string } }>("/api/store/payment-configuration", PUBLIC),
+    getCheckout: (id: string) => get<Responses.CheckoutResponse>(path`/api/store/checkout/${id}`),
+    getDailyReward: () => get<Responses.DailyRewardResponse>("/api/daily-reward"),
+    claimDailyReward: () => post<Responses.DailyRewardResponse>("/api/daily-reward/claim"),
+    getPrizeWheel: () => get<Responses.PrizeWheelResponse>("/api/prize-wheel"),
+    spinPrizeWheel: () => post<Responses.PrizeWheelResponse>("/api/prize-wheel/spin"),
+    getRewardedAd: () => get<Responses.RewardedAdResponse>("/api/rewarded-ad"),
+    startRewardedAd: () => post<Responses.RewardedAdResponse>("/api/rewarded-ad/start"),
     cancelRewardedAd: (sessionId: string) => post("/api/rewarded-ad/cancel", { sessionId }),
     completeRewardedAd: (sessionId: string) =>
-      post<Answers.RewardedAdAnswer>("/api/rewarded-ad/complete", { sessionId }),
+      post<Responses.RewardedAdResponse>("/api/rewarded-ad/complete", { sessionId }),
     getBannerAdConfiguration: () =>
       get<{ enabled?: boolean; breakpoint?: number; slotOrigin?: string; placements?: unknown }>(
         "/api/banner-ad",
-        OPEN,
+        PUBLIC,
       ),
     recordAdImpression: (impression: { eventId: string; placement: string; format: string }) =>
       post("/api/ad-events/impression", impression, { keepalive: true }),
@@ -289,16 +302,16 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     // Quests, stories and events
     startQuestBattle: (battle: QuestBattleRequest & { petId: PetId }) =>
       startBattle("/api/quest/battles", battle),
-    claimQuestBattleReward: (battle: EncounterPlace & { attemptId: PetId }) =>
-      post<Answers.QuestRewardAnswer>("/api/quest/battle-reward", battle),
+    claimQuestBattleReward: (battle: EncounterPosition & { attemptId: PetId }) =>
+      post<Responses.QuestRewardResponse>("/api/quest/battle-reward", battle),
     resolveQuestStoryEncounter: (
-      encounter: EncounterPlace & {
+      encounter: EncounterPosition & {
         stateRevision: number;
         encounterId: string;
         choices: { choiceId: string; optionId: string }[];
       },
-      key = newRequestKey("narrative"),
-    ) => post<Answers.StoryResolution>("/api/quest/story-encounters/resolve", encounter, keyed(key)),
+      key = createRequestKey("narrative"),
+    ) => post<Responses.StoryResolution>("/api/quest/story-encounters/resolve", encounter, keyed(key)),
     startEventBattle: (battle: EventBattleRequest & { petId: PetId }) =>
       startBattle("/api/events/battles", battle),
     authorizeGameEvent: (event: {
@@ -309,7 +322,7 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       mode?: EventMode;
       locals?: Record<string, unknown>;
     }) =>
-      post<Answers.GameEventAnswer>("/api/events/authorize", {
+      post<Responses.GameEventResponse>("/api/events/authorize", {
         signal: "manual",
         mode: "canonical",
         ...event,
@@ -321,33 +334,37 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       commandId: string;
       callName: string;
       args: Record<string, unknown>;
-    }) => post<Answers.GameEventAnswer>("/api/events/call", call),
+    }) => post<Responses.GameEventResponse>("/api/events/call", call),
     completeGameEvent: (event: {
       instanceId: string;
       eventId: string;
       subjectPetId: PetId | null;
       status: "completed" | "cancelled";
-    }) => post<Answers.GameEventAnswer>("/api/events/complete", event),
+    }) => post<Responses.GameEventResponse>("/api/events/complete", event),
 
     // Album, frames, presentations, settings
-    getAlbum: (rosterId: string) => get<Answers.AlbumAnswer>(path`/api/album/${rosterId}`),
-    getAlbums: (rosterId = "bazok-v1") => get<Answers.AlbumAnswer>(path`/api/album/${rosterId}?all=1`),
+    getAlbum: (rosterId: string) => get<Responses.AlbumResponse>(path`/api/album/${rosterId}`),
+    getAlbums: (rosterId = "bazok-v1") => get<Responses.AlbumResponse>(path`/api/album/${rosterId}?all=1`),
     unlockAlbumSpecies: (rosterId: string, speciesName: string) =>
-      post<Answers.AlbumAnswer>(path`/api/album/${rosterId}/unlocks`, { speciesName }),
-    getFrames: () => get<Answers.FrameAccountAnswer>("/api/frames"),
-    reconcileFrames: () => post<Answers.FrameAccountAnswer>("/api/frames/reconcile"),
-    selectFrame: (frameId: string) => patch<Answers.FrameAccountAnswer>("/api/frames/selection", { frameId }),
+      post<Responses.AlbumResponse>(path`/api/album/${rosterId}/unlocks`, { speciesName }),
+    getFrames: () => get<Responses.FrameAccountResponse>("/api/frames"),
+    reconcileFrames: () => post<Responses.FrameAccountResponse>("/api/frames/reconcile"),
+    selectFrame: (frameId: string) =>
+      patch<Responses.FrameAccountResponse>("/api/frames/selection", { frameId }),
     selectBackdrop: (backdropId: string, backdropDarkness = 0) =>
-      patch<Answers.FrameAccountAnswer>("/api/frames/backdrop-selection", { backdropId, backdropDarkness }),
-    purchaseFrame: (id: string) => post<Answers.FrameAccountAnswer>(path`/api/frames/${id}/purchase`),
+      patch<Responses.FrameAccountResponse>("/api/frames/backdrop-selection", {
+        backdropId,
+        backdropDarkness,
+      }),
+    purchaseFrame: (id: string) => post<Responses.FrameAccountResponse>(path`/api/frames/${id}/purchase`),
     purchaseBackdrop: (id: string) =>
-      post<Answers.FrameAccountAnswer>(path`/api/frames/backdrops/${id}/purchase`),
+      post<Responses.FrameAccountResponse>(path`/api/frames/backdrops/${id}/purchase`),
     claimPresentation: (key: string) => post<{ claimed?: boolean }>("/api/presentations/claim", { key }),
     claimPresentationBundle: (keys: string[]) =>
       post<{ claimed?: boolean }>("/api/presentations/claim-bundle", { keys }),
-    getGameplaySettings: () => get<Answers.GameplaySettings>("/api/gameplay-settings"),
+    getGameplaySettings: () => get<Responses.GameplaySettings>("/api/gameplay-settings"),
     updateGameplaySettings: (change: { evolutionMode: EvolutionMode }) =>
-      patch<Answers.GameplaySettings>("/api/gameplay-settings", change),
+      patch<Responses.GameplaySettings>("/api/gameplay-settings", change),
 
     // Online battles
     publishDefender: (state: PetSaveRecord) =>
@@ -359,34 +376,34 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     updateRankedBattleParticipation: (participating: boolean, petId: PetId | null = client.activePetId) =>
       patch<RankedState>("/api/battle/ranked", { participating, ...(petId && { petId }) }),
     createRankedBattleChallenge: (petId: PetId | null = client.activePetId, battleForm?: string) =>
-      challenge<Answers.BattleInvitationAnswer>(
+      requestIdempotentBattleMutation<Responses.BattleInvitationResponse>(
         { operation: "ranked", target: petId, variant: battleForm },
         "/api/battle/ranked/challenge",
         { ...(petId && { petId }), ...(battleForm && { battleForm }) },
       ),
     createChallenge: (defenderId: PetId, battleForm?: string) =>
-      challenge<Answers.BattleChallenge>(
+      requestIdempotentBattleMutation<Responses.BattleChallenge>(
         { operation: "challenge", target: defenderId, variant: battleForm },
         "/api/battle/challenges",
         { defenderId, ...(battleForm && { battleForm }) },
       ),
-    listChallenges: () => get<{ challenges?: Answers.BattleChallenge[] }>("/api/battle/challenges"),
+    listChallenges: () => get<{ challenges?: Responses.BattleChallenge[] }>("/api/battle/challenges"),
     createBattleInvitation: (recipientUserId: PetId, battleForm?: string) =>
-      challenge<Answers.BattleInvitationAnswer>(
+      requestIdempotentBattleMutation<Responses.BattleInvitationResponse>(
         { operation: "invite", target: recipientUserId, variant: battleForm },
         "/api/battle/invitations",
         { recipientUserId, ...(battleForm && { battleForm }) },
       ),
     listBattleInvitations: () =>
-      get<{ invitations?: Answers.BattleInvitationAnswer[]; userId?: PetId }>("/api/battle/invitations"),
+      get<{ invitations?: Responses.BattleInvitationResponse[]; userId?: PetId }>("/api/battle/invitations"),
     respondBattleInvitation: (id: PetId, action: "accept" | "decline" | "cancel", battleForm?: string) =>
-      post<Answers.BattleInvitationAnswer>(
+      post<Responses.BattleInvitationResponse>(
         path`/api/battle/invitations/${id}/respond`,
         { action, ...(battleForm && { battleForm }) },
         { headers: BATTLE_PROTOCOL },
       ),
     markBattleInvitationReady: (id: PetId) =>
-      post<Answers.BattleInvitationAnswer>(path`/api/battle/invitations/${id}/ready`, undefined, {
+      post<Responses.BattleInvitationResponse>(path`/api/battle/invitations/${id}/ready`, undefined, {
         headers: BATTLE_PROTOCOL,
       }),
 
@@ -397,11 +414,11 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       put("/api/push/subscription", { subscription, preferences }),
     removePushSubscription: (endpoint: string) => remove("/api/push/subscription", { body: { endpoint } }),
 
-    // Playing without connection
+    // Offline play
     acquireOfflineLease: (petId: PetId, contract: LeaseContract) =>
-      post<Answers.OfflineLeaseAnswer>(path`/api/pets/${petId}/offline-lease`, contract),
+      post<Responses.OfflineLeaseResponse>(path`/api/pets/${petId}/offline-lease`, contract),
     renewOfflineLease: (petId: PetId, leaseId: string, token: string, contract: LeaseContract) =>
-      post<Answers.OfflineLeaseAnswer>(
+      post<Responses.OfflineLeaseResponse>(
         path`/api/pets/${petId}/offline-lease/${leaseId}/renew`,
         contract,
         underLease(token),
@@ -412,7 +429,7 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       token: string,
       batch: LeaseContract & { batchId: string; state: PetSaveRecord },
     ) =>
-      post<Answers.OfflineLeaseAnswer>(
+      post<Responses.OfflineLeaseResponse>(
         path`/api/pets/${petId}/offline-lease/${leaseId}/sync`,
         batch,
         underLease(token),

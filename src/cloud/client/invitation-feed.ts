@@ -1,12 +1,12 @@
-import { clamp, wholePart } from "../../shared/numbers";
+import { clamp, toInteger } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { parseJson } from "../../shared/storage";
-import type { InvitationChanges } from "./answers";
-import { type ClientCore, refusalOf } from "./client-core";
+import { type ClientCore, errorFromResponse } from "./client-core";
 import { CloudRequestError } from "./request-error";
+import type { InvitationChanges } from "./responses";
 
-const USUAL_COUNT = 25;
-const MOST_CHANGES = 50;
+const DEFAULT_LIMIT = 25;
+const MAX_LIMIT = 50;
 
 export interface FeedPosition {
   cursor?: string | null;
@@ -14,7 +14,7 @@ export interface FeedPosition {
   limit?: number;
 }
 
-export type InvitationFeedAnswer =
+export type InvitationFeedResponse =
   | { status: 304; notModified: true; etag: string }
   | (InvitationChanges & { etag: string; notModified?: undefined });
 
@@ -24,33 +24,33 @@ export interface InvitationFeedDeps {
   now(): number;
 }
 
-/** Asks what has changed among the battle invitations. It is asked often, so an unchanged list comes without a body. */
+/** Polls for invitation changes. Uses an ETag, so an unchanged list costs only a 304. */
 export function createInvitationFeed({ client, fetch, now }: InvitationFeedDeps) {
-  return async ({ cursor, etag, limit }: FeedPosition = {}): Promise<InvitationFeedAnswer> => {
+  return async ({ cursor, etag, limit }: FeedPosition = {}): Promise<InvitationFeedResponse> => {
     const query = new URLSearchParams({
       ...(cursor && { cursor }),
-      limit: String(clamp(wholePart(limit) || USUAL_COUNT, 1, MOST_CHANGES)),
+      limit: String(clamp(toInteger(limit) || DEFAULT_LIMIT, 1, MAX_LIMIT)),
     });
-    const answer = await fetch(`/api/battle/invitations/changes?${query}`, {
+    const response = await fetch(`/api/battle/invitations/changes?${query}`, {
       headers: client.headersFor({ headers: etag ? { "If-None-Match": etag } : {} }),
     });
-    const newTag = answer.headers.get("ETag") ?? "";
-    if (answer.status === 304) return { status: 304, notModified: true, etag: newTag || etag || "" };
+    const newTag = response.headers.get("ETag") ?? "";
+    if (response.status === 304) return { status: 304, notModified: true, etag: newTag || etag || "" };
 
-    const changes = parseJson(await answer.text());
-    if (!answer.ok) {
-      const pause = retryAfterMs(answer.headers.get("Retry-After"), now());
-      throw refusalOf(answer.status, isRecord(changes) ? changes : {}, pause);
+    const changes = parseJson(await response.text());
+    if (!response.ok) {
+      const retryDelay = retryAfterMs(response.headers.get("Retry-After"), now());
+      throw errorFromResponse(response.status, isRecord(changes) ? changes : {}, retryDelay);
     }
     if (isRecord(changes)) return { ...changes, etag: newTag };
     throw new CloudRequestError("Server returned an invalid battle invitation delta", {
       code: "INVALID_JSON_RESPONSE",
-      status: answer.status,
+      status: response.status,
     });
   };
 }
 
-/** The pause that a busy server asks for, in seconds or until a date. */
+/** Parses a Retry-After header, given in seconds or as a date. */
 function retryAfterMs(header: string | null, now: number): number | undefined {
   const text = header?.trim() ?? "";
   if (/^\d+(\.\d+)?$/.test(text)) return Math.ceil(Number(text) * 1000);

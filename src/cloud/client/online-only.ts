@@ -1,4 +1,4 @@
-/** Changes that only the server can make; an "*" stands for one part of the path. */
+/** Mutations that only the server can perform. "*" matches one path segment. */
 const ONLINE_ONLY = [
   "/api/economy/**",
   "/api/daily-reward/claim",
@@ -33,8 +33,8 @@ const ONLINE_ONLY = [
 const ONE_PET = /^\/api\/pets\/[^/]+$/;
 const READING_METHODS: ReadonlySet<string> = new Set(["GET", "HEAD", "OPTIONS"]);
 
-/** Whether sending the request without a connection is pointless, so that a phone refuses it at once. */
-export function requiresConnection(path: string, method: string): boolean {
+/** Whether an offline phone should fail the request immediately instead of sending it. */
+export function requiresOnlineConnection(path: string, method: string): boolean {
   if (READING_METHODS.has(method)) return false;
   const [route = ""] = path.split("?");
   return ONLINE_ONLY.some((pattern) => pattern.test(route)) || (method === "DELETE" && ONE_PET.test(route));

@@ -8,13 +8,13 @@ import {
 } from "../../shared/errors";
 import { isRecord } from "../../shared/records";
 
-/** A request that the server refused, or that the client gave up. */
+/** A request that the server rejected or the client aborted. */
 export class CloudRequestError extends CodedError {
   override readonly name = "CloudRequestError";
-  /** Which creature the account plays now, where a refusal tells. */
+  /** The account's active pet, if the error response includes it. */
   readonly activePetId: unknown;
   readonly activePetRevision: unknown;
-  /** What timed out. */
+  /** The path of a request that timed out. */
   readonly path: string | undefined;
 
   constructor(message: string, { path, ...fields }: CodedErrorFields & { path?: string } = {}) {
@@ -26,27 +26,27 @@ export class CloudRequestError extends CodedError {
   }
 }
 
-/** Whether the server has decided against the request. A 401 has not: it asks for a new sign-in first. */
-export function isFinalRefusal(error: unknown): boolean {
+/** Whether retrying is pointless. A 401 is not permanent: the request can succeed after signing in again. */
+export function isPermanentFailure(error: unknown): boolean {
   return !isRetryableFailure(error) && errorStatus(error) !== 401;
 }
 
 const DEVICE_CODES: ReadonlySet<string | null> = new Set(["DEVICE_CONTROL_CONFLICT", "MOBILE_LINK_REVOKED"]);
 
-/** Whether another device plays the creature. */
-export function isDeviceConflict(error: unknown): boolean {
+/** Whether another device controls the pet. */
+export function isDeviceControlConflict(error: unknown): boolean {
   const namesOtherDevice = /another device/i.test(errorMessage(error));
   return DEVICE_CODES.has(errorCode(error)) || (errorStatus(error) === 409 && namesOtherDevice);
 }
 
-const STALE_CODES: ReadonlySet<string | null> = new Set([
+const STALE_STATE_CODES: ReadonlySet<string | null> = new Set([
   "STALE_PET_STATE",
   "STALE_SIMULATION_STATE",
   "PET_EVOLUTION_AUTHORIZATION_REQUIRED",
   "PET_SPECIES_TRANSITION_CONFLICT",
 ]);
 
-/** Whether the server's copy of the creature has moved on; the player's part is carried over to it. */
-export function isStaleCopy(error: unknown): boolean {
-  return STALE_CODES.has(errorCode(error));
+/** Whether the server has a newer copy of the pet, onto which local changes must be rebased. */
+export function isStaleStateError(error: unknown): boolean {
+  return STALE_STATE_CODES.has(errorCode(error));
 }

@@ -1,19 +1,18 @@
 import type { PetSaveRecord } from "../../data/save-record";
 
-/** The path of a request; each value put in stays one part of it. */
+/** Template tag for request paths that URL-encodes every interpolated value. */
 export function path(texts: TemplateStringsArray, ...values: (number | string)[]): string {
   return String.raw({ raw: texts }, ...values.map(encodeURIComponent));
 }
 
-/** What a record shows that the server has to allow. */
+/** A species change in the saved record, which the server must authorize. */
 export interface SaveOptions {
-  /** The evolution's attempt. */
   evolutionAttemptId?: string;
-  /** A new generation has begun. */
+  /** The record is the egg of a new generation. */
   rebirth?: boolean;
 }
 
-/** The save of a creature, as the page and its worker both send it. */
+/** Builds the save request; shared by the page and the save worker. */
 export function saveRequest(petId: number | string, state: PetSaveRecord, options: SaveOptions) {
   const { evolutionAttemptId, rebirth } = options;
   return {

@@ -2,13 +2,13 @@ import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { Scheduler } from "../scheduler";
 
-/** The pauses before one try after another; the last one goes on. */
+/** Backoff between retries; the last delay repeats. */
 const RETRY_DELAYS_MS = [1000, 3000, 10_000, 30_000];
 
 export interface ForegroundReconnectDeps {
   reconnect(): Promise<void>;
   onHidden(): void;
-  /** Whether there is a creature to bring up to date. */
+  /** Whether there is a pet to sync. */
   isWanted(): boolean;
   isOnline(): boolean;
   page: Pick<Document, "hidden" | "addEventListener" | "removeEventListener">;
@@ -17,29 +17,29 @@ export interface ForegroundReconnectDeps {
   logger: Logger;
 }
 
-/** Reconnects when the player comes back to the page or the connection comes back, until it has worked. */
+/** Reconnects when the page becomes visible or comes back online, retrying until it succeeds. */
 export function createForegroundReconnect(deps: ForegroundReconnectDeps) {
   const { page, window, scheduler, logger } = deps;
-  let tries = 0;
-  let callOffRetry: (() => void) | null = null;
+  let retries = 0;
+  let cancelRetry: (() => void) | null = null;
 
   const canReconnect = () => deps.isWanted() && !page.hidden && deps.isOnline();
 
-  function forgetRetries(): void {
-    callOffRetry?.();
-    callOffRetry = null;
-    tries = 0;
+  function resetRetries(): void {
+    cancelRetry?.();
+    cancelRetry = null;
+    retries = 0;
   }
 
   async function requestReconnect(): Promise<void> {
     if (canReconnect()) await reconnect();
-    else if (!deps.isOnline()) forgetRetries();
+    else if (!deps.isOnline()) resetRetries();
   }
 
   const reconnect = singleFlight(async () => {
     try {
       await deps.reconnect();
-      forgetRetries();
+      resetRetries();
     } catch (error) {
       logger.warn("Foreground reconnection failed:", error);
       retryLater();
@@ -47,11 +47,11 @@ export function createForegroundReconnect(deps: ForegroundReconnectDeps) {
   });
 
   function retryLater(): void {
-    if (callOffRetry || !canReconnect()) return;
-    const delay = RETRY_DELAYS_MS[Math.min(tries, RETRY_DELAYS_MS.length - 1)] ?? 0;
-    tries += 1;
-    callOffRetry = scheduler.after(delay, () => {
-      callOffRetry = null;
+    if (cancelRetry || !canReconnect()) return;
+    const delay = RETRY_DELAYS_MS[Math.min(retries, RETRY_DELAYS_MS.length - 1)] ?? 0;
+    retries += 1;
+    cancelRetry = scheduler.after(delay, () => {
+      cancelRetry = null;
       void requestReconnect();
     });
   }
@@ -61,7 +61,7 @@ export function createForegroundReconnect(deps: ForegroundReconnectDeps) {
       void requestReconnect();
       return;
     }
-    forgetRetries();
+    resetRetries();
     deps.onHidden();
   }
   const onOnline = () => void requestReconnect();
@@ -77,7 +77,7 @@ export function createForegroundReconnect(deps: ForegroundReconnectDeps) {
       page.removeEventListener("visibilitychange", onVisibilityChange);
       window.removeEventListener("pageshow", onOnline);
       window.removeEventListener("online", onOnline);
-      forgetRetries();
+      resetRetries();
     },
   };
 }

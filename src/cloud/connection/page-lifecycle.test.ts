@@ -16,7 +16,7 @@ const READ = "GET /api/pets/active?catchUp=1";
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** A signed-in player's page with its creature, whose server can be out of reach. */
+/** A signed-in page with a pet, and a server that can be made unreachable. */
 async function setUp() {
   const server = { isThere: true, state: BRINDLE };
   const { fetch, sent } = fakeServer(({ method }) => {
@@ -25,7 +25,7 @@ async function setUp() {
   });
   const storage = memoryStorage({ quenor_token: tokenFor(9) });
   const page = gamePage({ rosters: [testRoster()], storage, fetch, now: () => TEST_NOON });
-  await page.playPet({ id: 7, state: BRINDLE });
+  await page.loadServerPet({ id: 7, state: BRINDLE });
   await vi.advanceTimersByTimeAsync(0);
   page.lifecycle.install();
   const start = sent.length;
@@ -37,36 +37,36 @@ async function setUp() {
   return { ...page, server, requests, turn };
 }
 
-it("a page that is hidden saves; when it is seen again it first waits for that, then catches up, once", async () => {
-  const { turn, requests, window, server, play } = await setUp();
-  const pet = play.pet;
+it("saves when hidden; when visible again, waits for that save and then catches up once", async () => {
+  const { turn, requests, window, server, state } = await setUp();
+  const pet = state.pet;
   turn(true);
   server.state = { ...BRINDLE, hunger: 1, _serverStateRevision: 4 };
   turn(false);
   window.dispatchEvent(new Event("online"));
   await vi.advanceTimersByTimeAsync(100);
   expect(requests()).toEqual([SAVE, READ]);
-  expect(play.pet).toBe(pet);
+  expect(state.pet).toBe(pet);
   expect(pet?.hunger).toBe(1);
 });
 
-it("a creature that is ahead of the server's copy stays as it is", async () => {
-  const { lifecycle, play } = await setUp();
-  if (play.pet) Object.assign(play.pet, { hunger: 1, isCleaning: true });
+it("keeps a local pet that is ahead of the server's copy", async () => {
+  const { lifecycle, state } = await setUp();
+  if (state.pet) Object.assign(state.pet, { hunger: 1, isCleaning: true });
   await lifecycle.requestReconnect();
-  expect(play.pet).toMatchObject({ hunger: 1, isCleaning: true });
+  expect(state.pet).toMatchObject({ hunger: 1, isCleaning: true });
 });
 
-it("a creature that waits for a battle of the server only learns how far the server is", async () => {
-  const { lifecycle, play, server } = await setUp();
+it("updates only the revisions of a pet with a pending server battle", async () => {
+  const { lifecycle, state, server } = await setUp();
   const battle = { adventureId: "meadow", areaIndex: 1, encounterIndex: 0 };
-  if (play.pet) play.pet.pendingQuestBattleStart = battle;
+  if (state.pet) state.pet.pendingQuestBattleStart = battle;
   server.state = { ...BRINDLE, hunger: 1, _serverStateRevision: 9 };
   await lifecycle.requestReconnect();
-  expect(play.pet).toMatchObject({ hunger: 2, _serverStateRevision: 9, pendingQuestBattleStart: battle });
+  expect(state.pet).toMatchObject({ hunger: 2, _serverStateRevision: 9, pendingQuestBattleStart: battle });
 });
 
-it("a server out of reach is asked again after 1, 3, 10 and then every 30 seconds, as long as the page is seen", async () => {
+it("retries after 1, 3, 10 and then every 30 seconds while the page is visible", async () => {
   const { server, lifecycle, requests, turn } = await setUp();
   server.isThere = false;
   await lifecycle.requestReconnect();
@@ -84,7 +84,7 @@ it("a server out of reach is asked again after 1, 3, 10 and then every 30 second
   expect(requests()).toHaveLength(before);
 });
 
-it("a page that is left gives up the creature with its last state", async () => {
+it("releases control with the latest state on page exit", async () => {
   const { window, requests } = await setUp();
   window.dispatchEvent(new Event("pagehide"));
   await vi.advanceTimersByTimeAsync(0);

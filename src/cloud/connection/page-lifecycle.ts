@@ -1,6 +1,6 @@
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
-import type { PetPage, PlayState } from "../pet-page";
+import type { PetPage, SessionState } from "../pet-page";
 import type { SavePath } from "../saving/save-path";
 import type { Scheduler } from "../scheduler";
 import { createForegroundReconnect } from "./foreground-reconnect";
@@ -8,7 +8,7 @@ import type { ReconnectSync } from "./reconnect-sync";
 
 export interface PageLifecycleDeps {
   client: Pick<CloudClient, "isAuthenticated">;
-  play: Pick<PlayState, "pet">;
+  state: Pick<SessionState, "pet">;
   page: Pick<PetPage, "resetFrameClock">;
   savePath: Pick<SavePath, "saveGame" | "saveOnExit">;
   reconnectSync: ReconnectSync;
@@ -21,24 +21,24 @@ export interface PageLifecycleDeps {
 
 export type PageLifecycle = ReturnType<typeof createPageLifecycle>;
 
-/** Keeps the creature safe while the page sleeps or closes, and brings it up to date when the page comes back. */
+/** Saves when the page is hidden or closed, and resyncs the pet when it returns. */
 export function createPageLifecycle(deps: PageLifecycleDeps) {
-  const { client, play, page, savePath, window } = deps;
+  const { client, state, page, savePath, window } = deps;
   let hiddenSave: Promise<unknown> = Promise.resolve();
-  /** A page that only lost its connection does not take the creature from the device that plays it now. */
+  /** Only a page that was hidden takes control back from another device; a dropped connection does not. */
   let wasAway = false;
 
   const reconnect = createForegroundReconnect({
     ...deps,
     page: deps.document,
-    isWanted: () => client.isAuthenticated() && play.pet !== null,
+    isWanted: () => client.isAuthenticated() && state.pet !== null,
     onHidden() {
       wasAway = true;
       hiddenSave = savePath.saveGame(true);
     },
     async reconnect() {
       page.resetFrameClock();
-      // The server's copy is read only after it has what the page saved when it went to sleep.
+      // Wait for the save made on hiding, or the fetched copy would be out of date.
       await hiddenSave;
       await deps.reconnectSync({ catchUp: wasAway });
       wasAway = false;
@@ -52,7 +52,7 @@ export function createPageLifecycle(deps: PageLifecycleDeps) {
       reconnect.install();
       window.addEventListener("pagehide", onExit);
     },
-    /** From now on nothing is saved by itself any more. */
+    /** Stops automatic saves and reconnects. */
     stop(): void {
       reconnect.stop();
       window.removeEventListener("pagehide", onExit);

@@ -8,16 +8,16 @@ import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
 import type { EvolutionController } from "../evolution/evolution-controller";
 import type { OfflinePlay } from "../offline/offline-play";
-import type { PetPage, PlayState } from "../pet-page";
+import type { PetPage, SessionState } from "../pet-page";
 import type { PetLoader } from "../pets/load-game";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
 
 export interface ReconnectSyncDeps {
   client: Pick<CloudClient, "getActivePet">;
-  play: PlayState;
+  state: SessionState;
   page: Pick<PetPage, "resetFrameClock" | "refreshAccount">;
-  loader: Pick<PetLoader, "playPet">;
+  loader: Pick<PetLoader, "loadServerPet">;
   evolution: Pick<EvolutionController, "hasCommittedTransition">;
   savePath: Pick<SavePath, "saveGame" | "getLastFailure">;
   offline: Pick<OfflinePlay, "lease" | "flush">;
@@ -27,30 +27,30 @@ export interface ReconnectSyncDeps {
 }
 
 /**
- * Brings the creature up to date with the server, after a time away also with that time, and plays it here again.
- * Fails when the server cannot be reached.
+ * Syncs the pet with the server. With `catchUp`, also simulates the time away and takes control of the pet.
+ * Rejects if the server is unreachable.
  */
 export type ReconnectSync = (after: { catchUp: boolean }) => Promise<void>;
 
 export function createReconnectSync(deps: ReconnectSyncDeps): ReconnectSync {
-  const { client, play, page, savePath, offline, setSyncStatus, logger } = deps;
+  const { client, state, page, savePath, offline, setSyncStatus, logger } = deps;
 
   async function sync(catchUp: boolean): Promise<void> {
-    await sendWhatIsUnsaved();
-    const answer = await client.getActivePet({ catchUp });
-    if (catchUp) play.isPlayedElsewhere = false;
-    await page.refreshAccount(answer);
-    const { pet } = play;
-    // The creature's next form is on its way to the page already.
+    await retryFailedSave();
+    const response = await client.getActivePet({ catchUp });
+    if (catchUp) state.isPlayedElsewhere = false;
+    await page.refreshAccount(response);
+    const { pet } = state;
+    // The evolved pet is about to replace this one anyway.
     if (!pet || deps.evolution.hasCommittedTransition()) return;
-    if (Number(pet.cloudPetId) === answer.id && hasBattleStart(pet)) {
-      inheritServerStateRevision(pet, { ...answer.state });
-      inheritServerSimulationRevision(pet, { ...answer.state });
-    } else await deps.loader.playPet(answer);
+    if (Number(pet.cloudPetId) === response.id && hasBattleStart(pet)) {
+      inheritServerStateRevision(pet, { ...response.state });
+      inheritServerSimulationRevision(pet, { ...response.state });
+    } else await deps.loader.loadServerPet(response);
   }
 
-  /** What has failed to be saved is made up for first: a rebirth, or all that was done without connection. */
-  async function sendWhatIsUnsaved(): Promise<void> {
+  /** Retries a failed save first, so that a rebirth or care given while offline is not lost. */
+  async function retryFailedSave(): Promise<void> {
     if (!savePath.getLastFailure()) return;
     await savePath.saveGame(true);
     const failure = savePath.getLastFailure();
@@ -58,7 +58,7 @@ export function createReconnectSync(deps: ReconnectSyncDeps): ReconnectSync {
   }
 
   return async ({ catchUp }) => {
-    play.isReconnecting = true;
+    state.isReconnecting = true;
     setSyncStatus("saving", "Reconnecting");
     try {
       if (offline.lease) {
@@ -74,7 +74,7 @@ export function createReconnectSync(deps: ReconnectSyncDeps): ReconnectSync {
       setSyncStatus("error", "Offline");
       throw error;
     } finally {
-      play.isReconnecting = false;
+      state.isReconnecting = false;
     }
   };
 }

@@ -15,22 +15,22 @@ export interface SignOutDeps {
 }
 
 /**
- * Signs the player out and leaves nothing of the account on this device. Fails, with everything as it was, when the
- * creature cannot be saved first.
+ * Signs out and clears the account's data from this device. Rejects without changing anything if the pet
+ * cannot be saved first.
  */
 export function createSignOut(deps: SignOutDeps): () => Promise<void> {
   const { client, session, offline } = deps;
   return async () => {
     if (offline.lease) await offline.release(session.buildSaveSnapshot()?.state ?? null);
     if (client.isAuthenticated()) await deps.savePath.ensureSaved();
-    // A creature that is still here when the token goes would be saved as a guest's, for the next player to find.
+    // Drop the pet before the token, or it would be saved as a guest's and found by the next player.
     deps.lifecycle.stop();
     deps.evolution.reset();
     session.end();
     try {
       if (client.isAuthenticated()) await client.revokeAllSessions();
     } catch {
-      // The sign-in ends by itself; this device forgets it now.
+      // The token expires eventually; clearing it locally is enough.
     }
     client.logout();
   };

@@ -1,9 +1,10 @@
+import { rosterCategoryOf } from "../../core/catalogue/roster-category";
 import { syncProgressionClock } from "../../core/queues/queue-receipts";
 import type { RosterRecord } from "../../data/rosters";
 import type { Logger } from "../../shared/logger";
-import { distinctTexts, listOf, trimmedText } from "../../shared/stored-values";
-import type { ContentAvailabilityAnswer } from "../client/answers";
+import { listOf, trimmedText, uniqueStrings } from "../../shared/stored-values";
 import type { CloudClient } from "../client/cloud-client";
+import type { ContentAvailabilityResponse } from "../client/responses";
 
 /** Which rosters and eggs the server offers, to everyone and to this player. */
 export interface ContentAvailability {
@@ -12,48 +13,50 @@ export interface ContentAvailability {
   ownedRosterIds: string[];
   ownedEggRouteIds: string[];
   unlockedEggRouteIds: string[];
-  /** How far the server's clock is ahead of this one. */
+  /** Server clock minus local clock. */
   serverAheadMs: number;
-  /** Players may have rosters made. */
+  /** Whether custom rosters can be ordered. */
   customRosterMarketplace: boolean;
 }
 
 export function readContentAvailability(
-  answer: ContentAvailabilityAnswer = {},
+  response: ContentAvailabilityResponse = {},
   now = Date.now(),
 ): ContentAvailability {
-  const ids = (list: unknown) => distinctTexts(listOf(list, trimmedText));
+  const ids = (list: unknown) => uniqueStrings(listOf(list, trimmedText));
   return {
-    publicRosterIds: ids(answer.publicRosterIds),
-    publicEggRouteIds: ids(answer.publicEggRouteIds),
-    ownedRosterIds: ids(answer.ownedRosterIds),
-    ownedEggRouteIds: ids(answer.ownedEggRouteIds),
-    unlockedEggRouteIds: ids(answer.unlockedEggRouteIds),
-    serverAheadMs: syncProgressionClock(null, answer.serverNow, now) ?? 0,
-    customRosterMarketplace: answer.features?.customRosterMarketplace === true,
+    publicRosterIds: ids(response.publicRosterIds),
+    publicEggRouteIds: ids(response.publicEggRouteIds),
+    ownedRosterIds: ids(response.ownedRosterIds),
+    ownedEggRouteIds: ids(response.ownedEggRouteIds),
+    unlockedEggRouteIds: ids(response.unlockedEggRouteIds),
+    serverAheadMs: syncProgressionClock(null, response.serverNow, now) ?? 0,
+    customRosterMarketplace: response.features?.customRosterMarketplace === true,
   };
 }
 
-/** Rosters that nobody is offered before they sign in. */
-export function publicRosters(
+/** The rosters shown before sign-in. */
+export function listPublicRosters(
   rosters: readonly RosterRecord[],
   content: ContentAvailability,
 ): RosterRecord[] {
   return rosters.filter(({ id }) => content.publicRosterIds.includes(id));
 }
 
-/** What the player may hatch. A roster made for somebody else is only to be seen, unless rosters can be bought. */
-export function selectableRosters(
+/**
+ * The rosters the player may hatch. Other players' custom rosters are view-only unless the marketplace is on.
+ */
+export function listSelectableRosters(
   rosters: readonly RosterRecord[],
   content: ContentAvailability,
 ): RosterRecord[] {
   const mayHatch = (roster: RosterRecord) =>
     content.customRosterMarketplace || content.ownedRosterIds.includes(roster.id) || !isCustom(roster);
-  return viewerRosters(rosters, content).filter(mayHatch);
+  return listViewerRosters(rosters, content).filter(mayHatch);
 }
 
-/** What the player may see. */
-export function viewerRosters(
+/** The rosters the player may view. */
+export function listViewerRosters(
   rosters: readonly RosterRecord[],
   content: ContentAvailability,
 ): (RosterRecord & { viewerOwned?: boolean })[] {
@@ -69,8 +72,8 @@ export function viewerRosters(
     );
 }
 
-function isCustom({ rosterCategory, isCustom }: RosterRecord): boolean {
-  return rosterCategory === "custom" || isCustom === true;
+function isCustom(roster: RosterRecord): boolean {
+  return rosterCategoryOf(roster) === "custom";
 }
 
 export interface ContentAvailabilityDeps {
@@ -78,7 +81,9 @@ export interface ContentAvailabilityDeps {
   logger: Logger;
 }
 
-/** Asks the server what it offers; without an answer nothing can be hatched, but who has a creature plays on. */
+/**
+ * Falls back to an empty list if the request fails: hatching is disabled, but an existing pet stays playable.
+ */
 export async function loadContentAvailability({
   client,
   logger,

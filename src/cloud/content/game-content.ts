@@ -8,8 +8,8 @@ import { errorCode, errorMessage } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
 
-/** Published content is worth a short wait; without it the built-in content counts. */
-const PUBLISHED_LIMIT_MS = 4000;
+/** After this timeout the bundled content is used instead. */
+const SNAPSHOT_TIMEOUT_MS = 4000;
 
 export interface GameContentDeps {
   client: Pick<CloudClient, "getContentSnapshot">;
@@ -17,12 +17,12 @@ export interface GameContentDeps {
   logger: Logger;
 }
 
-/** Gets rosters, quests and skills ready. Fails only when the server does not understand this page. */
+/** Loads rosters, quests and skills. Rejects only if the server is incompatible with this client. */
 export async function loadGameContent({ client, fetch, logger }: GameContentDeps): Promise<RosterCatalogue> {
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });
-  // Nobody fights before the first creature is there.
+  // Not awaited: skills are not needed until a pet is loaded.
   void loadBattleSkillCatalog({ fetch, logger });
-  const published = client.getContentSnapshot({ timeoutMs: PUBLISHED_LIMIT_MS }).catch((error) => {
+  const published = client.getContentSnapshot({ timeoutMs: SNAPSHOT_TIMEOUT_MS }).catch((error) => {
     if (errorCode(error) === "SERVER_RUNTIME_INCOMPATIBLE") throw error;
     const reason = errorMessage(error);
     logger.warn("Published content snapshot could not be loaded; using the bundled catalog: ", reason);

@@ -12,7 +12,7 @@ const BRINDLE: PetSaveRecord = {
   _serverStateRevision: 3,
 };
 
-/** A signed-in player's page with creature 7, and a server whose word on it can be set. */
+/** A signed-in page with pet 7, and a server with configurable responses. */
 async function setUp({ userAgent = "Browser" } = {}) {
   const server = { heartbeat: {} as object, active: { id: 7, state: BRINDLE } as object };
   const { fetch, sent } = fakeServer(({ path }: SentRequest) => {
@@ -21,22 +21,22 @@ async function setUp({ userAgent = "Browser" } = {}) {
   });
   const storage = memoryStorage({ quenor_token: tokenFor(9) });
   const page = gamePage({ rosters: [testRoster()], storage, fetch, userAgent, now: () => TEST_NOON });
-  await page.playPet({ id: 7, state: BRINDLE });
+  await page.loadServerPet({ id: 7, state: BRINDLE });
   let now = 0;
-  async function beat(answer: object): Promise<void> {
-    server.heartbeat = answer;
+  async function beat(response: object): Promise<void> {
+    server.heartbeat = response;
     now += 10_000;
-    await page.heartbeat.sendWhenDue(now);
+    await page.heartbeat.sendDeviceHeartbeat(now);
     await vi.waitUntil(() => !page.isSaving());
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
   return { ...page, server, sent, beat };
 }
 
-it("tells every ten seconds what the creature is showing", async () => {
+it("sends the live state every ten seconds", async () => {
   const { heartbeat, sent } = await setUp();
   const before = sent.length;
-  for (let now = 0; now < 20_000; now += 16) await heartbeat.sendWhenDue(now);
+  for (let now = 0; now < 20_000; now += 16) await heartbeat.sendDeviceHeartbeat(now);
   const beats = sent.slice(before).filter(({ path }) => path.endsWith("/controller/heartbeat"));
   expect(beats).toHaveLength(2);
   expect(beats[0]?.body).toMatchObject({
@@ -48,36 +48,40 @@ it("tells every ten seconds what the creature is showing", async () => {
 it.each([
   { secondsAgo: 14, shown: "SICK" },
   { secondsAgo: 16, shown: "WALKING" },
-])("mirrors what another device showed $secondsAgo s ago as $shown, until it plays again", async (other) => {
-  const { beat, play, server } = await setUp();
+])("mirrors another device's state from $secondsAgo s ago as $shown until control returns", async (other) => {
+  const { beat, state, server } = await setUp();
   const environment = testEnvironment({ now: TEST_NOON - other.secondsAgo * 1000 });
   const elsewhere = testPet("Brindle", { environment, state: { id: 7, cloudPetId: 7 } });
   elsewhere.playAction("SICK");
   const liveState = { petId: 7, livePresentation: captureLivePresentation(elsewhere) };
   await beat({ session: { accepted: false, inAnotherDevice: true, liveState } });
-  expect(play).toMatchObject({ isPlayedElsewhere: true, pet: { currentAction: other.shown } });
+  expect(state).toMatchObject({ isPlayedElsewhere: true, pet: { currentAction: other.shown } });
 
   server.active = { id: 7, state: { ...BRINDLE, wins: 4, _serverStateRevision: 5 } };
   await beat({ session: { accepted: true } });
-  expect(play).toMatchObject({ isPlayedElsewhere: false, pet: { wins: 4 } });
+  expect(state).toMatchObject({ isPlayedElsewhere: false, pet: { wins: 4 } });
 });
 
-it("follows the account to another creature, and to none", async () => {
-  const { beat, server, play, session, told } = await setUp();
+it("follows the account's active pet to another pet, and to none", async () => {
+  const { beat, server, state, session, notices } = await setUp();
   server.active = { id: 8, state: { ...BRINDLE, name: "Tufflet", stage: 2 } };
   await beat({ activePetId: 8, activePetRevision: 2, session: { accepted: true } });
-  expect([play.pet?.name, play.isPlayedElsewhere, session.getCurrentPetId()]).toEqual(["Tufflet", false, 8]);
+  expect([state.pet?.name, state.isPlayedElsewhere, session.getCurrentPetId()]).toEqual([
+    "Tufflet",
+    false,
+    8,
+  ]);
   await beat({ activePetId: 7, activePetRevision: 1, session: { accepted: true } });
   expect(session.getCurrentPetId()).toBe(8);
   await beat({ activePetId: null, activePetRevision: 3 });
-  expect([play.pet, session.getCurrentPetId(), told]).toEqual([null, null, ["storage"]]);
+  expect([state.pet, session.getCurrentPetId(), notices]).toEqual([null, null, ["storage"]]);
 });
 
 it.each([
   { userAgent: PHONE, isElsewhere: true },
   { userAgent: "Browser", isElsewhere: false },
-])("an unknown link stops only a phone ($userAgent)", async ({ userAgent, isElsewhere }) => {
-  const { beat, play } = await setUp({ userAgent });
+])("a 404 heartbeat locks only a phone ($userAgent)", async ({ userAgent, isElsewhere }) => {
+  const { beat, state } = await setUp({ userAgent });
   await beat(Response.json({ error: "No" }, { status: 404 }));
-  expect(play.isPlayedElsewhere).toBe(isElsewhere);
+  expect(state.isPlayedElsewhere).toBe(isElsewhere);
 });

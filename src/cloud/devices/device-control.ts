@@ -1,59 +1,59 @@
 import { applyLivePresentation } from "../../core/saving/live-presentation";
 import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
-import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
+import type { PetResponse } from "../client/responses";
 import {
   type AccountSelection,
   DEVICE_CONTROL,
-  type DeviceControl,
+  type DeviceControlEvent,
   readNewSelection,
 } from "../device-events";
-import type { PetPage, PlayState } from "../pet-page";
+import type { PetPage, SessionState } from "../pet-page";
 import type { PetLoader } from "../pets/load-game";
 import type { PetSession } from "../saving/pet-session";
 import type { SetSyncStatus } from "../saving/sync-status";
 
 export interface DeviceControlDeps {
   client: Pick<CloudClient, "activePetRevision" | "getActivePet" | "rememberActivePetSelection">;
-  play: PlayState;
+  state: SessionState;
   session: Pick<PetSession, "getCurrentPetId" | "end">;
   page: Pick<PetPage, "refreshView" | "resetFrameClock" | "openStorage">;
-  loader: Pick<PetLoader, "playPet" | "readControlledPet">;
+  loader: Pick<PetLoader, "loadServerPet" | "readControlledPet">;
   window: Pick<EventTarget, "addEventListener">;
   setSyncStatus: SetSyncStatus;
   logger: Logger;
 }
 
-/** Follows what is heard about other devices of the player: mirrors them, takes the creature back, changes it. */
+/** Handles device-control events: mirrors another device, regains control or switches the active pet. */
 export function createDeviceControl(deps: DeviceControlDeps) {
-  const { client, play, session, page, loader, setSyncStatus, logger } = deps;
+  const { client, state, session, page, loader, setSyncStatus, logger } = deps;
 
-  function onDeviceControl(control: DeviceControl): void {
+  function onDeviceControl(control: DeviceControlEvent): void {
     const known = { petId: session.getCurrentPetId(), revision: client.activePetRevision };
     const selection = readNewSelection(control, known);
     if (selection) {
       void switchActivePet(selection, control);
     } else if (control.status === "another-device" || control.status === "unlinked") {
-      play.isPlayedElsewhere = true;
+      state.isPlayedElsewhere = true;
       if (mirror(control)) page.refreshView();
       setSyncStatus("error", control.status === "unlinked" ? "Mobile unlinked" : "In another device");
-    } else if (control.status === "active" && play.isPlayedElsewhere) {
+    } else if (control.status === "active" && state.isPlayedElsewhere) {
       void resyncControlledPet();
     }
   }
 
-  /** Shows what the other device was showing a moment ago. */
-  function mirror({ liveState, session: control }: DeviceControl): boolean {
+  /** Applies the other device's latest live presentation. */
+  function mirror({ liveState, session: control }: DeviceControlEvent): boolean {
     const shown = liveState?.livePresentation ?? control?.liveState?.livePresentation;
-    return play.pet !== null && applyLivePresentation(play.pet, shown);
+    return state.pet !== null && applyLivePresentation(state.pet, shown);
   }
 
-  /** The creature is played here again, as the other device has left it. */
+  /** Regains control and loads the pet as the other device left it. */
   const resyncControlledPet = singleFlight(async () => {
     try {
-      await loader.playPet(await loader.readControlledPet(), { force: true });
-      play.isPlayedElsewhere = false;
+      await loader.loadServerPet(await loader.readControlledPet(), { force: true });
+      state.isPlayedElsewhere = false;
       page.resetFrameClock();
       setSyncStatus("synced", "Synced");
     } catch (error) {
@@ -62,9 +62,9 @@ export function createDeviceControl(deps: DeviceControlDeps) {
     }
   });
 
-  /** Another device has chosen another creature, or none. */
-  const switchActivePet = singleFlight(async (selection: AccountSelection, control: DeviceControl) => {
-    play.isPlayedElsewhere = true;
+  /** Another device has activated a different pet, or none. */
+  const switchActivePet = singleFlight(async (selection: AccountSelection, control: DeviceControlEvent) => {
+    state.isPlayedElsewhere = true;
     setSyncStatus("saving", "Partner changed");
     try {
       if (selection.activePetId) await follow(await client.getActivePet({ observe: true }), control);
@@ -76,18 +76,18 @@ export function createDeviceControl(deps: DeviceControlDeps) {
     }
   });
 
-  async function follow(answer: PetAnswer, control: DeviceControl): Promise<void> {
-    await loader.playPet(answer, { force: true });
+  async function follow(response: PetResponse, control: DeviceControlEvent): Promise<void> {
+    await loader.loadServerPet(response, { force: true });
     if (mirror(control)) page.refreshView();
-    play.isPlayedElsewhere = control.session?.accepted === false || control.status === "another-device";
+    state.isPlayedElsewhere = control.session?.accepted === false || control.status === "another-device";
     page.resetFrameClock();
-    if (play.isPlayedElsewhere) setSyncStatus("error", "In another device");
+    if (state.isPlayedElsewhere) setSyncStatus("error", "In another device");
     else setSyncStatus("synced", "Synced");
   }
 
   function leave(): void {
     session.end();
-    play.isPlayedElsewhere = false;
+    state.isPlayedElsewhere = false;
     page.openStorage();
     setSyncStatus("synced", "Storage");
   }

@@ -21,32 +21,32 @@ const BRINDLE: PetSaveRecord = {
   _serverCompetitiveIdentity: IDENTITY,
 };
 
-/** A signed-in player's creature that is ready to become Gallowan, and a server that answers its attempts by hand. */
+/** A signed-in pet that is ready to evolve into Gallowan, and a server with scripted responses. */
 async function setUp(state: PetSaveRecord = BRINDLE) {
   const clock = { now: TEST_NOON };
   const stored = { id: 7, state };
   const server = {
     stored,
-    /** The answer to an attempt, in turn; the last one stands. */
+    /** Responses to successive attempts; the last one repeats. */
     attempts: [] as (object | Error)[],
   };
-  const answer = ({ method, path }: SentRequest) => {
+  const reply = ({ method, path }: SentRequest) => {
     if (path.endsWith("/evolution-attempts")) {
       return (server.attempts.length > 1 ? server.attempts.shift() : server.attempts[0]) ?? {};
     }
     return method === "GET" && path.startsWith("/api/pets/active") ? server.stored : {};
   };
-  const { fetch, sent } = fakeServer(answer);
+  const { fetch, sent } = fakeServer(reply);
   const storage = memoryStorage({ quenor_token: tokenFor(9) });
   const page = gamePage({ rosters: [testRoster()], storage, fetch, now: () => clock.now });
-  await page.playPet(stored);
+  await page.loadServerPet(stored);
   await vi.waitUntil(() => !page.isSaving());
   const attempts = () => sent.filter(({ path }) => path.endsWith("/evolution-attempts"));
   const committed = (name: string) => ({
     id: 7,
     state: { ...state, name, stage: 4, _serverStateRevision: 4, wins: 5 },
   });
-  /** Some seconds of the game. */
+  /** Runs the game for some seconds. */
   async function live(seconds: number): Promise<void> {
     for (let second = 0; second < seconds; second += 1) {
       clock.now += 1000;
@@ -57,12 +57,12 @@ async function setUp(state: PetSaveRecord = BRINDLE) {
   return { ...page, clock, server, sent, attempts, committed, live };
 }
 
-const refusal = (code: string, details: object = {}, status = 409) =>
+const rejection = (code: string, details: object = {}, status = 409) =>
   Response.json({ error: "No", code, ...details }, { status });
 
-describe("an evolution that the server has carried out", () => {
-  it("is played, and the creature goes on as the server has it", async () => {
-    const { server, committed, play, live, attempts, sent, saveGame, album } = await setUp();
+describe("an evolution committed by the server", () => {
+  it("plays its animation and continues with the server's pet", async () => {
+    const { server, committed, state, live, attempts, sent, saveGame, album } = await setUp();
     server.attempts = [
       { id: "a1", petId: 7, outcome: "authorized", targetName: "Gallowan", committed: true },
     ];
@@ -75,56 +75,56 @@ describe("an evolution that the server has carried out", () => {
       stateRevision: 3,
       trigger: "automatic",
     });
-    expect(play.pet?.isEvolving).toBe(true);
+    expect(state.pet?.isEvolving).toBe(true);
     const before = sent.length;
     expect(await saveGame(true)).toEqual({ evolutionCommitPending: true });
     await live(4);
-    expect(play.pet).toMatchObject({ name: "Gallowan", wins: 5, _serverStateRevision: 4 });
+    expect(state.pet).toMatchObject({ name: "Gallowan", wins: 5, _serverStateRevision: 4 });
     expect([...album]).toEqual(["Brindle", "Gallowan"]);
     expect(sent.slice(before).filter(({ method }) => method === "PATCH")).toEqual([]);
     await saveGame(true);
     expect(sent.at(-1)).toMatchObject({ method: "PATCH", path: "/api/pets/7/state" });
   });
 
-  it("is not disturbed by what the player does at that moment", async () => {
-    const { server, committed, play, step, sent, saveGame, isSaving, attempts } = await setUp();
-    let answer = (_: object) => {};
-    server.attempts = [new Promise<object>((resolve) => (answer = resolve))];
+  it("blocks saves while the request is pending", async () => {
+    const { server, committed, state, step, sent, saveGame, isSaving, attempts } = await setUp();
+    let respond = (_: object) => {};
+    server.attempts = [new Promise<object>((resolve) => (respond = resolve))];
     server.stored = committed("Gallowan");
     const asked = step(1);
-    // The player leaves a game, which is worth a save, while the server judges the creature.
+    // Leaving a minigame triggers a save while the attempt is being prepared.
     void saveGame(true);
     await vi.waitUntil(() => attempts().length > 0);
     expect(isSaving()).toBe(false);
     const before = sent.length;
     const saved = saveGame(true);
-    answer({ id: "a1", petId: 7, outcome: "authorized", targetName: "Gallowan", committed: true });
+    respond({ id: "a1", petId: 7, outcome: "authorized", targetName: "Gallowan", committed: true });
     await asked;
     expect(await saved).toEqual({ evolutionCommitPending: true });
     expect(sent.slice(before).map(({ method }) => method)).toEqual(["GET"]);
-    expect(play.pet?.isEvolving).toBe(true);
+    expect(state.pet?.isEvolving).toBe(true);
   });
 
-  it("into a species that this page does not know stops nothing: the player is told, and may choose another", async () => {
-    const { server, committed, play, live, evolution, told } = await setUp();
+  it("into an unknown species is reported, and the player can choose another pet", async () => {
+    const { server, committed, state, live, evolution, notices } = await setUp();
     server.attempts = [{ id: "a1", outcome: "authorized", targetName: "Novelty", committed: true }];
     server.stored = committed("Novelty");
     await live(6);
-    expect(told).toEqual(["cannot show Novelty"]);
-    expect([play.pet, evolution.authorization]).toEqual([null, null]);
+    expect(notices).toEqual(["cannot show Novelty"]);
+    expect([state.pet, evolution.authorization]).toEqual([null, null]);
   });
 
-  it("shows the server's creature when that has become something else", async () => {
-    const { server, committed, play, live } = await setUp();
+  it("loads the server's pet if it evolved into something else", async () => {
+    const { server, committed, state, live } = await setUp();
     server.attempts = [{ id: "a1", outcome: "authorized", targetName: "Gallowan", committed: true }];
     server.stored = committed("Slouch");
     await live(1);
-    expect(play.pet?.name).toBe("Slouch");
+    expect(state.pet?.name).toBe("Slouch");
   });
 });
 
 describe("an attempt that fails", () => {
-  it("for want of an answer is repeated after 5 s under the same key", async () => {
+  it("with a network error is retried after 5 s with the same key", async () => {
     const { server, live, attempts } = await setUp();
     server.attempts = [new TypeError("lost")];
     await live(5);
@@ -135,10 +135,10 @@ describe("an attempt that fails", () => {
     expect(second).toEqual(first);
   });
 
-  it("for being an hour too early makes no request for an hour, and does not hold up another creature", async () => {
-    const { server, clock, live, attempts, playPet } = await setUp();
+  it("an hour early is not retried for an hour, and does not delay another pet", async () => {
+    const { server, clock, live, attempts, loadServerPet } = await setUp();
     const nextAttemptAt = new Date(TEST_NOON + 1000 + HOUR).toISOString();
-    server.attempts = [refusal("PET_EVOLUTION_TOO_EARLY", { nextAttemptAt }), new TypeError("lost")];
+    server.attempts = [rejection("PET_EVOLUTION_TOO_EARLY", { nextAttemptAt }), new TypeError("lost")];
     await live(1);
     clock.now += HOUR - 5000;
     await live(4);
@@ -146,10 +146,10 @@ describe("an attempt that fails", () => {
     await live(2);
     expect(attempts()).toHaveLength(2);
 
-    server.attempts = [refusal("PET_EVOLUTION_TOO_EARLY", { nextAttemptAt: "2099-01-01T00:00:00Z" })];
+    server.attempts = [rejection("PET_EVOLUTION_TOO_EARLY", { nextAttemptAt: "2099-01-01T00:00:00Z" })];
     await live(6);
     const before = attempts().length;
-    await playPet({ id: 8, state: BRINDLE });
+    await loadServerPet({ id: 8, state: BRINDLE });
     await live(2);
     expect(attempts()[before]?.path).toBe("/api/pets/8/evolution-attempts");
   });
@@ -158,35 +158,35 @@ describe("an attempt that fails", () => {
     { code: "PET_EVOLUTION_REQUIREMENTS_CONFLICT", reason: "requirements", parkedSeconds: 0 },
     { code: "PET_EVOLUTION_CHANCE_FAILED", reason: "chance", parkedSeconds: 14_400 },
     { code: "EVOLUTION_RNG_UNAVAILABLE", reason: "chance", parkedSeconds: 30 },
-  ])("with $code lets the creature wait", async ({ code, reason, parkedSeconds }) => {
-    const { server, clock, play, live, attempts } = await setUp();
-    server.attempts = [refusal(code)];
+  ])("with $code makes the pet wait", async ({ code, reason, parkedSeconds }) => {
+    const { server, clock, state, live, attempts } = await setUp();
+    server.attempts = [rejection(code)];
     await live(1);
-    expect(play.pet?._evolutionWaitReason).toBe(reason);
-    expect(play.pet?._evolutionParkedUntilMs).toBe(parkedSeconds && clock.now + parkedSeconds * 1000);
+    expect(state.pet?._evolutionWaitReason).toBe(reason);
+    expect(state.pet?._evolutionParkedUntilMs).toBe(parkedSeconds && clock.now + parkedSeconds * 1000);
     await live(20);
     expect(attempts()).toHaveLength(1);
   });
 
-  it("because the creature has changed meanwhile shows it as it is, and tries again", async () => {
-    const { server, play, live, attempts } = await setUp();
-    server.attempts = [refusal("STALE_PET_STATE"), new TypeError("lost")];
+  it("with stale state reloads the pet and retries", async () => {
+    const { server, state, live, attempts } = await setUp();
+    server.attempts = [rejection("STALE_PET_STATE"), new TypeError("lost")];
     server.stored = { id: 7, state: { ...BRINDLE, wins: 3, _serverStateRevision: 9 } };
     await live(2);
-    expect(play.pet?.wins).toBe(3);
+    expect(state.pet?.wins).toBe(3);
     expect(attempts().map(({ body }) => body["stateRevision"])).toEqual([3, 9]);
   });
 });
 
-it("is refused here when the server has not judged the creature", async () => {
+it("sends no attempt for a pet with an unverified identity", async () => {
   const identity = { ...IDENTITY, verified: false };
-  const { attempts, play, live } = await setUp({ ...BRINDLE, _serverCompetitiveIdentity: identity });
-  if (play.pet) queueServerEvolutionAttempt(play.pet, "Gallowan");
+  const { attempts, state, live } = await setUp({ ...BRINDLE, _serverCompetitiveIdentity: identity });
+  if (state.pet) queueServerEvolutionAttempt(state.pet, "Gallowan");
   await live(1);
-  expect([attempts(), play.pet?._evolutionWaitReason]).toEqual([[], "chance"]);
+  expect([attempts(), state.pet?._evolutionWaitReason]).toEqual([[], "chance"]);
 });
 
-it("goes on with an evolution that had been allowed before the page was opened", async () => {
+it("resumes an evolution authorized before the page was opened", async () => {
   const allowed = {
     id: "a1",
     outcome: "authorized",

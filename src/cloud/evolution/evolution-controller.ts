@@ -1,4 +1,4 @@
-import type { EvolutionAnswer } from "../../core/evolution/attempts";
+import type { EvolutionAttemptResult } from "../../core/evolution/attempts";
 import { evolutionRetryFromError, evolutionRetrySeconds } from "../../core/evolution/retry";
 import { serverTime } from "../../core/queues/server-queue";
 import type { StoredRecord } from "../../core/saving/save-record";
@@ -8,11 +8,11 @@ import { latestOnly } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { trimmedKey } from "../../shared/names";
 import { nonNegative } from "../../shared/stored-values";
-import type { EvolutionAttemptAnswer, PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
 import type { EvolutionAttemptRequest } from "../client/endpoints";
-import { newRequestKey } from "../client/request-keys";
-import type { PlayState } from "../pet-page";
+import { createRequestKey } from "../client/request-keys";
+import type { EvolutionAttemptResponse, PetResponse } from "../client/responses";
+import type { SessionState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
@@ -21,7 +21,7 @@ import { type EvolutionScope, isSameScope, pendingTargetOf, scopeOf } from "./ev
 const RETRY_MS = 5000;
 const UNDECIDED_SECONDS = 30;
 
-/** The server has another creature than the page: that one is shown. */
+/** The server's pet differs from the local one, so it is reloaded. */
 const RELOAD_CODES: ReadonlySet<string | null> = new Set([
   "STALE_PET_STATE",
   "PET_EVOLUTION_COMMIT_MISMATCH",
@@ -34,7 +34,7 @@ const FAILED_CHANCE_CODES: ReadonlySet<string | null> = new Set([
   "PET_EVOLUTION_CHANCE_FAILED",
 ]);
 
-/** The server cannot decide just now. */
+/** Temporary server-side conditions; retried after a delay. */
 const UNDECIDED_CODES: ReadonlySet<string | null> = new Set([
   "DEVICE_CONTROL_CONFLICT",
   "TRAINING_EVOLUTION_CONFLICT",
@@ -43,26 +43,26 @@ const UNDECIDED_CODES: ReadonlySet<string | null> = new Set([
 
 export interface EvolutionControllerDeps {
   client: Pick<CloudClient, "isAuthenticated" | "startEvolutionAttempt" | "getActivePet">;
-  play: PlayState;
+  state: SessionState;
   session: Pick<PetSession, "getCurrentPetId">;
   offline: { readonly lease: object | null };
   savePath: Pick<SavePath, "ensureSaved" | "isSaving">;
-  playPet(answer: PetAnswer, options: { force: boolean }): Promise<unknown>;
+  loadServerPet(response: PetResponse, options: { force: boolean }): Promise<unknown>;
   setSyncStatus: SetSyncStatus;
   now(): number;
   logger: Logger;
 }
 
-/** An evolution that the server has allowed and that the creature is playing. */
+/** A server-authorized evolution whose animation is playing. */
 export interface EvolutionAuthorization extends EvolutionScope {
   id: string;
   targetName: string;
-  /** The creature as the server has evolved it; null when it waits for the page's save. */
-  committedPet: PetAnswer | null;
-  receipt: EvolutionAttemptAnswer;
+  /** The evolved pet from the server; null if the evolution is committed by the page's next save. */
+  committedPet: PetResponse | null;
+  receipt: EvolutionAttemptResponse;
 }
 
-/** An attempt on its way. Repeated with its key and body, it takes effect once. */
+/** A pending attempt. Retries reuse its key and body, so it takes effect once. */
 interface Attempt {
   scope: EvolutionScope;
   targetName: string;
@@ -70,30 +70,30 @@ interface Attempt {
   body: EvolutionAttemptRequest | null;
 }
 
-export type EvolutionController = ReturnType<typeof createEvolutionController>;
+export type EvolutionController = ReturnType<typeof createServerEvolutionController>;
 
-/** Asks the server for the evolutions that a signed-in player's creature is ready for, one at a time. */
-export function createEvolutionController(deps: EvolutionControllerDeps) {
-  const { client, play, session, savePath, setSyncStatus, now, logger } = deps;
+/** Requests server authorization for a signed-in pet's evolutions, one at a time. */
+export function createServerEvolutionController(deps: EvolutionControllerDeps) {
+  const { client, state, session, savePath, setSyncStatus, now, logger } = deps;
   const beginRun = latestOnly();
   let attempt: Attempt | null = null;
-  let running: { scope: EvolutionScope; result: Promise<EvolutionAttemptAnswer | null> } | null = null;
-  let rest: { scope: EvolutionScope; until: number } | null = null;
+  let running: { scope: EvolutionScope; result: Promise<EvolutionAttemptResponse | null> } | null = null;
+  let backoff: { scope: EvolutionScope; until: number } | null = null;
   let authorization: EvolutionAuthorization | null = null;
-  let judgement: Promise<unknown> | null = null;
+  let pendingRequest: Promise<unknown> | null = null;
 
-  const serverNow = () => serverTime(now(), play.pet?._progressionClockOffsetMs ?? 0);
-  const getScope = () => play.pet && scopeOf(play.pet, session.getCurrentPetId());
-  /** The creature, as long as it is still in the form that the attempt was made for. */
-  const petIn = (scope: EvolutionScope): VPet | null => (isSameScope(scope, getScope()) ? play.pet : null);
+  const serverNow = () => serverTime(now(), state.pet?._progressionClockOffsetMs ?? 0);
+  const getScope = () => state.pet && scopeOf(state.pet, session.getCurrentPetId());
+  /** Returns the pet only if it is still in the form that the attempt was made for. */
+  const petIn = (scope: EvolutionScope): VPet | null => (isSameScope(scope, getScope()) ? state.pet : null);
 
-  /** Goes one step further; called in every frame. */
-  async function process(): Promise<EvolutionAttemptAnswer | null> {
-    const { pet } = play;
+  /** Advances the current attempt. Called every frame. */
+  async function process(): Promise<EvolutionAttemptResponse | null> {
+    const { pet } = state;
     if (!pet || !client.isAuthenticated() || deps.offline.lease) return null;
-    discardOtherForms(pet);
-    const isResting = rest !== null && now() < rest.until;
-    if (running || savePath.isSaving() || isResting) return running?.result ?? null;
+    discardDifferentGeneration(pet);
+    const isBackingOff = backoff !== null && now() < backoff.until;
+    if (running || savePath.isSaving() || isBackingOff) return running?.result ?? null;
     attempt ??= nextAttempt(pet);
     if (!attempt) return null;
     const run = { scope: attempt.scope, result: send(attempt, beginRun()) };
@@ -105,15 +105,15 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
     }
   }
 
-  /** Forgets what concerns a form that the creature no longer has. */
-  function discardOtherForms(pet: VPet): void {
+  /** Drops any state that belongs to an earlier form of the pet. */
+  function discardDifferentGeneration(pet: VPet): void {
     const scope = getScope();
     if (running && !isSameScope(running.scope, scope)) {
       beginRun();
       running = null;
     }
     if (attempt && !isSameScope(attempt.scope, scope)) attempt = null;
-    if (rest && !isSameScope(rest.scope, scope)) rest = null;
+    if (backoff && !isSameScope(backoff.scope, scope)) backoff = null;
     if (authorization && !isSameScope(authorization, scope)) authorization = null;
     if (!attempt) pet._serverEvolutionAttemptInFlight = false;
   }
@@ -127,23 +127,23 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
     return null;
   }
 
-  async function send(sent: Attempt, isCurrent: () => boolean): Promise<EvolutionAttemptAnswer | null> {
+  async function send(sent: Attempt, isCurrent: () => boolean): Promise<EvolutionAttemptResponse | null> {
     try {
       sent.body ??= await prepare(sent);
       if (!isCurrent()) return null;
-      const asked = ask(sent, sent.body);
-      judgement = asked.catch(() => {});
-      const { answer, committedPet } = await asked;
+      const request = requestEvolution(sent, sent.body);
+      pendingRequest = request.catch(() => {});
+      const { response, committedPet } = await request;
       if (!isCurrent()) return null;
-      await settle(sent, answer, committedPet);
-      return answer;
+      await settle(sent, response, committedPet);
+      return response;
     } catch (error) {
       if (isCurrent()) await fail(sent, error);
       return null;
     }
   }
 
-  /** The server judges the creature that it has stored, so no other save may be on its way. */
+  /** The server evaluates its stored copy, so all saves must finish first. */
   async function prepare({ scope, targetName }: Attempt): Promise<EvolutionAttemptRequest> {
     do await savePath.ensureSaved();
     while (savePath.isSaving());
@@ -152,23 +152,26 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
       sourceName,
       targetName,
       identityChangedAt,
-      stateRevision: nonNegative(play.pet?._serverStateRevision),
-      trigger: play.pet?.usesManualEvolutionControl() ? "manual" : "automatic",
+      stateRevision: nonNegative(state.pet?._serverStateRevision),
+      trigger: state.pet?.usesManualEvolutionControl() ? "manual" : "automatic",
     };
   }
 
-  async function ask(sent: Attempt, body: EvolutionAttemptRequest) {
+  async function requestEvolution(sent: Attempt, body: EvolutionAttemptRequest) {
     try {
-      const answer = await client.startEvolutionAttempt(sent.scope.petId, body, sent.key);
-      return { answer, committedPet: isCommitted(answer) ? await readCommittedPet(sent, answer) : null };
+      const response = await client.startEvolutionAttempt(sent.scope.petId, body, sent.key);
+      return {
+        response,
+        committedPet: isCommitted(response) ? await readCommittedPet(sent, response) : null,
+      };
     } finally {
-      judgement = null;
+      pendingRequest = null;
     }
   }
 
-  async function readCommittedPet(sent: Attempt, answer: EvolutionAttemptAnswer): Promise<PetAnswer> {
+  async function readCommittedPet(sent: Attempt, response: EvolutionAttemptResponse): Promise<PetResponse> {
     const activePet = await client.getActivePet({ observe: true });
-    const { petId = sent.scope.petId, targetName = sent.targetName, pet } = answer;
+    const { petId = sent.scope.petId, targetName = sent.targetName, pet } = response;
     const isSame = activePet.id === petId && trimmedKey(activePet.state.name) === trimmedKey(targetName);
     const isOlder = revisionOf(activePet) < revisionOf(pet);
     if (isSame && !isOlder) return activePet;
@@ -179,11 +182,11 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
 
   async function settle(
     { scope, targetName: wanted }: Attempt,
-    receipt: EvolutionAttemptAnswer,
-    committedPet: PetAnswer | null,
+    receipt: EvolutionAttemptResponse,
+    committedPet: PetResponse | null,
   ): Promise<void> {
     attempt = null;
-    rest = null;
+    backoff = null;
     const pet = petIn(scope);
     if (!pet) return;
     if (receipt.outcome !== "authorized") {
@@ -195,7 +198,7 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
     authorization = { ...scope, id: String(receipt.id ?? ""), targetName, committedPet, receipt };
     pet.resolveServerEvolutionAttempt({ authorized: true });
     if (pet.beginEvolutionTarget(targetName, { serverAuthorized: true })) return;
-    // A creature that does not play its evolution would never be saved again.
+    // The authorization would block saves forever if the animation never starts.
     authorization = null;
     await reload(scope);
   }
@@ -204,9 +207,9 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
     const { scope } = sent;
     const code = errorCode(error);
     const pet = petIn(scope);
-    const refuse = (answer: EvolutionAnswer) => {
+    const deny = (response: EvolutionAttemptResult) => {
       attempt = null;
-      pet?.resolveServerEvolutionAttempt(answer);
+      pet?.resolveServerEvolutionAttempt(response);
     };
     const retrySeconds = evolutionRetryFromError(error, serverNow());
 
@@ -216,27 +219,27 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
       pet._serverEvolutionAttemptInFlight = false;
       await reload(scope);
     } else if (FAILED_CHANCE_CODES.has(code)) {
-      refuse({ retryAfterSeconds: evolutionRetrySeconds(error, serverNow()) });
+      deny({ retryAfterSeconds: evolutionRetrySeconds(error, serverNow()) });
     } else if (retrySeconds !== null) {
       const isEarly = code === "PET_EVOLUTION_TOO_EARLY";
-      if (isEarly) rest = { scope, until: now() + retrySeconds * 1000 };
-      refuse({ reason: isEarly ? "chance" : "requirements", retryAfterSeconds: retrySeconds });
+      if (isEarly) backoff = { scope, until: now() + retrySeconds * 1000 };
+      deny({ reason: isEarly ? "chance" : "requirements", retryAfterSeconds: retrySeconds });
     } else if (errorStatus(error) === 404 || UNDECIDED_CODES.has(code)) {
-      rest = { scope, until: now() + UNDECIDED_SECONDS * 1000 };
-      refuse({ retryAfterSeconds: UNDECIDED_SECONDS });
+      backoff = { scope, until: now() + UNDECIDED_SECONDS * 1000 };
+      deny({ retryAfterSeconds: UNDECIDED_SECONDS });
     } else {
-      rest = { scope, until: now() + RETRY_MS };
+      backoff = { scope, until: now() + RETRY_MS };
       setSyncStatus("error", code === "ONLINE_REQUIRED" ? "Online required" : "Retrying");
     }
   }
 
-  /** Shows the creature as the server has it. */
+  /** Replaces the local pet with the server's copy. */
   async function reload(scope: EvolutionScope): Promise<void> {
     try {
-      const answer = await client.getActivePet({ observe: true });
-      if (answer.id === scope.petId) await deps.playPet(answer, { force: true });
+      const response = await client.getActivePet({ observe: true });
+      if (response.id === scope.petId) await deps.loadServerPet(response, { force: true });
     } catch (error) {
-      rest = { scope, until: now() + RETRY_MS };
+      backoff = { scope, until: now() + RETRY_MS };
       setSyncStatus("error", "Retrying");
       logger.warn("Evolution state refresh failed:", error);
     }
@@ -249,12 +252,12 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
       return authorization;
     },
 
-    /** Ends when the server has judged the creature; null when it is not doing so. */
-    get judgement(): Promise<unknown> | null {
-      return judgement;
+    /** Settles when the evolution request finishes; null if none is pending. */
+    get pendingRequest(): Promise<unknown> | null {
+      return pendingRequest;
     },
 
-    /** Whether the server's record already shows the new species: the creature's own must not replace it. */
+    /** Whether the server already stores the evolved pet, which a local save must not overwrite. */
     hasCommittedTransition(targetName = authorization?.targetName): boolean {
       return (
         authorization?.committedPet != null &&
@@ -267,11 +270,11 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
       if (id === undefined || authorization?.id === id) authorization = null;
     },
 
-    /** Goes on with an evolution that the server had allowed when the creature was stored. */
-    resume(record: StoredRecord): void {
-      const { pet } = play;
+    /** Resumes an evolution that the loaded record shows as authorized but not committed. */
+    queueHydrated(record: StoredRecord): void {
+      const { pet } = state;
       if (!pet || !client.isAuthenticated()) return;
-      discardOtherForms(pet);
+      discardDifferentGeneration(pet);
       const scope = getScope();
       const stored = record._serverPendingEvolutionAuthorization;
       if (!stored || !scope || attempt) return;
@@ -284,30 +287,30 @@ export function createEvolutionController(deps: EvolutionControllerDeps) {
       pet._serverEvolutionAttemptInFlight = true;
     },
 
-    /** The creature that cannot become its target is shown as the server has it. */
+    /** Drops an evolution that cannot be completed locally and reloads the server's copy. */
     async abandon(): Promise<void> {
       const scope = getScope();
       authorization = null;
       if (scope) await reload(scope);
     },
 
-    /** Forgets everything; the player signs out. */
+    /** Clears all state on sign-out. */
     reset(): void {
       beginRun();
-      attempt = running = rest = authorization = null;
-      if (play.pet) play.pet._serverEvolutionAttemptInFlight = false;
+      attempt = running = backoff = authorization = null;
+      if (state.pet) state.pet._serverEvolutionAttemptInFlight = false;
     },
   };
 }
 
 function newAttempt(scope: EvolutionScope, targetName: string): Attempt {
-  return { scope, targetName, key: newRequestKey("evolution"), body: null };
+  return { scope, targetName, key: createRequestKey("evolution"), body: null };
 }
 
-function isCommitted({ outcome, committed, consumedAt }: EvolutionAttemptAnswer): boolean {
+function isCommitted({ outcome, committed, consumedAt }: EvolutionAttemptResponse): boolean {
   return outcome === "authorized" && Boolean(committed || consumedAt);
 }
 
-function revisionOf(answer: PetAnswer | undefined): number {
-  return nonNegative(answer?.stateRevision ?? answer?.state._serverStateRevision);
+function revisionOf(response: PetResponse | undefined): number {
+  return nonNegative(response?.stateRevision ?? response?.state._serverStateRevision);
 }

@@ -4,7 +4,7 @@ import { finiteOr } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { trimmedText } from "../../shared/stored-values";
 
-/** The form of a creature that an evolution starts from, as the server dates it. */
+/** Identifies the form that an evolution starts from. */
 export interface EvolutionScope {
   petId: number;
   sourceName: string;
@@ -12,7 +12,7 @@ export interface EvolutionScope {
   identityChangedAt: string;
 }
 
-/** Null for a creature that the server does not know, or has not judged. */
+/** Returns null if the pet has no server id or server identity. */
 export function scopeOf(
   { name, _serverCompetitiveIdentity: identity }: Pick<PetFields, "name" | "_serverCompetitiveIdentity">,
   petId: number | null,
@@ -33,7 +33,7 @@ export function isSameScope(one: EvolutionScope | null, other: EvolutionScope | 
   );
 }
 
-/** The target of an evolution that the server has allowed and not carried out, as a stored creature brings it. */
+/** Returns the target of a stored authorization if it is unused and still applies to this pet. */
 export function pendingTargetOf(
   stored: unknown,
   scope: EvolutionScope,
@@ -44,11 +44,11 @@ export function pendingTargetOf(
   }
   const target = trimmedText(stored.targetName);
   const allowedAt = finiteOr(stored.stateRevision, -1);
-  const isOfCreature = isSameScope(scope, {
+  const isSamePet = isSameScope(scope, {
     petId: finiteOr(stored.petId, 0),
     sourceName: trimmedText(stored.sourceName),
     identityChangedAt: trimmedText(stored.generationChangedAt) || trimmedText(stored.identityChangedAt),
   });
   const isOpen = targets.some((name) => trimmedKey(name) === trimmedKey(target));
-  return isOfCreature && isOpen && allowedAt >= 0 && allowedAt <= revision ? target : null;
+  return isSamePet && isOpen && allowedAt >= 0 && allowedAt <= revision ? target : null;
 }

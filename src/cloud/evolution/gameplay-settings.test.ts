@@ -3,11 +3,13 @@ import type { EvolutionMode } from "../../data/pet-fields";
 import { fakeServer, memoryStorage, testClient, tokenFor } from "../testing";
 import { createGameplaySettingsSync } from "./gameplay-settings";
 
-function setUp(answer: object, local: EvolutionMode = "automatic") {
+function setUp(response: object, local: EvolutionMode = "automatic") {
   const setting = { mode: local };
-  const server = { answer };
+  const server = { response };
   const { fetch, sent } = fakeServer(({ method, body }) =>
-    method === "PATCH" && !(server.answer instanceof Error) ? { configured: true, ...body } : server.answer,
+    method === "PATCH" && !(server.response instanceof Error)
+      ? { configured: true, ...body }
+      : server.response,
   );
   const client = testClient({ storage: memoryStorage({ quenor_token: tokenFor(9) }), fetch });
   const page = {
@@ -22,7 +24,7 @@ function setUp(answer: object, local: EvolutionMode = "automatic") {
   return { ...settings, client, server, setting, sent };
 }
 
-it("takes the account's choice over, once for each account", async () => {
+it("loads the account's mode once per account", async () => {
   const { resolve, client, setting, sent } = setUp({ configured: true, evolutionMode: "manual" });
   expect([await resolve(), await resolve(), setting.mode]).toEqual(["manual", "manual", "manual"]);
   expect(sent).toHaveLength(1);
@@ -31,7 +33,7 @@ it("takes the account's choice over, once for each account", async () => {
   expect(sent).toHaveLength(2);
 });
 
-it("gives an account that has never chosen the choice of this device", async () => {
+it("uploads the local mode for an account that has none", async () => {
   const { resolve, sent } = setUp({ configured: false, evolutionMode: "automatic" }, "manual");
   expect(await resolve()).toBe("manual");
   expect(sent.map(({ method, body }) => [method, body])).toEqual([
@@ -40,7 +42,7 @@ it("gives an account that has never chosen the choice of this device", async () 
   ]);
 });
 
-it("plays on with the device's choice when the server is away, but tells a player who changes it", async () => {
+it("falls back to the local mode when offline, but rejects a change", async () => {
   const { resolve, persist, setting } = setUp(new TypeError("lost"), "manual");
   expect(await resolve()).toBe("manual");
   await expect(persist("automatic")).rejects.toThrow("lost");

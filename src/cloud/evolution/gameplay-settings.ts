@@ -1,7 +1,7 @@
 import type { EvolutionMode } from "../../data/pet-fields";
 import type { Logger } from "../../shared/logger";
-import type { GameplaySettings } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
+import type { GameplaySettings } from "../client/responses";
 import type { PetPage } from "../pet-page";
 
 export interface GameplaySettingsDeps {
@@ -12,21 +12,21 @@ export interface GameplaySettingsDeps {
 
 export type GameplaySettingsSync = ReturnType<typeof createGameplaySettingsSync>;
 
-/** Keeps the account's choice of how evolutions begin the same on all its devices. */
+/** Syncs the evolution mode across the account's devices. */
 export function createGameplaySettingsSync({ client, page, logger }: GameplaySettingsDeps) {
   const { evolutionMode: localMode } = page;
-  /** Whose choice this device has already. */
+  /** The account whose settings have already been loaded. */
   let knownAccount: string | null = null;
   const account = () => client.userId ?? "authenticated";
 
-  function take({ evolutionMode = localMode.get() }: GameplaySettings): EvolutionMode {
+  function apply({ evolutionMode = localMode.get() }: GameplaySettings): EvolutionMode {
     knownAccount = account();
     localMode.set(evolutionMode);
     return evolutionMode;
   }
 
   return {
-    /** The mode to play with. It is asked for once an account; without an answer the device's own counts. */
+    /** Returns the evolution mode. Fetched once per account; falls back to the local setting on failure. */
     async resolve({ force = false } = {}): Promise<EvolutionMode> {
       const local = localMode.get();
       if (!client.isAuthenticated()) {
@@ -36,17 +36,17 @@ export function createGameplaySettingsSync({ client, page, logger }: GameplaySet
       if (!force && knownAccount === account()) return local;
       try {
         const settings = await client.getGameplaySettings();
-        if (settings.configured) return take(settings);
-        return take(await client.updateGameplaySettings({ evolutionMode: local }));
+        if (settings.configured) return apply(settings);
+        return apply(await client.updateGameplaySettings({ evolutionMode: local }));
       } catch (error) {
         logger.warn("Gameplay settings could not be synchronized:", error);
         return local;
       }
     },
 
-    /** Stores the player's new choice; fails when the server does not take it. */
+    /** Saves a new mode. Rejects if the request fails. */
     async persist(evolutionMode: EvolutionMode): Promise<EvolutionMode> {
-      return take({ evolutionMode, ...(await client.updateGameplaySettings({ evolutionMode })) });
+      return apply({ evolutionMode, ...(await client.updateGameplaySettings({ evolutionMode })) });
     },
   };
 }

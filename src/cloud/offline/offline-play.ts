@@ -1,26 +1,26 @@
 import type { PetSaveRecord } from "../../data/save-record";
 
-/** A creature that the server has lent to this device, as it was stored here last. */
+/** The last locally stored state of a leased pet. */
 export interface OfflineSnapshot {
   petId: number;
   state: PetSaveRecord;
   lease: object | null;
 }
 
-/** Playing without a connection, while the server has lent the creature to this device. */
+/** Offline play, available while this device holds a lease on the pet. */
 export interface OfflinePlay {
   readonly lease: { petId: number } | null;
   queueSnapshot(state: PetSaveRecord): Promise<{ batchId: string }>;
-  /** Sends what was played without connection. */
+  /** Uploads the queued snapshots. */
   flush(): Promise<unknown>;
   loadSnapshot(): Promise<OfflineSnapshot | null>;
-  /** Gets ready to lend this creature. */
+  /** Prepares for leasing this pet. */
   prepare(petId: number): Promise<unknown>;
-  /** Gives the creature back, with its last state. */
+  /** Ends the lease, uploading the pet's final state. */
   release(state: PetSaveRecord | null): Promise<unknown>;
 }
 
-/** In a browser the server lends no creature. */
+/** Browsers never hold a lease. */
 export const noOfflinePlay: OfflinePlay = {
   lease: null,
   queueSnapshot: async () => {

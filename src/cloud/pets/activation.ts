@@ -1,6 +1,6 @@
 import type { CloudClient } from "../client/cloud-client";
 import type { OfflinePlay } from "../offline/offline-play";
-import type { PetPage, PlayState } from "../pet-page";
+import type { PetPage, SessionState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { PetLoader } from "./load-game";
@@ -9,25 +9,25 @@ export interface ActivationDeps {
   client: Pick<CloudClient, "activatePet">;
   session: Pick<PetSession, "buildSaveSnapshot">;
   savePath: Pick<SavePath, "ensureSaved">;
-  loader: Pick<PetLoader, "playPet">;
+  loader: Pick<PetLoader, "loadServerPet">;
   offline: Pick<OfflinePlay, "lease" | "prepare" | "release">;
   page: Pick<PetPage, "refreshAccount">;
-  play: PlayState;
+  state: SessionState;
 }
 
-/** Plays another of the account's creatures; false when it cannot be shown here. */
+/** Makes another of the account's pets active. Returns false if it cannot be loaded. */
 export function createActivation(deps: ActivationDeps) {
-  const { client, session, savePath, loader, offline, page, play } = deps;
+  const { client, session, savePath, loader, offline, page, state } = deps;
   return async (petId: number): Promise<boolean> => {
     await savePath.ensureSaved();
-    // The server lends one creature at a time.
+    // Only one pet can be leased at a time.
     if (offline.lease && offline.lease.petId !== petId) {
       await offline.release(session.buildSaveSnapshot()?.state ?? null);
     }
-    const answer = await client.activatePet(petId);
-    await offline.prepare(answer.id);
-    await page.refreshAccount(answer);
-    play.isPlayedElsewhere = false;
-    return loader.playPet(answer, { force: true });
+    const response = await client.activatePet(petId);
+    await offline.prepare(response.id);
+    await page.refreshAccount(response);
+    state.isPlayedElsewhere = false;
+    return loader.loadServerPet(response, { force: true });
   };
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
-import { SLEEP_VERSION } from "../../core/sleep/sleep";
+import { SLEEP_AUTHORITY_VERSION } from "../../core/sleep/sleep";
 import { TEST_NOON, testRoster } from "../../core/testing";
 import type { PetSaveRecord } from "../../data/save-record";
 import { noOfflinePlay } from "../offline/offline-play";
@@ -9,23 +9,23 @@ import { fakeServer, memoryStorage, PHONE, type SentRequest, tokenFor } from "..
 const BRINDLE: PetSaveRecord = { rosterId: "test-meadow", name: "Brindle", stage: 3, hunger: 4 };
 const ACTIVE = { id: 7, state: { ...BRINDLE, _serverStateRevision: 3 } };
 
-type Answers = Record<string, object | Error>;
+type Responses = Record<string, object | Error>;
 
-const refusal = (status: number, code = "NO") => Response.json({ error: "No", code }, { status });
+const rejection = (status: number, code = "NO") => Response.json({ error: "No", code }, { status });
 const LIST = "GET /api/pets";
 const READ = "GET /api/pets/active?catchUp=1";
 const CREATE = "POST /api/pets";
 
-/** The start of a signed-in player, with a guest's save on the device if one is given. */
-function setUp(answers: Answers, options: Partial<GamePageOptions> & { save?: PetSaveRecord } = {}) {
+/** A signed-in page before hydration, optionally with a guest save on the device. */
+function setUp(responses: Responses, options: Partial<GamePageOptions> & { save?: PetSaveRecord } = {}) {
   const { save, ...device } = options;
   const storage = memoryStorage({
     quenor_token: tokenFor(9),
     ...(save && { kebbro_save_single: JSON.stringify(save) }),
   });
   const reply = ({ method, path }: SentRequest) => {
-    const answer = answers[`${method} ${path}`] ?? {};
-    return answer instanceof Response ? answer.clone() : answer;
+    const response = responses[`${method} ${path}`] ?? {};
+    return response instanceof Response ? response.clone() : response;
   };
   const { fetch, sent } = fakeServer(reply);
   const page = gamePage({ rosters: [testRoster()], storage, fetch, now: () => TEST_NOON, ...device });
@@ -34,57 +34,57 @@ function setUp(answers: Answers, options: Partial<GamePageOptions> & { save?: Pe
 }
 
 describe("the game starts with", () => {
-  it("the creature that the account plays", async () => {
-    const answers = { [LIST]: { pets: [{ id: 7, isActive: true }] }, [READ]: ACTIVE };
-    const { hydrate, loadGame, play, requests, client } = setUp(answers);
-    expect(await hydrate()).toEqual({ source: "active-cloud-pet", pet: ACTIVE });
+  it("the account's active pet", async () => {
+    const responses = { [LIST]: { pets: [{ id: 7, isActive: true }] }, [READ]: ACTIVE };
+    const { hydrateCloudSave, loadGame, state, requests, client } = setUp(responses);
+    expect(await hydrateCloudSave()).toEqual({ source: "active-cloud-pet", pet: ACTIVE });
     expect(await loadGame()).toBe(true);
-    expect(play.pet).toMatchObject({ name: "Brindle", hunger: 4, cloudPetId: 7 });
+    expect(state.pet).toMatchObject({ name: "Brindle", hunger: 4, cloudPetId: 7 });
     expect([requests().slice(0, 2), client.activePetId]).toEqual([[LIST, READ], "7"]);
   });
 
-  it("the choice among stored creatures, when none is played", async () => {
-    const { hydrate, client } = setUp({ [LIST]: { pets: [{ id: 7, isActive: false }] } });
+  it("the storage list if no pet is active", async () => {
+    const { hydrateCloudSave, client } = setUp({ [LIST]: { pets: [{ id: 7, isActive: false }] } });
     client.setActivePetId(7);
-    expect(await hydrate()).toEqual({ source: "stored-cloud-pets", pet: null });
+    expect(await hydrateCloudSave()).toEqual({ source: "stored-cloud-pets", pet: null });
     expect(client.activePetId).toBeNull();
   });
 
   it.each([
     { account: "that is empty", list: { pets: [] } },
-    { account: "that the server has no creatures of", list: refusal(404) },
-  ])("what lived on the device without an account, in an account $account", async ({ list }) => {
-    const { hydrate, sent, storage } = setUp({ [LIST]: list, [CREATE]: ACTIVE }, { save: BRINDLE });
-    expect(await hydrate()).toMatchObject({ source: "legacy-local-save", pet: { id: 7 } });
+    { account: "whose pet list is a 404", list: rejection(404) },
+  ])("the uploaded guest save for an account $account", async ({ list }) => {
+    const { hydrateCloudSave, sent, storage } = setUp({ [LIST]: list, [CREATE]: ACTIVE }, { save: BRINDLE });
+    expect(await hydrateCloudSave()).toMatchObject({ source: "legacy-local-save", pet: { id: 7 } });
     expect(sent.at(-1)?.body).toMatchObject({ rosterId: "test-meadow", state: { name: "Brindle" } });
     expect(storage.get("kebbro_save_single")).toBeNull();
   });
 
-  it("nothing, when the server refuses what lived on the device, of which a copy stays there", async () => {
-    const { hydrate, loadGame, told, storage } = setUp(
-      { [LIST]: {}, [CREATE]: refusal(409) },
+  it("nothing if the server rejects the guest save, which is backed up", async () => {
+    const { hydrateCloudSave, loadGame, notices, storage } = setUp(
+      { [LIST]: {}, [CREATE]: rejection(409) },
       { save: BRINDLE },
     );
-    expect(await hydrate()).toEqual({ source: "none", pet: null });
-    expect([await loadGame(), told]).toEqual([false, ["cannot show Brindle"]]);
+    expect(await hydrateCloudSave()).toEqual({ source: "none", pet: null });
+    expect([await loadGame(), notices]).toEqual([false, ["cannot show Brindle"]]);
     expect(storage.getJson("kebbro_save_single_backup")).toEqual(BRINDLE);
   });
 
   it.each([
     { why: "no connection", list: new TypeError("lost") },
-    { why: "503", list: refusal(503) },
-  ])("the offer to try again, when nothing is known of the account ($why)", async ({ list }) => {
-    const { hydrate, requests, storage } = setUp({ [LIST]: list }, { save: BRINDLE });
-    expect(await hydrate()).toMatchObject({ source: "unreachable", pet: null });
+    { why: "503", list: rejection(503) },
+  ])("a retry offer if the pet list fails to load ($why)", async ({ list }) => {
+    const { hydrateCloudSave, requests, storage } = setUp({ [LIST]: list }, { save: BRINDLE });
+    expect(await hydrateCloudSave()).toMatchObject({ source: "unreachable", pet: null });
     expect(requests()).toEqual([LIST]);
     expect(storage.get("kebbro_save_single")).not.toBeNull();
   });
 
-  it("what was played without connection, and asks the server for nothing", async () => {
+  it("the offline snapshot, without any request", async () => {
     const snapshot = { petId: 7, state: BRINDLE, lease: { petId: 7 } };
     const offline = { ...noOfflinePlay, loadSnapshot: async () => snapshot };
-    const { hydrate, requests } = setUp({}, { offline });
-    expect(await hydrate()).toMatchObject({ source: "offline-snapshot", pet: { id: 7 } });
+    const { hydrateCloudSave, requests } = setUp({}, { offline });
+    expect(await hydrateCloudSave()).toMatchObject({ source: "offline-snapshot", pet: { id: 7 } });
     expect(requests()).toEqual([]);
   });
 });
@@ -95,32 +95,40 @@ describe("a phone", () => {
   const account = { [LIST]: { pets: [{ id: 7, isActive: true }] }, [READ]: ACTIVE };
 
   it.each([
-    { link: "the creature", held: ACTIVE, claims: 0 },
-    { link: "another creature", held: { ...ACTIVE, id: 8 }, claims: 1 },
-    { link: "none", held: refusal(404), claims: 1 },
-  ])("that holds $link claims it $claims times", async ({ held, claims }) => {
-    const answers = { ...account, [MOBILE]: held, [CLAIM]: ACTIVE };
-    const { hydrate, requests } = setUp(answers, { userAgent: PHONE });
-    expect((await hydrate()).source).toBe("active-cloud-pet");
+    { link: "the pet", held: ACTIVE, claims: 0 },
+    { link: "another pet", held: { ...ACTIVE, id: 8 }, claims: 1 },
+    { link: "none", held: rejection(404), claims: 1 },
+  ])("linked to $link sends $claims claims", async ({ held, claims }) => {
+    const responses = { ...account, [MOBILE]: held, [CLAIM]: ACTIVE };
+    const { hydrateCloudSave, requests } = setUp(responses, { userAgent: PHONE });
+    expect((await hydrateCloudSave()).source).toBe("active-cloud-pet");
     expect(requests().filter((request) => request === CLAIM)).toHaveLength(claims);
   });
 
-  it("that may not hold the creature lets the player choose another", async () => {
-    const answers = { ...account, [MOBILE]: refusal(404), [CLAIM]: refusal(409, "MOBILE_LINK_REVOKED") };
-    const { hydrate, client } = setUp(answers, { userAgent: PHONE });
-    expect(await hydrate()).toEqual({ source: "stored-cloud-pets", pet: null, linkConflictPetId: 7 });
+  it("that cannot claim the pet lets the player choose another", async () => {
+    const responses = {
+      ...account,
+      [MOBILE]: rejection(404),
+      [CLAIM]: rejection(409, "MOBILE_LINK_REVOKED"),
+    };
+    const { hydrateCloudSave, client } = setUp(responses, { userAgent: PHONE });
+    expect(await hydrateCloudSave()).toEqual({
+      source: "stored-cloud-pets",
+      pet: null,
+      linkConflictPetId: 7,
+    });
     expect(client.activePetId).toBeNull();
   });
 });
 
-describe("a creature that cannot be shown", () => {
+describe("a pet that cannot be loaded", () => {
   it.each([
     { lacks: "its species", state: { ...BRINDLE, name: "Novelty" } },
     { lacks: "its roster", state: { ...BRINDLE, rosterId: "elsewhere" } },
-  ])("because the catalogue lacks $lacks stays as it is, here and on the server", async ({ state }) => {
+  ])("because the catalogue lacks $lacks is left untouched, locally and on the server", async ({ state }) => {
     const player = setUp({});
-    await player.playPet({ id: 7, state });
-    expect([player.told, player.play.pet, player.requests()]).toEqual([
+    await player.loadServerPet({ id: 7, state });
+    expect([player.notices, player.state.pet, player.requests()]).toEqual([
       [`cannot show ${state.name}`],
       null,
       [],
@@ -134,22 +142,22 @@ describe("a creature that cannot be shown", () => {
   });
 });
 
-it("a guest's creature sleeps on while the page is closed", async () => {
+it("a guest's pet keeps sleeping while the page is closed", async () => {
   const nap = {
     isSleeping: true,
     lightsOn: false,
     _sleepKind: "nap",
-    _sleepAuthorityVersion: SLEEP_VERSION,
+    _sleepAuthorityVersion: SLEEP_AUTHORITY_VERSION,
   } as const;
   const save = { ...BRINDLE, ...nap, energy: 2, lastPlayed: TEST_NOON - 3 * 3_600_000 };
-  const { client, loadGame, play, storage } = setUp({}, { save });
+  const { client, loadGame, state, storage } = setUp({}, { save });
   client.logout();
   await loadGame();
-  expect(play.pet?.energy).toBeGreaterThan(2);
+  expect(state.pet?.energy).toBeGreaterThan(2);
   await vi.waitUntil(() => JSON.stringify(storage.getJson("kebbro_save_single")).includes(`${TEST_NOON}`));
 });
 
-describe("an egg that is laid", () => {
+describe("creating an egg", () => {
   const egg = (lastPlayed: number): PetSaveRecord => ({
     rosterId: "test-meadow",
     name: "Mossegg",
@@ -157,29 +165,29 @@ describe("an egg that is laid", () => {
     lastPlayed,
   });
 
-  it("is the same request when its answer was lost, also after a reload", async () => {
-    const answers: Answers = { [CREATE]: new TypeError("lost") };
-    const first = setUp(answers);
-    await expect(first.createCloudPet(egg(1))).rejects.toThrow("lost");
-    answers[CREATE] = { id: 9, state: egg(1) };
-    const again = setUp(answers, { storage: first.storage });
-    expect((await again.createCloudPet(egg(2))).id).toBe(9);
+  it("repeats the same request after a lost response, even across a reload", async () => {
+    const responses: Responses = { [CREATE]: new TypeError("lost") };
+    const first = setUp(responses);
+    await expect(first.createCloudPetFromState(egg(1))).rejects.toThrow("lost");
+    responses[CREATE] = { id: 9, state: egg(1) };
+    const again = setUp(responses, { storage: first.storage });
+    expect((await again.createCloudPetFromState(egg(2))).id).toBe(9);
     const sent = [...first.sent, ...again.sent].map(({ headers, body }) => [
       headers.get("Idempotency-Key"),
       body,
     ]);
     expect(sent[1]).toEqual(sent[0]);
-    await again.createCloudPet(egg(3));
+    await again.createCloudPetFromState(egg(3));
     expect(again.sent.at(-1)?.headers.get("Idempotency-Key")).not.toBe(sent[0]?.[0]);
   });
 
-  it("exists, whatever fails after it", async () => {
-    const { createCloudPet, loadGame, play, page } = setUp({ [CREATE]: { id: 9, state: egg(1) } });
+  it("succeeds even if refreshing the account fails", async () => {
+    const { createCloudPetFromState, loadGame, state, page } = setUp({ [CREATE]: { id: 9, state: egg(1) } });
     page.refreshAccount = () => {
       throw new Error("No frames");
     };
-    await createCloudPet(egg(1));
+    await createCloudPetFromState(egg(1));
     await loadGame();
-    expect(play.pet?.name).toBe("Mossegg");
+    expect(state.pet?.name).toBe("Mossegg");
   });
 });

@@ -1,22 +1,22 @@
 import type { LocalSaveStore } from "../../core/saving/local-save";
 import type { PetSaveRecord } from "../../data/save-record";
 import { errorStatus, isRetryableFailure } from "../../shared/errors";
-import type { PetAnswer, PetListAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { isDeviceConflict, isFinalRefusal, isStaleCopy } from "../client/request-error";
+import { isDeviceControlConflict, isPermanentFailure, isStaleStateError } from "../client/request-error";
+import type { PetListResponse, PetResponse } from "../client/responses";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage } from "../pet-page";
-import { joinServerCopy, type PetSession, recordOf } from "../saving/pet-session";
+import { type PetSession, rebaseOntoServerCopy, recordOf } from "../saving/pet-session";
 import type { UnsentSave, UnsentSaveStore } from "../saving/unsent-save";
 
-/** Where the creature of a start comes from, and what the player sees first. */
-export type Hydration =
+/** Where the pet came from at startup, which decides the first screen. */
+export type CloudSaveHydration =
   | { source: "offline-snapshot"; pet: { id: number; state: PetSaveRecord }; lease: object | null }
-  | { source: "active-cloud-pet" | "legacy-local-save"; pet: PetAnswer }
-  /** The player chooses; one that another device plays is named. */
+  | { source: "active-cloud-pet" | "legacy-local-save"; pet: PetResponse }
+  /** The player picks a pet. `linkConflictPetId` is the one that another device controls. */
   | { source: "stored-cloud-pets"; pet: null; linkConflictPetId?: number }
   | { source: "none"; pet: null }
-  /** Nothing is known about the account's creatures; the player may try again. */
+  /** The pet list failed to load; the player can retry. */
   | { source: "unreachable"; pet: null; error: unknown };
 
 export interface HydrationDeps {
@@ -25,67 +25,67 @@ export interface HydrationDeps {
     "deviceType" | "savePetState" | "listPets" | "getActivePet" | "getMobilePet" | "claimMobilePet"
   >;
   unsent: UnsentSaveStore;
-  session: Pick<PetSession, "takeServerPet" | "setCurrentPetId" | "keepState">;
+  session: Pick<PetSession, "adoptServerPet" | "setCurrentPetId" | "setActiveState">;
   localSave: Pick<LocalSaveStore, "getSave" | "deleteSave">;
   page: Pick<PetPage, "reportUnloadable">;
   offline: Pick<OfflinePlay, "loadSnapshot">;
-  createCloudPet(state: PetSaveRecord): Promise<PetAnswer>;
+  createCloudPetFromState(state: PetSaveRecord): Promise<PetResponse>;
 }
 
-/** Finds the creature that a signed-in player's game starts with, and makes its record the active one. */
-export function createHydration(deps: HydrationDeps): () => Promise<Hydration> {
+/** Finds the pet that a signed-in player starts with and makes its record the active state. */
+export function createHydration(deps: HydrationDeps): () => Promise<CloudSaveHydration> {
   const { client, session, localSave, unsent } = deps;
 
-  /** The last page ended before the server had heard of all that was done there. */
-  async function makeUpForSave(): Promise<void> {
+  /** Sends a save that the previous page failed to deliver. */
+  async function flushUnsentSave(): Promise<void> {
     const save = unsent.read();
     if (!save) return;
     try {
-      await sendAgain(save);
+      await resend(save);
     } catch (error) {
-      // Another device plays the creature, or has put it away.
-      if (!isFinalRefusal(error)) throw error;
+      // Permanent failures are dropped: another device controls the pet or has stored it.
+      if (!isPermanentFailure(error)) throw error;
     }
-    unsent.forget();
+    unsent.clear();
   }
 
-  async function sendAgain({ petId, state, change }: UnsentSave): Promise<void> {
+  async function resend({ petId, state, change }: UnsentSave): Promise<void> {
     try {
       await client.savePetState(petId, state, change);
     } catch (error) {
-      if (!isStaleCopy(error)) throw error;
-      // Another page has gone on with the creature: what was done here is added to that.
-      const { record, hasUnsent } = joinServerCopy(state, recordOf(await client.getActivePet()));
+      if (!isStaleStateError(error)) throw error;
+      // Another page has saved since: rebase the local changes onto its copy.
+      const { record, hasUnsent } = rebaseOntoServerCopy(state, recordOf(await client.getActivePet()));
       if (hasUnsent) await client.savePetState(petId, record);
     }
   }
 
-  async function hydrateFromServer(): Promise<Hydration> {
-    await makeUpForSave();
+  async function hydrateFromServer(): Promise<CloudSaveHydration> {
+    await flushUnsentSave();
     const { pets = [] } = await listPets();
     const active = pets.find(({ isActive }) => isActive);
-    if (active) return playActivePet();
+    if (active) return loadActivePet();
     session.setCurrentPetId(null);
     if (pets.length > 0) return { source: "stored-cloud-pets", pet: null };
-    // Only an account that is known to be empty takes in what lived on this device without one.
+    // Upload a guest save only into an account that is known to be empty.
     const save = localSave.getSave();
     const pet = save && (await upload(save));
     return pet ? { source: "legacy-local-save", pet } : { source: "none", pet: null };
   }
 
-  async function upload(save: PetSaveRecord): Promise<PetAnswer | null> {
+  async function upload(save: PetSaveRecord): Promise<PetResponse | null> {
     try {
-      return await deps.createCloudPet(save);
+      return await deps.createCloudPetFromState(save);
     } catch (error) {
-      if (!isFinalRefusal(error)) throw error;
-      // It would be refused at every start. A copy of it stays on the device.
+      if (!isPermanentFailure(error)) throw error;
+      // It would be rejected at every start. Deleting keeps a local backup.
       localSave.deleteSave();
       deps.page.reportUnloadable(save);
       return null;
     }
   }
 
-  async function listPets(): Promise<PetListAnswer> {
+  async function listPets(): Promise<PetListResponse> {
     try {
       return await client.listPets();
     } catch (error) {
@@ -94,20 +94,20 @@ export function createHydration(deps: HydrationDeps): () => Promise<Hydration> {
     }
   }
 
-  async function playActivePet(): Promise<Hydration> {
+  async function loadActivePet(): Promise<CloudSaveHydration> {
     const pet = await client.getActivePet({ catchUp: true });
     try {
       if (client.deviceType === "mobile") await linkPhone(pet.id);
     } catch (error) {
-      if (!isDeviceConflict(error)) throw error;
+      if (!isDeviceControlConflict(error)) throw error;
       session.setCurrentPetId(null);
       return { source: "stored-cloud-pets", pet: null, linkConflictPetId: pet.id };
     }
-    session.takeServerPet(pet, { force: true });
+    session.adoptServerPet(pet, { force: true });
     return { source: "active-cloud-pet", pet };
   }
 
-  /** A phone plays only the creature that it holds. */
+  /** A phone can only play the pet it is linked to. */
   async function linkPhone(petId: number): Promise<void> {
     try {
       const linked = await client.getMobilePet();
@@ -123,7 +123,7 @@ export function createHydration(deps: HydrationDeps): () => Promise<Hydration> {
     if (snapshot) {
       const { petId: id, lease } = snapshot;
       session.setCurrentPetId(id);
-      const state = session.keepState(recordOf({ id, state: snapshot.state }));
+      const state = session.setActiveState(recordOf({ id, state: snapshot.state }));
       return { source: "offline-snapshot", pet: { id, state }, lease };
     }
     try {

@@ -14,11 +14,11 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { isFusionDevicePet } from "../../shared/device-lines";
 import { chainByKey } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
-import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
+import type { PetResponse } from "../client/responses";
 import type { EvolutionController } from "../evolution/evolution-controller";
 import type { GameplaySettingsSync } from "../evolution/gameplay-settings";
-import type { PetPage, PlayState } from "../pet-page";
+import type { PetPage, SessionState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
@@ -28,22 +28,22 @@ import type { BuildPet } from "./pet-builder";
 export interface PetLoaderDeps {
   client: Pick<CloudClient, "isAuthenticated" | "deviceType" | "getActivePet" | "getMobilePet">;
   session: PetSession;
-  play: PlayState;
+  state: SessionState;
   page: PetPage;
   buildPet: BuildPet;
   findRoster(id: string): RosterRecord | null | undefined;
   localSave: Pick<LocalSaveStore, "backUp">;
   settings: Pick<GameplaySettingsSync, "resolve">;
-  evolution: Pick<EvolutionController, "resume">;
+  evolution: Pick<EvolutionController, "queueHydrated">;
   savePath: Pick<SavePath, "saveGame">;
-  training: Pick<ServerTraining, "recover">;
+  training: Pick<ServerTraining, "recoverPendingTraining">;
   setSyncStatus: SetSyncStatus;
   now(): number;
   logger: Logger;
 }
 
-/** A creature's place in the catalogue. */
-interface Home {
+/** A record with its roster and species looked up in the catalogue. */
+interface ResolvedRecord {
   record: PetSaveRecord;
   roster: RosterRecord;
   species: SpeciesEntry;
@@ -51,33 +51,33 @@ interface Home {
 
 export type PetLoader = ReturnType<typeof createPetLoader>;
 
-/** Brings the creature of a record to life. */
+/** Turns save records into the page's live pet. */
 export function createPetLoader(deps: PetLoaderDeps) {
-  const { client, session, play, page, savePath, logger } = deps;
-  const inTurn = chainByKey();
+  const { client, session, state, page, savePath, logger } = deps;
+  const runInOrder = chainByKey();
 
-  /** Puts the creature of the active record on the page; false when there is none or it cannot be shown here. */
+  /** Loads the pet from the active state. Returns false if there is none or it cannot be loaded. */
   const loadGame = (): Promise<boolean> =>
-    inTurn("load", async () => {
-      const stored = session.activeRecord();
+    runInOrder("load", async () => {
+      const stored = session.getStoredActiveState();
       if (!stored) return false;
-      const home = findHome(stored);
-      if (home) await Promise.all([page.openRoster(home.roster), deps.settings.resolve()]);
-      const pet = home && (await revive(home));
+      const resolved = resolveRecord(stored);
+      if (resolved) await Promise.all([page.openRoster(resolved.roster), deps.settings.resolve()]);
+      const pet = resolved && (await restore(resolved));
       if (!pet) {
-        logger.error(`The creature "${stored.name}" of "${stored.rosterId}" cannot be shown.`);
-        // Whatever is on the page now would be saved in its place.
-        play.pet = null;
+        logger.error(`The pet "${stored.name}" of "${stored.rosterId}" could not be loaded.`);
+        // Otherwise the previous pet would be saved over this record.
+        state.pet = null;
         deps.localSave.backUp();
         page.reportUnloadable(stored);
         return false;
       }
-      await welcome(pet, home.record);
+      await activate(pet, resolved.record);
       return true;
     });
 
-  /** The record as the present catalogue has it. An unknown creature is never taken for another one. */
-  function findHome(stored: PetSaveRecord): Home | null {
+  /** Resolves a record against the current catalogue. Returns null rather than substitute another species. */
+  function resolveRecord(stored: PetSaveRecord): ResolvedRecord | null {
     const rosterId = resolveRosterId(stored.rosterId || stored.rosterSettings?.id);
     const ownRoster = deps.findRoster(rosterId);
     if (!ownRoster) return null;
@@ -93,45 +93,45 @@ export function createPetLoader(deps: PetLoaderDeps) {
     return species && { record, roster, species };
   }
 
-  async function revive({ record, roster, species }: Home): Promise<VPet | null> {
+  async function restore({ record, roster, species }: ResolvedRecord): Promise<VPet | null> {
     try {
       const { ombrixData, questsData } = roster;
       const pet = await deps.buildPet(species, { ombrixData, questsData, roster });
       pet.fromState(record);
       return pet;
     } catch (error) {
-      logger.error("Failed to read a creature:", error);
+      logger.error("Failed to load save:", error);
       return null;
     }
   }
 
-  async function welcome(pet: VPet, record: PetSaveRecord): Promise<void> {
-    const place = play.pet && petIdentity(play.pet);
-    play.pet = pet;
+  async function activate(pet: VPet, record: PetSaveRecord): Promise<void> {
+    const position = state.pet && petIdentity(state.pet);
+    state.pet = pet;
     const isGuest = !client.isAuthenticated();
-    const hasSleptOn = isGuest && catchUp(pet, record);
+    const hasCaughtUp = isGuest && catchUp(pet, record);
     const isRepaired = Boolean(pet._speciesDefinitionMigrated || pet._wendalRecoveredBattleForm);
     pet._speciesDefinitionMigrated = false;
     delete pet._wendalRecoveredBattleForm;
 
     try {
-      await page.welcomePet(pet, record);
+      await page.onPetLoaded(pet, record);
     } catch (error) {
-      logger.warn("The creature is here, but not all that belongs to it:", error);
+      logger.warn("Pet loaded, but its onPetLoaded hook failed:", error);
     }
-    // It may have become what it is while this page was not there.
+    // The pet may have evolved while this page was closed.
     page.recordAlbumUnlock(pet.name);
-    if (isFusionDevicePet(pet)) learnFromAlbum(pet);
-    showAt(pet, place);
+    if (isFusionDevicePet(pet)) copyAlbumUnlocks(pet);
+    showAt(pet, position);
     page.resetFrameClock();
-    deps.evolution.resume(record);
+    deps.evolution.queueHydrated(record);
     if (isGuest || session.getCurrentPetId() === null) deps.setSyncStatus("local", "Local");
     else deps.setSyncStatus("synced", "Synced");
-    if (hasSleptOn || isRepaired) void savePath.saveGame(true);
-    void deps.training.recover();
+    if (hasCaughtUp || isRepaired) void savePath.saveGame(true);
+    void deps.training.recoverPendingTraining();
   }
 
-  /** A guest's creature has slept on while the page was closed; others are the server's to bring up to date. */
+  /** Simulates a guest's sleep while the page was closed. The server does this for signed-in players. */
   function catchUp(pet: VPet, { lastPlayed }: PetSaveRecord): boolean {
     if (!lastPlayed || !catchUpSleepOffline(pet, lastPlayed, deps.now())) return false;
     pet.checkState();
@@ -139,53 +139,54 @@ export function createPetLoader(deps: PetLoaderDeps) {
     return true;
   }
 
-  /** Plays the creature of an answer; false when it cannot be shown here. One that is ahead of it goes on as it is. */
-  async function playPet(answer: PetAnswer, options: { force?: boolean } = {}): Promise<boolean> {
-    const taken = session.takeServerPet(answer, options);
-    const isShown = taken ? await show(taken.record) : play.pet !== null || (await loadGame());
-    if (taken?.hasUnsent && play.pet) play.pet._needsSave = true;
+  /** Loads the pet in a response, unless the local one is newer. Returns false if it cannot be loaded. */
+  async function loadServerPet(response: PetResponse, options: { force?: boolean } = {}): Promise<boolean> {
+    const taken = session.adoptServerPet(response, options);
+    const isShown = taken ? await show(taken.record) : state.pet !== null || (await loadGame());
+    if (taken?.hasUnsent && state.pet) state.pet._needsSave = true;
     return isShown;
   }
 
-  /** Puts another record of the creature on the page, without interrupting it where that is possible. */
+  /** Applies a record to the live pet in place where possible, and rebuilds the pet otherwise. */
   async function show(record: PetSaveRecord): Promise<boolean> {
-    const { pet } = play;
-    // What a scene or a menu shows is not in the record.
+    const { pet } = state;
+    // Scene and menu state is not in the record, so those screens need a rebuild.
     if (pet?.screen !== "GAME" || !isSamePetIdentity(pet, record)) return loadGame();
-    const place = petIdentity(pet);
+    const position = petIdentity(pet);
     pet.fromState(record);
-    showAt(pet, place);
+    showAt(pet, position);
     return true;
   }
 
-  function showAt(pet: VPet, place: PetIdentity | null): void {
-    applyPetPosition(pet, place);
+  function showAt(pet: VPet, position: PetIdentity | null): void {
+    applyPetPosition(pet, position);
     syncGameClock(pet);
     page.refreshView();
   }
 
-  /** The creature that this device plays, as the server has it. */
-  const readControlledPet = (): Promise<PetAnswer> =>
+  /** Fetches the pet that this device controls. */
+  const readControlledPet = (): Promise<PetResponse> =>
     client.deviceType === "mobile" ? client.getMobilePet() : client.getActivePet();
 
   return {
     loadGame,
-    playPet,
+    loadServerPet,
     readControlledPet,
 
-    /** Reads the creature anew after the server has changed it; fails when it is not the expected one. */
-    async reloadCurrentPet(expectedId?: number): Promise<PetAnswer> {
-      const answer = await readControlledPet();
-      if (!answer.state) throw new Error("Controlled Ombrix was not found");
-      if (expectedId !== undefined && answer.id !== expectedId) throw new Error("Controlled Ombrix changed");
-      await playPet(answer);
-      return answer;
+    /** Reloads the pet after a server-side change. Rejects if it is not the expected pet. */
+    async reloadCurrentPet(expectedId?: number): Promise<PetResponse> {
+      const response = await readControlledPet();
+      if (!response.state) throw new Error("Controlled Ombrix was not found");
+      if (expectedId !== undefined && response.id !== expectedId)
+        throw new Error("Controlled Ombrix changed");
+      await loadServerPet(response);
+      return response;
     },
   };
 }
 
-/** Routes of the fusion device ask for species of the album, which lists other marks too. */
-function learnFromAlbum(pet: VPet): void {
+/** Fusion-device evolutions depend on the species in the album. Entries starting with "__" are markers. */
+function copyAlbumUnlocks(pet: VPet): void {
   const species = pet._fieldGuideUnlocks.filter((entry) => !entry.startsWith("__"));
   pet.wendalAlbumUnlocks = [...new Set([...(pet.wendalAlbumUnlocks ?? []), ...species])];
 }

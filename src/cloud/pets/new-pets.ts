@@ -7,23 +7,23 @@ import { numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
 import type { KeyValueStore } from "../../shared/storage";
-import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { isFinalRefusal } from "../client/request-error";
-import { newRequestKey } from "../client/request-keys";
+import { isPermanentFailure } from "../client/request-error";
+import { createRequestKey } from "../client/request-keys";
+import type { PetResponse } from "../client/responses";
 import type { OfflinePlay } from "../offline/offline-play";
-import type { PetPage, PlayState } from "../pet-page";
+import type { PetPage, SessionState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 
 const CREATION_KEY = "zelvo_pending_hatch";
-/** Later the player wants another egg, not the one whose answer was lost. */
-const LONGEST_TRY_MS = 10 * 60_000;
+/** After this long, hatching again means a new egg rather than a retry. */
+const RETRY_WINDOW_MS = 10 * 60_000;
 
 export interface NewPetsDeps {
   client: Pick<CloudClient, "createPet" | "userId">;
-  play: PlayState;
-  session: Pick<PetSession, "takeServerPet" | "buildSaveSnapshot">;
+  state: SessionState;
+  session: Pick<PetSession, "adoptServerPet" | "buildSaveSnapshot">;
   savePath: Pick<SavePath, "ensureSaved">;
   catalogue: RosterLookup;
   offline: Pick<OfflinePlay, "lease" | "prepare" | "release">;
@@ -32,56 +32,56 @@ export interface NewPetsDeps {
   logger: Logger;
 }
 
-/** A creature that the server was asked to take in. */
+/** A create request that has had no response yet. */
 interface Creation {
   userId: string | null;
   key: string;
   state: PetSaveRecord;
 }
 
-/** Hands a creature that exists only here to the server: a new egg, or one that lived without an account. */
+/** Creates a pet on the server from a local record: a new egg or a guest's pet. */
 export function createNewPets(deps: NewPetsDeps) {
-  const { client, play, session, offline, storage, logger } = deps;
+  const { client, state, session, offline, storage, logger } = deps;
 
-  /** The same creature asked for again is the same request, also after a reload: it makes no second egg. */
-  function begin(state: PetSaveRecord): Creation {
+  /** A retry for the same pet reuses the stored request, even after a reload, so no second egg is created. */
+  function begin(record: PetSaveRecord): Creation {
     const { userId } = client;
     const stored = storage.getJson(CREATION_KEY);
-    if (isCreation(stored) && stored.userId === userId && isSameCreature(stored.state, state)) return stored;
-    const creation = { userId, key: newRequestKey("hatch"), state };
+    if (isCreation(stored) && stored.userId === userId && isSamePet(stored.state, record)) return stored;
+    const creation = { userId, key: createRequestKey("hatch"), state: record };
     storage.setJson(CREATION_KEY, creation);
     return creation;
   }
 
-  async function create(record: PetSaveRecord): Promise<PetAnswer> {
-    const { key, state } = begin(normalizeLoadedState(record, deps.catalogue));
+  async function create(record: PetSaveRecord): Promise<PetResponse> {
+    const { key, state: sent } = begin(normalizeLoadedState(record, deps.catalogue));
     try {
-      const answer = await client.createPet(
-        { rosterId: state.rosterId ?? "", state, summary: summarizePet(state) },
+      const response = await client.createPet(
+        { rosterId: sent.rosterId ?? "", state: sent, summary: summarizePet(sent) },
         key,
       );
       storage.remove(CREATION_KEY);
-      return answer;
+      return response;
     } catch (error) {
-      if (isFinalRefusal(error)) storage.remove(CREATION_KEY);
+      if (isPermanentFailure(error)) storage.remove(CREATION_KEY);
       throw error;
     }
   }
 
-  return async (record: PetSaveRecord): Promise<PetAnswer> => {
+  return async (record: PetSaveRecord): Promise<PetResponse> => {
     await deps.savePath.ensureSaved();
     if (offline.lease) await offline.release(session.buildSaveSnapshot()?.state ?? null);
-    const answer = await create(record);
-    session.takeServerPet(answer);
-    play.isPlayedElsewhere = false;
-    // The creature exists: what follows cannot undo that, and will be made up for.
+    const response = await create(record);
+    session.adoptServerPet(response);
+    state.isPlayedElsewhere = false;
+    // The pet has been created, so a failure below must not be reported as a failed hatch.
     try {
-      await offline.prepare(answer.id);
-      await deps.page.refreshAccount(answer);
+      await offline.prepare(response.id);
+      await deps.page.refreshAccount(response);
     } catch (error) {
-      logger.warn("The account could not be read after a hatch:", error);
+      logger.warn("Account refresh after hatching failed:", error);
     }
-    return answer;
+    return response;
   };
 }
 
@@ -89,8 +89,8 @@ function isCreation(stored: unknown): stored is Creation {
   return isRecord(stored) && typeof stored.key === "string" && isRecord(stored.state);
 }
 
-/** An egg that is chosen again differs only in the moment of the choice. */
-function isSameCreature(one: StoredRecord, other: StoredRecord): boolean {
+/** The same egg picked again differs only in its timestamp. */
+function isSamePet(one: StoredRecord, other: StoredRecord): boolean {
   const [a, b] = [one, other].map((record) => stableStringify({ ...record, lastPlayed: 0 }));
-  return a === b && numberOrZero(other.lastPlayed) - numberOrZero(one.lastPlayed) < LONGEST_TRY_MS;
+  return a === b && numberOrZero(other.lastPlayed) - numberOrZero(one.lastPlayed) < RETRY_WINDOW_MS;
 }

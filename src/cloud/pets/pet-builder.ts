@@ -9,18 +9,18 @@ import type { ClientCore } from "../client/client-core";
 import type { PetPage } from "../pet-page";
 import type { ServerTraining } from "../training/server-training";
 
-/** What a creature without a picture is measured by. */
+/** Fallback for a pet whose sprite sheet is missing. */
 const MISSING_SHEET: SpriteMeta = { format: "BAZOK", width: 16, height: 16 };
 
 export interface PetBuilderDeps {
   client: Pick<ClientCore, "isAuthenticated">;
-  page: Pick<PetPage, "equipPet" | "loadSheet" | "evolutionMode">;
-  training: Pick<ServerTraining, "equip">;
+  page: Pick<PetPage, "onPetCreated" | "loadSheet" | "evolutionMode">;
+  training: Pick<ServerTraining, "installTrainingAuthorization">;
   environment?: PetEnvironment;
 }
 
-/** Where a species is at home, and what the creature will know of it. */
-export interface PetHome {
+/** The catalogue data that a pet is constructed with. */
+export interface PetCatalogueData {
   ombrixData: SpeciesEntry[];
   questsData?: QuestAreaData[];
   roster: Partial<RosterRecord>;
@@ -28,25 +28,28 @@ export interface PetHome {
 
 export type BuildPet = ReturnType<typeof createPetBuilder>;
 
-/** Builds creatures that have not lived yet, ready for the page and for the server. */
+/** Builds fresh pet objects with the page's and the server's hooks installed. */
 export function createPetBuilder(deps: PetBuilderDeps) {
   const { client, page, environment = platformEnvironment } = deps;
 
-  async function readSheet({ asset, spriteProfile }: SpeciesEntry): Promise<SpriteMeta> {
+  async function loadSpriteMeta({ asset, spriteProfile }: SpeciesEntry): Promise<SpriteMeta> {
     const sheet = asset ? await page.loadSheet(asset) : null;
     if (!sheet) return { ...MISSING_SHEET, spriteProfile };
     const { naturalWidth, naturalHeight, width = naturalWidth, height = naturalHeight } = sheet;
     return { spriteProfile, format: spriteProfile?.format ?? detectSpriteFormat(sheet), width, height };
   }
 
-  return async (species: SpeciesEntry, { ombrixData, questsData, roster }: PetHome): Promise<VPet> => {
-    const spriteMeta = await readSheet(species);
+  return async (
+    species: SpeciesEntry,
+    { ombrixData, questsData, roster }: PetCatalogueData,
+  ): Promise<VPet> => {
+    const spriteMeta = await loadSpriteMeta(species);
     const seed = { ...species, spriteMeta, format: spriteMeta.format };
     const pet = new VPet(seed, ombrixData, questsData, roster, environment);
     pet.requiresServerEvolutionAuthorization = client.isAuthenticated();
     pet.setEvolutionMode(page.evolutionMode.get());
-    deps.training.equip(pet);
-    page.equipPet(pet);
+    deps.training.installTrainingAuthorization(pet);
+    page.onPetCreated(pet);
     return pet;
   };
 }

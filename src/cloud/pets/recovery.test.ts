@@ -11,7 +11,7 @@ const BRINDLE: PetSaveRecord = {
   _serverStateRevision: 9,
 };
 
-/** A page whose next save is refused because the server has another copy, which it then reads. */
+/** A page whose next save is rejected as stale; the server then returns `copy`. */
 async function setUp(copy: PetSaveRecord | Error) {
   const server = { isStale: false };
   const { fetch, sent } = fakeServer(({ method }) => {
@@ -22,26 +22,26 @@ async function setUp(copy: PetSaveRecord | Error) {
   });
   const storage = memoryStorage({ quenor_token: tokenFor(9) });
   const page = gamePage({ rosters: [testRoster()], storage, fetch, now: () => TEST_NOON });
-  await page.playPet({ id: 7, state: BRINDLE });
+  await page.loadServerPet({ id: 7, state: BRINDLE });
   await vi.waitUntil(() => !page.isSaving());
   server.isStale = true;
   const start = sent.length;
   return { ...page, requests: () => sent.slice(start) };
 }
 
-it("takes the server's copy also when that is the older one, as after a restored backup", async () => {
-  const { saveGame, play, requests } = await setUp({ ...BRINDLE, wins: 3, _serverStateRevision: 2 });
-  if (play.pet) play.pet.trainingDifficulty = 2;
+it("adopts the server's copy even if it is older, as after restoring a backup", async () => {
+  const { saveGame, state, requests } = await setUp({ ...BRINDLE, wins: 3, _serverStateRevision: 2 });
+  if (state.pet) state.pet.trainingDifficulty = 2;
   expect(await saveGame(true)).toMatchObject({ id: 7 });
-  expect(play.pet).toMatchObject({ wins: 3, trainingDifficulty: 2 });
+  expect(state.pet).toMatchObject({ wins: 3, trainingDifficulty: 2 });
   expect(requests().map(({ method }) => method)).toEqual(["PATCH", "GET", "PATCH"]);
   expect(requests().at(-1)?.body["state"]).toMatchObject({ wins: 3, trainingDifficulty: 2 });
 });
 
-it("leaves the creature as it is when the server cannot be reached", async () => {
-  const { saveGame, play, getSaveFailure } = await setUp(new TypeError("lost"));
-  const { pet } = play;
+it("keeps the local pet if the server is unreachable", async () => {
+  const { saveGame, state, getSaveFailure } = await setUp(new TypeError("lost"));
+  const { pet } = state;
   expect(await saveGame(true)).toBeNull();
-  expect(play.pet).toBe(pet);
+  expect(state.pet).toBe(pet);
   expect(getSaveFailure()).toMatchObject({ code: "STALE_PET_STATE" });
 });

@@ -1,42 +1,44 @@
 import { hasBattleStart } from "../../battle/pending-starts";
 import type { Logger } from "../../shared/logger";
-import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import type { PetPage, PlayState } from "../pet-page";
+import type { PetResponse } from "../client/responses";
+import type { PetPage, SessionState } from "../pet-page";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
 import type { PetLoader } from "./load-game";
 
 export interface RecoveryDeps {
   client: Pick<CloudClient, "getActivePet">;
-  play: PlayState;
+  state: SessionState;
   page: Pick<PetPage, "resetFrameClock">;
-  loader: Pick<PetLoader, "playPet">;
+  loader: Pick<PetLoader, "loadServerPet">;
   savePath: Pick<SavePath, "ensureSaved">;
   setSyncStatus: SetSyncStatus;
   logger: Logger;
 }
 
 /**
- * Takes the server's copy over when that has moved on, with what was done here carried over to it. Answers null when
- * the server could not be reached.
+ * Recovers from a stale save: loads the server's copy and rebases local changes onto it. Returns null if that
+ * fails.
  */
-export function createRecovery(deps: RecoveryDeps): () => Promise<PetAnswer | null> {
-  const { play, savePath, setSyncStatus, logger } = deps;
+export function createRecovery(deps: RecoveryDeps): () => Promise<PetResponse | null> {
+  const { state, savePath, setSyncStatus, logger } = deps;
 
   return async () => {
-    logger.warn("The server's copy of the creature has moved on; taking it over.");
+    logger.warn(
+      "Cloud state advanced in the background; loading authoritative state and rebasing pending commands.",
+    );
     try {
-      const answer = await deps.client.getActivePet();
-      await deps.loader.playPet(answer, { force: true });
-      const { pet } = play;
+      const response = await deps.client.getActivePet();
+      await deps.loader.loadServerPet(response, { force: true });
+      const { pet } = state;
       if (pet?._needsSave && !hasBattleStart(pet)) {
         pet._needsSave = false;
         await savePath.ensureSaved();
       }
       deps.page.resetFrameClock();
       setSyncStatus("synced", "Synced");
-      return answer;
+      return response;
     } catch (error) {
       setSyncStatus("error", "Offline");
       logger.warn("Cloud state recovery failed:", error);

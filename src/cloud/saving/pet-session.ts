@@ -5,15 +5,15 @@ import { toSaveRecord } from "../../core/saving/save-record";
 import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
 import { finiteOr } from "../../shared/numbers";
-import type { PetAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import type { PetPage, PlayState } from "../pet-page";
+import type { PetResponse } from "../client/responses";
+import type { PetPage, SessionState } from "../pet-page";
 
 export interface PetSessionDeps {
   client: Pick<CloudClient, "activePetId" | "setActivePetId">;
   activeState: ActiveState;
-  play: PlayState;
-  page: Pick<PetPage, "persistPetEnergy">;
+  state: SessionState;
+  page: Pick<PetPage, "syncPetEnergyToEconomy">;
 }
 
 export interface SaveSnapshot {
@@ -21,34 +21,34 @@ export interface SaveSnapshot {
   state: PetSaveRecord;
 }
 
-/** A creature as the server has it, with what was done here. */
+/** The server's copy of a pet with local changes rebased onto it. */
 export interface ServerPet {
   record: PetSaveRecord;
-  /** Whether the server has yet to hear of something in it. */
+  /** Whether the record has changes that still need saving. */
   hasUnsent: boolean;
 }
 
-/** The creature of an answer as a record of this page. */
-export function recordOf({ id, state }: Pick<PetAnswer, "id" | "state">): PetSaveRecord {
+/** Converts a pet response to a save record. */
+export function recordOf({ id, state }: Pick<PetResponse, "id" | "state">): PetSaveRecord {
   return { ...state, id, cloudPetId: id };
 }
 
-/** The server's copy, with what was done here and has not been sent. What was done in another form does not concern it. */
-export function joinServerCopy(done: PetSaveRecord | null, copy: PetSaveRecord): ServerPet {
-  if (!done || done.name !== copy.name) return { record: copy, hasUnsent: false };
-  const { state: record, shouldRetry: hasUnsent } = reconcileStaleState(done, copy);
+/** Rebases unsent local changes onto the server's copy. Changes made as another species are dropped. */
+export function rebaseOntoServerCopy(local: PetSaveRecord | null, copy: PetSaveRecord): ServerPet {
+  if (!local || local.name !== copy.name) return { record: copy, hasUnsent: false };
+  const { state: record, shouldRetry: hasUnsent } = reconcileStaleState(local, copy);
   return { record, hasUnsent };
 }
 
 export type PetSession = ReturnType<typeof createPetSession>;
 
-/** Which creature is played here, and the record that stands for it. */
-export function createPetSession({ client, activeState, play, page }: PetSessionDeps) {
+/** Tracks the active pet's id and save record. */
+export function createPetSession({ client, activeState, state, page }: PetSessionDeps) {
   let chosenId: number | null = null;
 
-  /** The creature's number on the server; null for a guest's. */
+  /** The pet's server id; null for a guest. */
   function getCurrentPetId(): number | null {
-    const candidates = [chosenId, client.activePetId, play.pet?.cloudPetId, play.pet?.id];
+    const candidates = [chosenId, client.activePetId, state.pet?.cloudPetId, state.pet?.id];
     return candidates.map((id) => finiteOr(id, 0)).find((id) => id > 0) ?? null;
   }
 
@@ -58,44 +58,44 @@ export function createPetSession({ client, activeState, play, page }: PetSession
   }
 
   return {
-    getPet: (): VPet | null => play.pet,
+    getPet: (): VPet | null => state.pet,
     getCurrentPetId,
     setCurrentPetId,
 
-    /** Makes a record the active one, whatever was. One without a number on the server stays on the device. */
-    keepState: activeState.set,
+    /** Replaces the active record. A record without a server id is also stored locally. */
+    setActiveState: activeState.set,
 
-    /** The record that a creature is loaded from: the active one, else a guest's save. */
-    activeRecord: activeState.get,
+    /** The record to load from: the active one, else the guest save. */
+    getStoredActiveState: activeState.get,
 
-    /** False when the browser refused to store a record that belongs on this device. */
-    isKept: activeState.isStored,
+    /** False if writing a local save to storage failed. */
+    isActiveStateStored: activeState.isStored,
 
-    /** The creature as it is now, ready to be saved; null for one in whose place another is about to come. */
+    /** Snapshots the pet for saving. Returns null while it is being replaced by another pet. */
     buildSaveSnapshot(): SaveSnapshot | null {
-      const { pet } = play;
+      const { pet } = state;
       const cloudPetId = getCurrentPetId();
       if (!pet || (pet.cloudPetId && Number(pet.cloudPetId) !== cloudPetId)) return null;
-      page.persistPetEnergy();
+      page.syncPetEnergyToEconomy();
       return { cloudPetId, state: { ...toSaveRecord(pet), id: cloudPetId ?? LOCAL_PET_ID, cloudPetId } };
     },
 
     /**
-     * Makes the creature of an answer the one that is played, with what was done here and has not been sent. Null when
-     * the creature on the page is ahead of the answer, unless that is to count whatever its age.
+     * Makes the pet in a response the active one, rebasing unsent local changes onto it. Returns null if the
+     * local pet is newer, unless `force` is set.
      */
-    takeServerPet(answer: PetAnswer, { force = false } = {}): ServerPet | null {
-      const live = play.pet && getCurrentPetId() === answer.id ? toSaveRecord(play.pet) : null;
-      setCurrentPetId(answer.id);
-      const copy = recordOf(answer);
+    adoptServerPet(response: PetResponse, { force = false } = {}): ServerPet | null {
+      const live = state.pet && getCurrentPetId() === response.id ? toSaveRecord(state.pet) : null;
+      setCurrentPetId(response.id);
+      const copy = recordOf(response);
       if (live && !force && !canReplaceState(copy, live, { preserveLocal: true })) return null;
-      const { record, hasUnsent } = joinServerCopy(live, copy);
+      const { record, hasUnsent } = rebaseOntoServerCopy(live, copy);
       return { record: activeState.set(record), hasUnsent };
     },
 
-    /** No creature is played any more. Those of the account stay on the server. */
+    /** Clears the active pet locally. The account's pets stay on the server. */
     end(): void {
-      play.pet = null;
+      state.pet = null;
       setCurrentPetId(null);
       activeState.clear();
     },

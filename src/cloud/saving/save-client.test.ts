@@ -9,7 +9,7 @@ const DEVICE: SaveDevice = { id: "d", type: "web" };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** A worker that does nothing by itself. */
+/** A worker that replies only when told to. */
 class FakeWorker extends EventTarget implements SaveWorker {
   readonly requests: SaveWorkerRequest[] = [];
   isTerminated = false;
@@ -19,8 +19,8 @@ class FakeWorker extends EventTarget implements SaveWorker {
   terminate(): void {
     this.isTerminated = true;
   }
-  reply(answer: Partial<SaveWorkerReply>, { requestId } = this.requests.at(-1) ?? { requestId: 0 }): void {
-    this.dispatchEvent(new MessageEvent("message", { data: { requestId, ...answer } }));
+  reply(response: Partial<SaveWorkerReply>, { requestId } = this.requests.at(-1) ?? { requestId: 0 }): void {
+    this.dispatchEvent(new MessageEvent("message", { data: { requestId, ...response } }));
   }
 }
 
@@ -39,8 +39,8 @@ function setUp() {
   return { client, workers, direct, save, sent, settled };
 }
 
-describe("the saves of one creature", () => {
-  it("reach the server one after another, also when one fails; other creatures do not wait", async () => {
+describe("the saves of one pet", () => {
+  it("are sent in order even if one fails, without blocking other pets", async () => {
     const { workers, save, sent, settled } = setUp();
     const first = save(1);
     void save(2);
@@ -48,8 +48,8 @@ describe("the saves of one creature", () => {
     void save(4, { petId: 6 });
     await settled();
     expect(sent().map(({ hunger }) => hunger)).toEqual([1, 4]);
-    const refusal = { ok: false, error: "NO", status: 400, code: "X", details: { code: "X" } } as const;
-    workers[0]?.reply(refusal, workers[0].requests[0]);
+    const rejection = { ok: false, error: "NO", status: 400, code: "X", details: { code: "X" } } as const;
+    workers[0]?.reply(rejection, workers[0].requests[0]);
     expect(await first).toMatchObject({ message: "NO", status: 400, code: "X", details: { code: "X" } });
     await settled();
     workers[0]?.reply({ ok: true, payload: {} });
@@ -57,9 +57,9 @@ describe("the saves of one creature", () => {
     expect(sent().map(({ hunger }) => hunger)).toEqual([1, 4, 2, 3]);
   });
 
-  it("never leave with an older revision than the server has told", async () => {
+  it("never use a revision older than the server's latest", async () => {
     const { workers, save, sent, settled } = setUp();
-    for (const [revision, answered] of [
+    for (const [revision, replied] of [
       [1, 42],
       [40, 41],
       [50, 50],
@@ -67,7 +67,7 @@ describe("the saves of one creature", () => {
     ] as const) {
       void save(1, { revision });
       await settled();
-      workers[0]?.reply({ ok: true, payload: { stateRevision: answered } });
+      workers[0]?.reply({ ok: true, payload: { stateRevision: replied } });
       await settled();
     }
     expect(sent().map(({ _serverStateRevision }) => _serverStateRevision)).toEqual([1, 42, 50, 50]);
@@ -75,15 +75,15 @@ describe("the saves of one creature", () => {
 });
 
 describe("the worker", () => {
-  it("is replaced when it no longer answers or breaks", async () => {
+  it("is replaced after a timeout or an error", async () => {
     const { workers, save, settled } = setUp();
     const silent = save(1);
     await vi.advanceTimersByTimeAsync(20_000);
     expect(await silent).toMatchObject({ code: "REQUEST_TIMEOUT", status: 0 });
-    const answered = save(2);
+    const replied = save(2);
     await settled();
     workers[1]?.reply({ ok: true, payload: { id: 5 } });
-    expect(await answered).toEqual({ id: 5 });
+    expect(await replied).toEqual({ id: 5 });
     const broken = save(3);
     await settled();
     workers[1]?.dispatchEvent(Object.assign(new Event("error"), { message: "out of memory" }));
@@ -93,7 +93,7 @@ describe("the worker", () => {
     expect(workers.map(({ isTerminated }) => isTerminated)).toEqual([true, true, false]);
   });
 
-  it("is done without where it cannot run", async () => {
+  it("falls back to direct requests if it cannot start", async () => {
     const { workers, direct, save, settled } = setUp();
     const lost = save(1);
     await settled();
@@ -103,7 +103,7 @@ describe("the worker", () => {
     expect(direct).toHaveBeenCalledWith(5, { hunger: 2, _serverStateRevision: 0 }, DEVICE);
   });
 
-  it("fails what it still had to do when it is ended", async () => {
+  it("rejects pending saves when terminated", async () => {
     const { client, save, settled } = setUp();
     const saves = [save(1), save(2, { petId: 6 })];
     await settled();
@@ -123,7 +123,7 @@ describe("what the worker sends", () => {
     device: { ...DEVICE, rebirth: true },
   };
 
-  it("is the same save that the page would send", async () => {
+  it("matches the page's own save request", async () => {
     const { fetch, sent } = fakeServer(() => ({ stateRevision: 2 }));
     expect(await sendSave(request, fetch)).toEqual({ requestId: 3, ok: true, payload: { stateRevision: 2 } });
     expect(sent[0]).toMatchObject({
@@ -140,23 +140,23 @@ describe("what the worker sends", () => {
 
   it.each([
     {
-      answer: Response.json({ error: "Old", code: "STALE_PET_STATE", activePetId: 1 }, { status: 409 }),
+      response: Response.json({ error: "Old", code: "STALE_PET_STATE", activePetId: 1 }, { status: 409 }),
       reply: { error: "Old", status: 409, code: "STALE_PET_STATE", details: { activePetId: 1 } },
     },
     {
-      answer: new Response("<h1>", { status: 500 }),
+      response: new Response("<h1>", { status: 500 }),
       reply: { error: "Request failed: 500", status: 500, code: null, details: {} },
     },
     {
-      answer: new Response("<h1>Welcome to our hotel"),
+      response: new Response("<h1>Welcome to our hotel"),
       reply: { code: "INVALID_JSON_RESPONSE", status: 200 },
     },
     {
-      answer: new TypeError("Failed to fetch"),
+      response: new TypeError("Failed to fetch"),
       reply: { error: expect.stringContaining("cannot be reached"), status: null, code: null },
     },
-  ])("counts only when the server has said so: $reply.error", async ({ answer, reply }) => {
-    const { fetch } = fakeServer(() => answer);
+  ])("fails unless the server confirms it: $reply.error", async ({ response, reply }) => {
+    const { fetch } = fakeServer(() => response);
     expect(await sendSave(request, fetch)).toMatchObject({ requestId: 3, ok: false, ...reply });
   });
 });

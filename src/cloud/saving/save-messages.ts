@@ -1,17 +1,16 @@
 import type { PetSaveRecord } from "../../data/save-record";
 import { errorCode, errorMessage, errorStatus } from "../../shared/errors";
-import type { SaveAnswer } from "../client/answers";
-import { readAnswer } from "../client/client-core";
+import { parseResponse } from "../client/client-core";
 import { CloudRequestError } from "../client/request-error";
+import type { SaveResponse } from "../client/responses";
 import { type SaveOptions, saveRequest } from "../client/save-request";
 
-/** Where the save comes from, and what it shows. */
+/** The sending device, plus the save's options. */
 export interface SaveDevice extends SaveOptions {
   id: string;
   type: string;
 }
 
-/** A save as the page hands it to the worker. */
 export interface SaveWorkerRequest {
   requestId: number;
   petId: number | string;
@@ -21,25 +20,25 @@ export interface SaveWorkerRequest {
 }
 
 export type SaveWorkerReply =
-  | { requestId: number; ok: true; payload: SaveAnswer }
+  | { requestId: number; ok: true; payload: SaveResponse }
   | {
       requestId: number;
       ok: false;
       error: string;
-      /** Null when no answer came. */
+      /** Null if there was no response. */
       status: number | null;
       code: string | null;
       details?: unknown;
     };
 
-/** Sends one save and tells how it went; never fails. */
+/** Sends one save. Never rejects: errors are returned in the reply. */
 export async function sendSave(
   { requestId, petId, state, token, device }: SaveWorkerRequest,
   fetch: typeof globalThis.fetch,
 ): Promise<SaveWorkerReply> {
   const { route, body } = saveRequest(petId, state, device);
   try {
-    const answer = await fetch(route, {
+    const response = await fetch(route, {
       method: "PATCH",
       headers: {
         Accept: "application/json",
@@ -50,7 +49,7 @@ export async function sendSave(
       },
       body: JSON.stringify(body),
     });
-    return { requestId, ok: true, payload: readAnswer(answer, await answer.text()) };
+    return { requestId, ok: true, payload: parseResponse(response, await response.text()) };
   } catch (error) {
     const details = error instanceof CloudRequestError ? error.details : undefined;
     return {

@@ -5,17 +5,17 @@ import { latestOnly } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
-import type { PetAnswer, SaveAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { isDeviceConflict, isFinalRefusal, isStaleCopy } from "../client/request-error";
+import { isDeviceControlConflict, isPermanentFailure, isStaleStateError } from "../client/request-error";
+import type { PetResponse, SaveResponse } from "../client/responses";
 import type { SaveOptions } from "../client/save-request";
-import { raiseDeviceControl, readAccountSelection } from "../device-events";
+import { dispatchDeviceControl, readAccountSelection } from "../device-events";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage } from "../pet-page";
 import type { Scheduler } from "../scheduler";
 import type { PetSession, SaveSnapshot } from "./pet-session";
-import { takeSaveAnswer } from "./save-answer";
 import type { CloudSaveClient } from "./save-client";
+import { applySaveResponse } from "./save-response";
 import type { SetSyncStatus } from "./sync-status";
 import { isInTimedScene } from "./timed-scene";
 import type { UnsentSaveStore } from "./unsent-save";
@@ -27,11 +27,11 @@ const LOST_ATTEMPT_CODES: ReadonlySet<string | null> = new Set([
   "PET_EVOLUTION_ATTEMPT_INVALID",
 ]);
 
-/** An evolution that the server has allowed and that is not over yet. */
+/** What saving needs to know about an evolution in progress. */
 export interface EvolutionAuthority {
-  /** Ends when the server has judged the creature; null when it is not doing so. */
-  readonly judgement: Promise<unknown> | null;
-  /** Whether the server's record already shows the new species: the creature's own must not replace it. */
+  /** Saves wait for this while an evolution request is pending; null otherwise. */
+  readonly pendingRequest: Promise<unknown> | null;
+  /** Whether the server already stores the evolved pet, which a local save must not overwrite. */
   hasCommittedTransition(): boolean;
   readonly authorization: { id: string; petId: number; targetName: string } | null;
   clearAuthorization(id: string): void;
@@ -45,52 +45,52 @@ export interface SavePathDeps {
   evolution: EvolutionAuthority;
   offline: Pick<OfflinePlay, "lease" | "queueSnapshot">;
   page: Pick<PetPage, "applyEconomy" | "requireSignIn">;
-  /** Answers null when the server could not be reached. */
-  recoverStaleState(): Promise<PetAnswer | null>;
+  /** Returns null if recovery fails. */
+  recoverStaleCloudState(): Promise<PetResponse | null>;
   setSyncStatus: SetSyncStatus;
-  /** The window, whose listeners hear that another device plays the creature. */
+  /** Receives device-control events; normally the window. */
   events: Pick<EventTarget, "dispatchEvent">;
   scheduler: Scheduler;
   logger: Logger;
 }
 
 export type SaveOutcome =
-  | SaveAnswer
+  | SaveResponse
   | { evolutionCommitPending: true }
   | { offlineQueued: true; batchId: string }
   | { offlineQueued: false; error: string }
   | null;
 
-/** One record on its way to the server. */
+/** A save in flight. */
 interface CloudSave {
   petId: number;
   state: PetSaveRecord;
   change: SaveOptions;
-  /** What was `reborn` when this save began. */
+  /** The value of `reborn` when this save started. */
   reborn: VPet | null;
   isNewest(): boolean;
 }
 
 export type SavePath = ReturnType<typeof createSavePath>;
 
-/** Keeps the creature: on the device for a guest, on the server for everyone else. */
+/** Saves the pet: locally for a guest, to the server for a signed-in player. */
 export function createSavePath(deps: SavePathDeps) {
   const { client, session, saver, unsent, evolution, offline, scheduler, logger } = deps;
   const beginSave = latestOnly();
   let requests = 0;
-  let callOffDeferral: (() => void) | null = null;
+  let cancelDeferral: (() => void) | null = null;
   let isIdleSaveDue = false;
   let isRecovering = false;
   let lastFailure: unknown = null;
-  /** The egg of a new generation that the server has not heard of; every save tells of it until one arrives. */
+  /** The egg of an unsaved rebirth. Every save carries the rebirth flag until one succeeds. */
   let reborn: VPet | null = null;
 
   async function saveGame(force = false, { rebirth = false } = {}): Promise<SaveOutcome> {
     const pet = session.getPet();
     if (!pet) return null;
     if (force) {
-      callOffDeferral?.();
-      callOffDeferral = null;
+      cancelDeferral?.();
+      cancelDeferral = null;
       return save(rebirth);
     }
     if (evolution.hasCommittedTransition()) return { evolutionCommitPending: true };
@@ -100,8 +100,8 @@ export function createSavePath(deps: SavePathDeps) {
   }
 
   function deferSave(): void {
-    callOffDeferral ??= scheduler.after(DEFERRAL_MS, () => {
-      callOffDeferral = null;
+    cancelDeferral ??= scheduler.after(DEFERRAL_MS, () => {
+      cancelDeferral = null;
       void saveGame();
     });
   }
@@ -111,20 +111,20 @@ export function createSavePath(deps: SavePathDeps) {
     isIdleSaveDue = true;
     scheduler.whenIdle(() => {
       isIdleSaveDue = false;
-      // A battle that plays by its script ends with a save of its own.
+      // A scripted battle saves when it ends.
       if (!session.getPet()?.battleScript) void save();
     });
   }
 
   async function save(isReborn = false): Promise<SaveOutcome> {
-    // A record that came in between would be another one than the server judges.
-    if (evolution.judgement) await evolution.judgement;
+    // Saving now would change the record that the server is evaluating.
+    if (evolution.pendingRequest) await evolution.pendingRequest;
     if (evolution.hasCommittedTransition()) return { evolutionCommitPending: true };
-    const record = keepRecord();
+    const record = storeSnapshot();
     if (!record) return null;
     const { cloudPetId: petId, state } = record;
     if (petId === null) {
-      if (session.isKept()) deps.setSyncStatus("local", "Local");
+      if (session.isActiveStateStored()) deps.setSyncStatus("local", "Local");
       else deps.setSyncStatus("error", "Not saved");
       return null;
     }
@@ -134,13 +134,13 @@ export function createSavePath(deps: SavePathDeps) {
     return sendSave({ petId, state, change, reborn, isNewest: beginSave() });
   }
 
-  /** Writes the creature down as the active record. */
-  function keepRecord(): SaveSnapshot | null {
+  /** Snapshots the pet into the active state. */
+  function storeSnapshot(): SaveSnapshot | null {
     const snapshot = session.buildSaveSnapshot();
-    return snapshot && { ...snapshot, state: session.keepState(snapshot.state) };
+    return snapshot && { ...snapshot, state: session.setActiveState(snapshot.state) };
   }
 
-  /** How the creature became what it is, while the server has yet to see it. */
+  /** The evolution or rebirth that the server has not seen yet, if any. */
   function unsavedChange(petId: number, { name }: PetSaveRecord): SaveOptions {
     const { authorization } = evolution;
     const isAllowed =
@@ -155,7 +155,7 @@ export function createSavePath(deps: SavePathDeps) {
     deps.setSyncStatus("local", "Offline");
     try {
       const { batchId } = await offline.queueSnapshot(state);
-      forgetFailure();
+      clearFailure();
       return { offlineQueued: true, batchId };
     } catch (error) {
       lastFailure = error;
@@ -165,9 +165,9 @@ export function createSavePath(deps: SavePathDeps) {
     }
   }
 
-  function forgetFailure(): void {
+  function clearFailure(): void {
     lastFailure = null;
-    unsent.forget();
+    unsent.clear();
   }
 
   async function sendSave(sent: CloudSave): Promise<SaveOutcome> {
@@ -182,26 +182,26 @@ export function createSavePath(deps: SavePathDeps) {
       requests -= 1;
     });
     return ended.then(
-      (answer) => finishSave(sent, answer),
+      (response) => finishSave(sent, response),
       (error) => settleFailure(error, sent),
     );
   }
 
-  function finishSave(sent: CloudSave, answer: SaveAnswer): SaveAnswer {
+  function finishSave(sent: CloudSave, response: SaveResponse): SaveResponse {
     const { petId, state, change, isNewest } = sent;
     const pet = session.getPet();
     if (pet && session.getCurrentPetId() === petId) {
-      takeSaveAnswer(pet, state, answer, isNewest());
-      if (isNewest()) deps.page.applyEconomy(answer);
-      keepRecord();
+      applySaveResponse(pet, state, response, isNewest());
+      if (isNewest()) deps.page.applyEconomy(response);
+      storeSnapshot();
     }
     if (reborn === sent.reborn) reborn = null;
     if (change.evolutionAttemptId) evolution.clearAuthorization(change.evolutionAttemptId);
     if (isNewest()) {
-      forgetFailure();
+      clearFailure();
       deps.setSyncStatus("synced", "Synced");
     }
-    return answer;
+    return response;
   }
 
   async function settleFailure(error: unknown, sent: CloudSave): Promise<SaveOutcome> {
@@ -213,18 +213,18 @@ export function createSavePath(deps: SavePathDeps) {
     };
     if (isNewest()) {
       lastFailure = error;
-      if (isFinalRefusal(error)) unsent.forget();
-      else unsent.keep({ petId, state, change });
+      if (isPermanentFailure(error)) unsent.clear();
+      else unsent.write({ petId, state, change });
     }
-    // The server has lent the creature to this device since.
+    // An offline lease began while the request was in flight.
     if (isRetryableFailure(error) && offline.lease) return queueOffline(state);
     if (evolutionAttemptId && LOST_ATTEMPT_CODES.has(code)) evolution.clearAuthorization(evolutionAttemptId);
 
-    if (isDeviceConflict(error)) {
+    if (isDeviceControlConflict(error)) {
       showStatus("error", "In another device");
       const selection = readAccountSelection(isRecord(error) ? error.details : null);
-      raiseDeviceControl(deps.events, { status: "another-device", petId, ...selection });
-    } else if (isStaleCopy(error) && !isRecovering) {
+      dispatchDeviceControl(deps.events, { status: "another-device", petId, ...selection });
+    } else if (isStaleStateError(error) && !isRecovering) {
       showStatus("saving", "Resyncing");
       return recover(error);
     } else {
@@ -236,34 +236,35 @@ export function createSavePath(deps: SavePathDeps) {
     return null;
   }
 
-  /** The server's copy takes the creature's place, with what was done here carried over to it. */
+  /** Loads the server's copy and rebases local changes onto it. */
   async function recover(failure: unknown): Promise<SaveOutcome> {
     isRecovering = true;
     lastFailure = null;
     try {
-      const answer = await deps.recoverStaleState();
-      // Saving what was carried over may have failed since.
-      if (!answer) lastFailure ??= failure;
-      return answer;
+      const response = await deps.recoverStaleCloudState();
+      // Keep a newer failure from saving the rebased changes.
+      if (!response) lastFailure ??= failure;
+      return response;
     } finally {
       isRecovering = false;
     }
   }
 
-  /** The page is being left: what it sends now has to outlive it. */
+  /** Saves on page exit, with a request that outlives the page. */
   async function saveOnExit(): Promise<void> {
     if (evolution.hasCommittedTransition()) return;
-    const record = keepRecord();
+    const record = storeSnapshot();
     if (!record || record.cloudPetId === null) return;
     const { cloudPetId: petId, state } = record;
     const change = unsavedChange(petId, state);
     const isChanged = Object.keys(change).length > 0;
-    // This one may be lost or refused, and nobody will be here to notice.
-    const hasNews = (lastFailure && !isFinalRefusal(lastFailure)) || state._pendingCareActions?.length;
-    if (hasNews) unsent.keep({ petId, state, change });
+    // The page will be gone if this request fails, so keep a copy for the next start.
+    const hasUnsentChanges =
+      (lastFailure && !isPermanentFailure(lastFailure)) || state._pendingCareActions?.length;
+    if (hasUnsentChanges) unsent.write({ petId, state, change });
     try {
       if (offline.lease) await offline.queueSnapshot(state);
-      // Giving up control brings the record along, but cannot tell of a change of species.
+      // Releasing control also saves the record, but cannot carry a species change.
       else if (client.deviceType === "web" && !isChanged) {
         await client.releaseDeviceController(petId, state, { keepalive: true });
       } else await client.savePetState(petId, state, { keepalive: true, ...change });
@@ -273,13 +274,13 @@ export function createSavePath(deps: SavePathDeps) {
   }
 
   /**
-   * Saves, and fails when the server may still take the creature as it is now. What another device plays, or what the
-   * account has let go, is not to be saved here.
+   * Saves now and rejects on failure, except if another device controls the pet or it has been deleted: then
+   * there is nothing left to save from here.
    */
   async function ensureSaved(): Promise<void> {
     if (!session.getPet()) return;
     await saveGame(true);
-    const isElsewhere = isDeviceConflict(lastFailure) || errorStatus(lastFailure) === 404;
+    const isElsewhere = isDeviceControlConflict(lastFailure) || errorStatus(lastFailure) === 404;
     if (lastFailure && !isElsewhere) throw lastFailure;
   }
 
@@ -288,7 +289,7 @@ export function createSavePath(deps: SavePathDeps) {
     ensureSaved,
     saveOnExit,
     isSaving: () => requests > 0,
-    /** Why the newest record has not reached the server; null when it has, or is on its way. */
+    /** The newest save's error; null if it succeeded or is still in flight. */
     getLastFailure: () => lastFailure,
   };
 }

@@ -1,6 +1,6 @@
 import { type SaveWorkerRequest, sendSave } from "./save-messages";
 
-/** Writes and sends the large save records, so that the game never stops for them. */
+/** Serializes and sends large save records off the main thread. */
 addEventListener("message", async ({ data }: MessageEvent<SaveWorkerRequest>) => {
   postMessage(await sendSave(data, fetch));
 });

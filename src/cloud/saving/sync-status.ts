@@ -1,6 +1,6 @@
 export type SyncState = "idle" | "saving" | "synced" | "local" | "error";
 
-/** Tells the player where the creature is safe. */
+/** Updates the sync indicator. */
 export type SetSyncStatus = (state: SyncState, text: string) => void;
 
 const INDICATOR = "cloud-sync";
@@ -11,7 +11,7 @@ export function createSyncStatus(page: Pick<Document, "getElementById">): SetSyn
     if (!indicator) return;
     indicator.textContent = text;
     indicator.dataset.sync = state;
-    // Screen readers need not hear of every save, only where something is amiss.
+    // Announce only problems to screen readers, not every save.
     indicator.ariaLive = state === "local" || state === "error" ? "polite" : "off";
   };
 }

@@ -17,7 +17,7 @@ const TIMED_ACTIONS: ReadonlySet<string> = new Set([
   "TRAINING_TIMING_ATTACK",
 ]);
 
-/** Whether a pause of the game, however short, would show just now. */
+/** Whether even a brief stall would be visible right now. */
 export function isInTimedScene({ screen, currentAction }: Pick<Pet, "screen" | "currentAction">): boolean {
   return isTrainingGame(screen) || TIMED_SCREENS.has(screen) || TIMED_ACTIONS.has(currentAction);
 }

@@ -15,11 +15,11 @@ export interface UnsentSave {
 
 export interface UnsentSaveStore {
   read(): UnsentSave | null;
-  keep(save: UnsentSave): void;
-  forget(): void;
+  write(save: UnsentSave): void;
+  clear(): void;
 }
 
-/** Keeps the newest one on this device, each account's by itself: it would end with the page. */
+/** Stores each account's newest unsent save locally, so that it survives closing the page. */
 export function createUnsentSaveStore({
   client,
   storage,
@@ -33,8 +33,8 @@ export function createUnsentSaveStore({
       const stored = storage.getJson(key());
       return isUnsentSave(stored) ? stored : null;
     },
-    keep: (save) => void storage.setJson(key(), save),
-    forget: () => void storage.remove(key()),
+    write: (save) => void storage.setJson(key(), save),
+    clear: () => void storage.remove(key()),
   };
 }
 

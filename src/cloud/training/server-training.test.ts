@@ -32,15 +32,15 @@ const WON = {
   result: { success: true, outcome: "success" },
 };
 
-const refusal = (status: number, error = "No") => Response.json({ error }, { status });
+const rejection = (status: number, error = "No") => Response.json({ error }, { status });
 
-/** A signed-in player's creature, and a server whose answers to trainings can be set. */
+/** A signed-in pet, and a server with configurable training responses. */
 async function setUp({
   storage = memoryStorage({ quenor_token: tokenFor(9) }) as KeyValueStore,
-  isLent = false,
+  isLeased = false,
 } = {}) {
   const server: { issue: object; complete: object } = { issue: ISSUED, complete: WON };
-  const answer = ({ path }: SentRequest) => {
+  const reply = ({ path }: SentRequest) => {
     const found = path.endsWith("/challenges")
       ? server.issue
       : path.endsWith("/complete")
@@ -48,11 +48,11 @@ async function setUp({
         : {};
     return found instanceof Response ? found.clone() : found;
   };
-  const { fetch, sent } = fakeServer(answer);
-  const offline = isLent ? { ...noOfflinePlay, lease: { petId: 7 } } : noOfflinePlay;
+  const { fetch, sent } = fakeServer(reply);
+  const offline = isLeased ? { ...noOfflinePlay, lease: { petId: 7 } } : noOfflinePlay;
   const page = gamePage({ rosters: [testRoster()], storage, fetch, offline, now: () => TEST_NOON });
-  await page.playPet({ id: 7, state: BRINDLE });
-  const { pet } = page.play;
+  await page.loadServerPet({ id: 7, state: BRINDLE });
+  const { pet } = page.state;
   if (!pet?.requestTrainingAuthorization || !pet.completeTrainingAuthorization)
     throw new Error("No trainings");
   const keys = (end: string) =>
@@ -62,8 +62,8 @@ async function setUp({
   return { ...page, pet, server, keys, ask, finish, storage };
 }
 
-describe("asking for a training", () => {
-  it("again after a lost answer is the same request; another training is another one", async () => {
+describe("requesting a training", () => {
+  it("reuses the key on a retry, but not for a different training", async () => {
     const { ask, server, keys } = await setUp();
     server.issue = new TypeError("lost");
     await expect(ask(POWER)).rejects.toThrow("lost");
@@ -76,28 +76,28 @@ describe("asking for a training", () => {
   });
 
   it.each([
-    { answer: refusal(503), isKept: true },
-    { answer: refusal(401), isKept: true },
-    { answer: refusal(400, "Not enough energy"), isKept: false },
-  ])("keeps its key only when the refusal may pass ($isKept)", async ({ answer, isKept }) => {
-    const { ask, server, storage, told } = await setUp();
-    server.issue = answer;
+    { response: rejection(503), isKept: true },
+    { response: rejection(401), isKept: true },
+    { response: rejection(400, "Not enough energy"), isKept: false },
+  ])("keeps its key only if the error is temporary ($isKept)", async ({ response, isKept }) => {
+    const { ask, server, storage, notices } = await setUp();
+    server.issue = response;
     await expect(ask(POWER)).rejects.toThrow();
     expect(storage.get(JOURNAL) !== null).toBe(isKept);
-    expect(told).toEqual(isKept ? [] : ["low energy"]);
+    expect(notices).toEqual(isKept ? [] : ["low energy"]);
   });
 
-  it("without a connection is refused for good: nothing begins by itself later", async () => {
+  it("fails while offline and is not resumed later", async () => {
     const { ask, keys, connection, training } = await setUp();
     connection.isOnline = false;
     await expect(ask(POWER)).rejects.toMatchObject({ code: "ONLINE_REQUIRED" });
     connection.isOnline = true;
-    await training.recover();
+    await training.recoverPendingTraining();
     expect(keys("/challenges")).toEqual([]);
   });
 
-  it("needs the server, which has no part in it while the creature is lent to this device", async () => {
-    const { ask, pet, keys } = await setUp({ isLent: true });
+  it("bypasses the server during an offline lease", async () => {
+    const { ask, pet, keys } = await setUp({ isLeased: true });
     expect(pet.shouldAuthorizeTraining?.()).toBe(false);
     await expect(ask(POWER)).rejects.toMatchObject({ code: "ONLINE_REQUIRED" });
     expect(keys("/challenges")).toEqual([]);
@@ -105,43 +105,43 @@ describe("asking for a training", () => {
 });
 
 describe("a finished training", () => {
-  it("brings the creature what the server says it was worth", async () => {
+  it("applies the server's result to the pet", async () => {
     const { finish, pet, storage } = await setUp();
     expect(await finish()).toMatchObject({ result: { success: true } });
     expect(pet).toMatchObject({ trainingCount: 5, _serverStateRevision: 4 });
     expect(storage.get(JOURNAL)).toBeNull();
   });
 
-  it.each([new TypeError("lost"), refusal(503), refusal(401), refusal(429)])(
-    "is judged after the next start when %s came instead of an answer",
-    async (answer) => {
+  it.each([new TypeError("lost"), rejection(503), rejection(401), rejection(429)])(
+    "is resubmitted at the next start after %s",
+    async (response) => {
       const first = await setUp();
-      first.server.complete = answer;
+      first.server.complete = response;
       await expect(first.finish()).rejects.toThrow();
       await expect(first.ask(POWER)).rejects.toThrow("A training result is still syncing");
 
       const again = await setUp({ storage: first.storage });
-      await again.training.recover();
+      await again.training.recoverPendingTraining();
       expect(again.keys("/complete")).toEqual(first.keys("/complete").slice(0, 1));
-      expect(again.play.pet).toMatchObject({ trainingCount: 5, screen: "TRAINING_RESULTS" });
+      expect(again.state.pet).toMatchObject({ trainingCount: 5, screen: "TRAINING_RESULTS" });
     },
   );
 
-  it("of an earlier form is forgotten, and holds up no other", async () => {
-    const { finish, ask, server, play, storage } = await setUp();
+  it("from an earlier form is dropped and does not block a new one", async () => {
+    const { finish, ask, server, state, storage } = await setUp();
     server.complete = new TypeError("lost");
     await expect(finish()).rejects.toThrow("lost");
-    if (play.pet) play.pet._serverCompetitiveIdentity = identity(2);
+    if (state.pet) state.pet._serverCompetitiveIdentity = identity(2);
     expect(await ask(POWER)).toMatchObject({ id: "c1" });
     expect(storage.getJson(JOURNAL)).toMatchObject({ kind: "issued" });
   });
 });
 
-it("a training that a reload interrupted begins anew", async () => {
+it("a training interrupted by a reload restarts", async () => {
   const first = await setUp();
   await first.ask(POWER);
   const again = await setUp({ storage: first.storage });
-  await again.training.recover();
-  expect(again.play.pet?._trainingChallenge).toMatchObject({ id: "c1" });
+  await again.training.recoverPendingTraining();
+  expect(again.state.pet?._trainingChallenge).toMatchObject({ id: "c1" });
   expect(again.keys("/challenges")).toEqual([]);
 });

@@ -19,12 +19,12 @@ import { copyData } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
 import type { KeyValueStore } from "../../shared/storage";
 import { trimmedText } from "../../shared/stored-values";
-import type { PetAnswer, TrainingChallengeAnswer, TrainingCompletionAnswer } from "../client/answers";
 import type { CloudClient } from "../client/cloud-client";
-import { CloudRequestError, isFinalRefusal } from "../client/request-error";
-import { newRequestKey } from "../client/request-keys";
+import { CloudRequestError, isPermanentFailure } from "../client/request-error";
+import { createRequestKey } from "../client/request-keys";
+import type { PetResponse, TrainingChallengeResponse, TrainingCompletionResponse } from "../client/responses";
 import type { OfflinePlay } from "../offline/offline-play";
-import type { PetPage, PlayState } from "../pet-page";
+import type { PetPage, SessionState } from "../pet-page";
 import { type PetSession, recordOf } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 
@@ -35,8 +35,8 @@ export interface ServerTrainingDeps {
     CloudClient,
     "isAuthenticated" | "userId" | "issueTrainingChallenge" | "completeTrainingChallenge"
   >;
-  play: PlayState;
-  session: Pick<PetSession, "getCurrentPetId" | "takeServerPet">;
+  state: SessionState;
+  session: Pick<PetSession, "getCurrentPetId" | "adoptServerPet">;
   savePath: Pick<SavePath, "ensureSaved">;
   offline: Pick<OfflinePlay, "lease">;
   storage: KeyValueStore;
@@ -48,15 +48,17 @@ export interface ServerTrainingDeps {
 
 type Completion = Extract<TrainingJournalEntry, { kind: "completion" }>;
 
-/** Lets the server issue and judge trainings. Each step is written down first, so that a reload loses none. */
+/**
+ * Runs trainings that the server issues and scores. Each step is journaled first, so it survives a reload.
+ */
 export function createServerTraining(deps: ServerTrainingDeps) {
-  const { client, play, session, page, logger } = deps;
+  const { client, state, session, page, logger } = deps;
   const journal = createTrainingChallengeStore({ storage: deps.storage, getUserId: () => client.userId });
 
-  const isJudgedByServer = () => client.isAuthenticated() && !deps.offline.lease;
-  const generation = () => trimmedText(play.pet?._serverCompetitiveIdentity?.changedAt);
+  const usesServer = () => client.isAuthenticated() && !deps.offline.lease;
+  const generation = () => trimmedText(state.pet?._serverCompetitiveIdentity?.changedAt);
 
-  /** An open training of another generation can neither be played nor judged any more. */
+  /** Drops an entry from another generation, which can no longer be played or scored. */
   function readJournal(petId: number): TrainingJournalEntry | null {
     const entry = journal.read(petId);
     const isOutdated =
@@ -68,41 +70,45 @@ export function createServerTraining(deps: ServerTrainingDeps) {
 
   async function request(wanted: TrainingRequest): Promise<TrainingChallenge> {
     const petId = session.getCurrentPetId();
-    if (petId === null || !isJudgedByServer()) throw onlineRequired();
+    if (petId === null || !usesServer()) throw onlineRequired();
     const entry = readJournal(petId);
     if (entry?.kind === "completion") {
-      void recover();
+      void recoverPendingTraining();
       const code = "TRAINING_COMPLETION_PENDING";
       throw new CodedError("A training result is still syncing", { code });
     }
     const isRepeated = entry !== null && stableStringify(entry.request) === stableStringify(wanted);
-    if (isRepeated && entry.kind === "issued" && !isOver(entry.challenge)) return entry.challenge;
-    // What has been refused here must not begin, and cost energy, when the connection returns.
+    if (isRepeated && entry.kind === "issued" && !isExpired(entry.challenge)) return entry.challenge;
+    // Fail before journaling, or the training would start and cost energy on reconnect.
     if (!deps.isOnline()) throw onlineRequired();
     const requestKey =
-      isRepeated && entry.kind === "issue" ? entry.requestKey : newRequestKey("training:issue");
+      isRepeated && entry.kind === "issue" ? entry.requestKey : createRequestKey("training:issue");
     const open = { petId, request: wanted, requestKey, generationChangedAt: generation() };
     journal.write({ kind: "issue", ...open });
-    const answer = await ask(petId, wanted, requestKey);
-    // Whatever came, the same request would only bring it again.
+    const response = await issue(petId, wanted, requestKey);
+    // Clear even if the challenge turns out invalid: the same key would only return it again.
     journal.clear(petId);
-    const challenge = readChallenge(answer, petId);
+    const challenge = readChallenge(response, petId);
     journal.write({ kind: "issued", ...open, challenge });
     return challenge;
   }
 
-  async function ask(petId: number, wanted: TrainingRequest, key: string): Promise<TrainingChallengeAnswer> {
+  async function issue(
+    petId: number,
+    wanted: TrainingRequest,
+    key: string,
+  ): Promise<TrainingChallengeResponse> {
     try {
-      const answer = await client.issueTrainingChallenge(petId, wanted, key);
+      const response = await client.issueTrainingChallenge(petId, wanted, key);
       if (session.getCurrentPetId() !== petId) {
         throw staleIdentity("Training partner changed during authorization");
       }
-      page.applyEconomy(answer);
-      if (play.pet) inheritServerStateRevision(play.pet, { ...(answer.pet?.state ?? answer) });
-      return answer;
+      page.applyEconomy(response);
+      if (state.pet) inheritServerStateRevision(state.pet, { ...(response.pet?.state ?? response) });
+      return response;
     } catch (error) {
       if (isEnergyShortage(error)) page.openLowEnergyPopup();
-      if (isFinalRefusal(error)) journal.clear(petId);
+      if (isPermanentFailure(error)) journal.clear(petId);
       throw error;
     }
   }
@@ -110,7 +116,7 @@ export function createServerTraining(deps: ServerTrainingDeps) {
   async function complete(done: {
     challenge: TrainingChallenge;
     transcript: TrainingTranscript;
-  }): Promise<TrainingCompletionAnswer> {
+  }): Promise<TrainingCompletionResponse> {
     const petId = session.getCurrentPetId();
     const { challenge, transcript } = done;
     if (petId === null || !challenge.id) throw new Error("Training challenge identity is missing");
@@ -121,32 +127,32 @@ export function createServerTraining(deps: ServerTrainingDeps) {
       petId,
       challenge,
       transcript: copyData(transcript),
-      completionKey: isRepeated ? entry.completionKey : newRequestKey("training:complete"),
+      completionKey: isRepeated ? entry.completionKey : createRequestKey("training:complete"),
       generationChangedAt: entry?.generationChangedAt ?? generation(),
     };
     journal.write(completion);
-    return submit(completion);
+    return submitTrainingCompletion(completion);
   }
 
-  async function submit(completion: Completion): Promise<TrainingCompletionAnswer> {
+  async function submitTrainingCompletion(completion: Completion): Promise<TrainingCompletionResponse> {
     const { petId, challenge, transcript, completionKey } = completion;
-    // The server trains the creature that it has stored.
+    // The server applies the result to its stored copy.
     await deps.savePath.ensureSaved();
-    let answer: TrainingCompletionAnswer;
+    let response: TrainingCompletionResponse;
     try {
-      answer = await client.completeTrainingChallenge(petId, challenge.id, transcript, completionKey);
+      response = await client.completeTrainingChallenge(petId, challenge.id, transcript, completionKey);
     } catch (error) {
-      if (isFinalRefusal(error)) journal.clear(petId);
+      if (isPermanentFailure(error)) journal.clear(petId);
       throw error;
     }
-    // The server has settled it; nothing is left to be sent, whoever is on the page by now.
+    // The server has settled it, even if the active pet has changed since.
     journal.clear(petId);
-    checkIdentity(completion);
-    takeOver(answer);
-    return { ...answer, result: answer.result?.replay ?? answer.result };
+    assertTrainingReceiptIdentity(completion);
+    applyTrainingCompletionReceipt(response);
+    return { ...response, result: response.result?.replay ?? response.result };
   }
 
-  function checkIdentity({ petId, generationChangedAt }: Completion): void {
+  function assertTrainingReceiptIdentity({ petId, generationChangedAt }: Completion): void {
     if (session.getCurrentPetId() !== petId)
       throw staleIdentity("Training receipt belongs to another partner");
     if (generationChangedAt && generation() && generationChangedAt !== generation()) {
@@ -154,62 +160,61 @@ export function createServerTraining(deps: ServerTrainingDeps) {
     }
   }
 
-  function takeOver(answer: TrainingCompletionAnswer): void {
-    const { pet } = play;
+  function applyTrainingCompletionReceipt(response: TrainingCompletionResponse): void {
+    const { pet } = state;
     if (!pet) return;
-    const { pet: trained, result = {} } = answer;
-    if (trained) learn(pet, trained);
+    const { pet: trained, result = {} } = response;
+    if (trained) applyTrainedState(pet, trained);
     applyCareReceipt(pet, result.careReceipt);
     applyProgressionReceipt(pet, result.progressionReceipt);
-    page.applyEconomy(answer);
+    page.applyEconomy(response);
   }
 
-  /** The creature as its training has left it. The game that it has just played stays on the screen. */
-  function learn(pet: VPet, trained: PetAnswer): void {
+  /** Applies the trained record without leaving the training screen. */
+  function applyTrainedState(pet: VPet, trained: PetResponse): void {
     if (!isSamePetIdentity(pet, recordOf(trained))) {
       throw staleIdentity("Training receipt changed partner identity");
     }
-    const taken = session.takeServerPet(trained);
+    const taken = session.adoptServerPet(trained);
     if (!taken) return;
     applySaveRecord(pet, taken.record);
     pet.restoreGameEventRuntime();
   }
 
-  /** Goes on with what a reload or a lost connection has interrupted; never fails. */
-  const recover = singleFlight(async (): Promise<void> => {
+  /** Resumes a training interrupted by a reload or a lost connection. Never rejects. */
+  const recoverPendingTraining = singleFlight(async (): Promise<void> => {
     const petId = session.getCurrentPetId();
-    const entry = petId !== null && play.pet && isJudgedByServer() ? readJournal(petId) : null;
+    const entry = petId !== null && state.pet && usesServer() ? readJournal(petId) : null;
     if (!entry) return;
     try {
       if (entry.kind === "completion") {
-        const answer = await submit(entry);
-        play.pet?.presentAuthoritativeTrainingResult(answer, entry.challenge);
+        const response = await submitTrainingCompletion(entry);
+        state.pet?.presentAuthoritativeTrainingResult(response, entry.challenge);
       } else {
         const challenge = await request(entry.request);
-        if (session.getCurrentPetId() === petId) play.pet?.startAuthorizedTraining(challenge);
+        if (session.getCurrentPetId() === petId) state.pet?.startAuthorizedTraining(challenge);
       }
     } catch (error) {
       logger.warn("Pending training recovery failed:", error);
     }
   });
 
-  function isOver({ expiresAt }: TrainingChallenge): boolean {
+  function isExpired({ expiresAt }: TrainingChallenge): boolean {
     return Date.parse(expiresAt ?? "") <= deps.now();
   }
 
   return {
-    /** Lends a creature its trainings. */
-    equip(pet: VPet): void {
-      pet.shouldAuthorizeTraining = isJudgedByServer;
+    installTrainingAuthorization(pet: VPet): void {
+      pet.shouldAuthorizeTraining = usesServer;
       pet.requestTrainingAuthorization = request;
       pet.completeTrainingAuthorization = complete;
     },
-    recover,
+    recoverPendingTraining,
   };
 }
 
-function readChallenge(answer: TrainingChallengeAnswer, petId: number): TrainingChallenge {
-  const { economy: _, pet: __, status = "issued", ...issued } = answer;
+function readChallenge(response: TrainingChallengeResponse, petId: number): TrainingChallenge {
+  const { economy: _, pet: __, status = "issued", ...issued } = response;
   if (status !== "issued") throw new Error("Server returned an invalid training challenge");
   return validateTrainingChallenge({ petId, status, ...issued });
 }

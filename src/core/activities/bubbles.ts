@@ -7,10 +7,10 @@ const CEILING = 14;
 const SIZE = 16;
 const WALL = SIZE / 2 + 2;
 
-/** A long pause must not bring a flood of bubbles. */
-const MOST_SPAWNS_PER_STEP = 32;
+/** Bounds the work of one step after a long pause. */
+const MAX_SPAWNS_PER_STEP = 32;
 
-/** A rising bubble somewhere on the field, or new from its bottom. */
+/** Creates a rising bubble, either anywhere on the field or at its bottom edge. */
 export function newBubble(
   id: number,
   { speed }: PlayLevelConfig,
@@ -25,14 +25,14 @@ export function newBubble(
   return { id, x, y, vx, vy, size: SIZE };
 }
 
-/** Bubbles bounce off the walls and are gone at the top; new ones follow. */
+/** Moves the bubbles, removes those that reached the top and spawns new ones. */
 export function stepBubbles(state: PlayState, dt: number, random: Random): void {
   for (const bubble of state.bubbles) moveBubble(bubble, dt);
   state.bubbles = state.bubbles.filter(({ y }) => y >= CEILING - SIZE / 2);
 
   const { spawnInterval, maxBubbles } = state.config;
   state.spawnTimer -= dt;
-  for (let spawns = 0; state.spawnTimer <= 0 && spawns < MOST_SPAWNS_PER_STEP; spawns += 1) {
+  for (let spawns = 0; state.spawnTimer <= 0 && spawns < MAX_SPAWNS_PER_STEP; spawns += 1) {
     state.spawnTimer += spawnInterval;
     if (state.bubbles.length >= maxBubbles) continue;
     state.bubbles.push(newBubble(state.nextBubbleId, state.config, random, { fromBottom: true }));

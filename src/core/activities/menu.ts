@@ -25,7 +25,7 @@ const STARTS: Record<ActivityOption["id"], (pet: Pet) => boolean> = {
   scout: startScoutActivity,
 };
 
-/** What the young do with the player; the grown only train. */
+/** Empty for stages without an activity menu, which go straight to training. */
 export function activityOptionsForStage(stage: number): readonly ActivityOption[] {
   return OPTIONS_BY_STAGE.get(stage) ?? [];
 }

@@ -1,16 +1,16 @@
 import type { PlayLevelConfig, PlayState } from "../../data/play";
 import { clamp, roundHalfUp } from "../../shared/numbers";
 
-const LAST_LEVEL = 99;
-const SPECIAL_LEVEL_EVERY = 10;
+const PLAY_MAX_LEVEL = 99;
+const PLAY_SPECIAL_LEVEL_EVERY = 10;
 const SPECIAL_SECONDS = 30;
-const BITS_PER_TEN_POPS = 5;
+const PLAY_BITS_PER_TEN_POPS = 5;
 
-/** From the first level to the last, the time shrinks and the bubbles come faster. */
+/** Higher levels allow less time and spawn bubbles faster. */
 export function playLevelConfig(requested: number): PlayLevelConfig {
-  const level = clamp(Math.trunc(requested), 1, LAST_LEVEL);
+  const level = clamp(Math.trunc(requested), 1, PLAY_MAX_LEVEL);
   const special = isSpecial(level);
-  const progress = (level - 1) / (LAST_LEVEL - 1);
+  const progress = (level - 1) / (PLAY_MAX_LEVEL - 1);
   return {
     level,
     label: special ? "30S MAX POP" : `LEVEL ${level}`,
@@ -24,17 +24,17 @@ export function playLevelConfig(requested: number): PlayLevelConfig {
   };
 }
 
-/** What a cleared level is worth: by its pops when only they counted, else by the time left. */
+/** Stars for a cleared level: by pops on special levels, otherwise by the time left. */
 export function playStars({ config, hits, timer }: PlayState): number {
   const [score, two, three] = config.special ? [hits, 20, 30] : [timer / config.duration, 0.3, 0.6];
   return 1 + Number(score >= two) + Number(score >= three);
 }
 
-/** Only the special levels pay. */
+/** Only special levels award Bits. */
 export function playRewardBits(level: number, hits: number): number {
-  return isSpecial(level) ? Math.floor(hits / 10) * BITS_PER_TEN_POPS : 0;
+  return isSpecial(level) ? Math.floor(hits / 10) * PLAY_BITS_PER_TEN_POPS : 0;
 }
 
 function isSpecial(level: number): boolean {
-  return level % SPECIAL_LEVEL_EVERY === 0;
+  return level % PLAY_SPECIAL_LEVEL_EVERY === 0;
 }

@@ -11,7 +11,7 @@ import {
 } from "./play";
 import { playLevelConfig } from "./play-levels";
 
-describe("a level of the bubble play", () => {
+describe("a bubble game level", () => {
   it.each([
     [1, 10, 8, 3, 0.85, 12],
     [2, 9.95, 8, 3, 0.843, 12.6],
@@ -22,13 +22,13 @@ describe("a level of the bubble play", () => {
     [50, 30, null, 10, 0.515, 41.4],
     [57, 7.14, 16, 10, 0.467, 45.6],
     [99, 5, 16, 10, 0.18, 70.8],
-  ])("%s lasts %s s and asks for %s", (level, duration, goal, maxBubbles, spawnInterval, speed) => {
+  ])("%s lasts %s s with a goal of %s", (level, duration, goal, maxBubbles, spawnInterval, speed) => {
     expect(playLevelConfig(level)).toMatchObject({ duration, goal, maxBubbles, spawnInterval, speed });
   });
 });
 
-describe("the bubble play", () => {
-  /** Plays a level up to so many pops, then lets its time run down to `left` seconds. */
+describe("the bubble game", () => {
+  /** Starts a level with `left` seconds on the timer and pops `pops` bubbles. */
   function playLevel(pet: VPet, level: number, pops: number, left: number) {
     startPlayActivity(pet);
     if (!pet.playState) throw new Error("no play");
@@ -55,7 +55,7 @@ describe("the bubble play", () => {
     expect(pet.strength).toBe(level === 10 ? 2 : 1);
   });
 
-  it("goes on level by level until one is missed, and pays each level once", () => {
+  it("advances until a level is missed, and queues each level's reward once", () => {
     const pet = testPet("Pimble");
     for (let turn = 0; turn < 2; turn += 1) {
       playLevel(pet, 20, 12, 0);
@@ -72,7 +72,7 @@ describe("the bubble play", () => {
     expect(pet).toMatchObject({ screen: "GAME", playState: null });
   });
 
-  it("pops the bubble that was touched, else the oldest", () => {
+  it("pops the tapped bubble, or the oldest by default", () => {
     const pet = testPet("Pimble");
     startPlayActivity(pet);
     updatePlayActivity(pet, 0.9);
@@ -88,7 +88,7 @@ describe("the bubble play", () => {
     expect(catchPlayTarget(pet)).toBe(false);
   });
 
-  it("keeps bubbles between the walls and lets them go at the top, however long the step", () => {
+  it("keeps bubbles between the walls and removes them at the top, however long the step", () => {
     const pet = testPet("Pimble");
     startPlayActivity(pet);
     const { playState: state } = pet;

@@ -21,7 +21,6 @@ export function startPlayActivity(pet: Pet): boolean {
   return true;
 }
 
-/** One frame of the play. */
 export function updatePlayActivity(pet: Pet, dt: number): void {
   const { playState: state } = pet;
   if (!state || state.phaseResult) return;
@@ -32,7 +31,10 @@ export function updatePlayActivity(pet: Pet, dt: number): void {
   else missLevel(pet, state);
 }
 
-/** Pops the bubble, or the oldest one; between two levels it goes on. False when there was nothing to do. */
+/**
+ * Pops the given bubble (default: the oldest), or continues after a finished level. Returns false if nothing
+ * happened.
+ */
 export function catchPlayTarget(pet: Pet, bubbleId?: number | string): boolean {
   const { playState: state } = pet;
   if (!state || pet.screen !== "PLAY") return false;
@@ -60,7 +62,7 @@ export function cancelPlayActivity(pet: Pet): boolean {
   return true;
 }
 
-/** Hands over the rewards that wait to be claimed, and forgets them. */
+/** Returns the unclaimed rewards and empties the queue. */
 export function drainPlayLevelRewards(pet: Pet): PlayLevelReward[] {
   const rewards = pet._playLevelRewardQueue;
   pet._playLevelRewardQueue = [];
@@ -92,7 +94,7 @@ function clearLevel(pet: Pet, state: PlayState): void {
   state.phaseResult = "SUCCESS";
   state.stars = playStars(state);
   state.rewardBits = playRewardBits(level, hits);
-  if (state.rewardBits > 0) queueReward(pet, { level, pops: hits, bits: state.rewardBits });
+  if (state.rewardBits > 0) queuePlayLevelReward(pet, { level, pops: hits, bits: state.rewardBits });
 
   if (config.special) pet.strength = Math.min(FULL_HEARTS, strength + 1);
   addCareScore(pet, 1);
@@ -119,8 +121,8 @@ function missLevel(pet: Pet, state: PlayState): void {
   emitGameEvent(pet, "play.completed", { success: false, level, hits, runHits });
 }
 
-/** A level is paid once until its reward has been taken. */
-function queueReward(pet: Pet, reward: PlayLevelReward): void {
+/** Queues at most one unclaimed reward per level. */
+function queuePlayLevelReward(pet: Pet, reward: PlayLevelReward): void {
   const isQueued = pet._playLevelRewardQueue.some(({ level }) => level === reward.level);
   if (!isQueued) pet._playLevelRewardQueue.push(reward);
 }

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { testPet, testRoster } from "../testing";
-import { scoutCompanions, startScoutActivity } from "./scout";
+import { scoutCandidates, startScoutActivity } from "./scout";
 
 const species = (name: string, stage: number, more: Partial<SpeciesEntry> = {}) => ({
   name,
@@ -28,8 +28,8 @@ const ROSTERS: RosterRecord[] = [
   }),
 ];
 
-it("meets the young official species, each in the creature's own roster where it lives there", () => {
-  const companions = scoutCompanions(testPet("Pimble"), ROSTERS);
+it("lists the young official species, preferring the pet's own roster", () => {
+  const companions = scoutCandidates(testPet("Pimble"), ROSTERS);
   expect(companions.map(({ roster, entry }) => [entry.name, roster.id])).toEqual([
     ["Abo", "test-meadow"],
     ["Élo", "official"],
@@ -37,7 +37,7 @@ it("meets the young official species, each in the creature's own roster where it
   ]);
 });
 
-it("cares for the creature once the two have met, and not when it turns back", () => {
+it("raises the care score when the scene ends, but not when it is cancelled", () => {
   const pet = testPet("Pimble");
   const environment = { ...pet.environment, random: () => 0.5 };
   const scout = testPet("Pimble", { environment });
@@ -55,7 +55,7 @@ it("cares for the creature once the two have met, and not when it turns back", (
   expect(scout).toMatchObject({ screen: "GAME", questEncounterScene: null, careScore: 52 });
 });
 
-it("meets its own likeness where no one else is known", () => {
+it("falls back to the pet's own species when there are no candidates", () => {
   const pet = testPet("Pimble");
   expect(startScoutActivity(pet, [])).toBe(false);
   pet.asset = "pimble.png";

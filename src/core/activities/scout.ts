@@ -1,33 +1,33 @@
 import { officialBabySpeciesIds } from "../../data/built-in/roster-tables";
 import type { Pet } from "../../data/pet";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
-import { friendEncounterScene } from "../../events/built-in/friend-encounter";
+import { buildFriendEncounterScene } from "../../events/built-in/friend-encounter";
 import { startEncounterScene } from "../../events/scenes/encounter-scene";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
-import { drawWhole } from "../../shared/random";
+import { randomInt } from "../../shared/random";
 import { currentRosters } from "../catalogue/current-catalogue";
 import { rosterAssetPath } from "../catalogue/roster-assets";
-import { dayPhase, pictureOfPhase } from "../clock/lights";
+import { dayPhase, imageForPhase } from "../clock/lights";
 import { emitGameEvent } from "../game-events/game-events";
 
-const SCENE_ID = "activity:scout-encounter-scene";
+const SCOUT_SCENE_ID = "activity:scout-encounter-scene";
 const CARE_GAIN = 2;
 
-/** A young species where a roster lists it. */
+/** A young species and the roster that lists it. */
 interface Companion {
   roster: RosterRecord;
   entry: SpeciesEntry;
 }
 
-/** The creature goes out and meets another young one; false when there is none to meet. */
+/** Starts a scene in which the pet meets another young species. Returns false if there is none. */
 export function startScoutActivity(pet: Pet, rosters: readonly RosterRecord[] = currentRosters()): boolean {
-  const companions = scoutCompanions(pet, rosters);
-  const companion = companions[drawWhole(pet.environment.random, 0, companions.length - 1)];
-  const friend = companion ? friendOf(pet, companion) : ownLikeness(pet);
+  const companions = scoutCandidates(pet, rosters);
+  const companion = companions[randomInt(pet.environment.random, 0, companions.length - 1)];
+  const friend = companion ? friendOf(pet, companion) : ownSpeciesFriend(pet);
   if (!friend) return false;
 
   const scene = {
-    ...friendEncounterScene(SCENE_ID),
+    ...buildFriendEncounterScene(SCOUT_SCENE_ID),
     outcomes: [{ type: "activity-reward", activity: "scout", care: CARE_GAIN }],
   };
   const encounter = { ...friend, type: "Friend", nonBattle: true, scene };
@@ -36,8 +36,8 @@ export function startScoutActivity(pet: Pet, rosters: readonly RosterRecord[] = 
   return true;
 }
 
-/** The young official species, each once and in order of their names. */
-export function scoutCompanions(pet: Pet, rosters: readonly RosterRecord[]): Companion[] {
+/** The young official species, deduplicated and sorted by name. */
+export function scoutCandidates(pet: Pet, rosters: readonly RosterRecord[]): Companion[] {
   const young = rosters.flatMap((roster) =>
     roster.ombrixData.filter(isYoung).map((entry) => ({ roster, entry })),
   );
@@ -50,8 +50,8 @@ export function scoutCompanions(pet: Pet, rosters: readonly RosterRecord[]): Com
     const key = alphanumericKey(companion.entry.name);
     if (!companion.entry.asset || !(isOfficial(companion.entry) || officialKeys.has(key))) continue;
     const known = companions.get(key);
-    const isNearer = companion.roster.id === pet.rosterId && known?.roster.id !== pet.rosterId;
-    if (!known || isNearer) companions.set(key, companion);
+    const isFromOwnRoster = companion.roster.id === pet.rosterId && known?.roster.id !== pet.rosterId;
+    if (!known || isFromOwnRoster) companions.set(key, companion);
   }
   const byName = new Intl.Collator(undefined, { sensitivity: "base" });
   return [...companions.values()].sort((one, other) => byName.compare(one.entry.name, other.entry.name));
@@ -65,15 +65,15 @@ function isOfficial({ official, canonStatus }: { official?: boolean; canonStatus
   return official === true || trimmedKey(canonStatus) === "official";
 }
 
-/** They meet where the other one lives. */
+/** The scene uses the background of the companion's roster. */
 function friendOf(pet: Pet, { roster, entry }: Companion) {
   const { name, asset, format, spriteProfile, spriteMeta } = entry;
-  const home = pictureOfPhase(roster.settings?.backgrounds, dayPhase(pet));
+  const home = imageForPhase(roster.settings?.backgrounds, dayPhase(pet));
   const sceneBackground = home ? rosterAssetPath(roster, home) : undefined;
   return { name, asset, format, spriteProfile, spriteMeta, rosterId: roster.id, sceneBackground };
 }
 
-/** Where no one else is known, the creature meets its own likeness. */
-function ownLikeness({ name, asset, rosterId }: Pet) {
+/** Fallback when there are no candidates: the pet meets one of its own species. */
+function ownSpeciesFriend({ name, asset, rosterId }: Pet) {
   return asset ? { name, asset, rosterId } : null;
 }

@@ -2,8 +2,8 @@ import type { Pet } from "../../data/pet";
 import { trimmedKey } from "../../shared/names";
 import { hasActivityEnergy } from "../care/activity-energy";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
-import { announceRandomEncounter, presentQuestRoll } from "../device-lines/daily-roll";
-import { updateGameEvents } from "../game-events/event-engine";
+import { emitEncounterReady, presentQuestRoll } from "../device-lines/daily-roll";
+import { updateGameEventRuntime } from "../game-events/event-engine";
 import { playAction } from "../presentation/actions";
 import { showMenuFeedback } from "../presentation/screens";
 import { prepareForUserAction } from "../sleep/sleep-actions";
@@ -12,14 +12,14 @@ import { refreshBattlePreview } from "./opponent-preview";
 
 const FIRST_BATTLE_STAGE = 3;
 
-/** In the order of the menu. */
+/** In menu order. */
 const BATTLE_MODES: readonly ((pet: Pet) => unknown)[] = [
   openInviteList,
   openRankedList,
   openQuestBattleMenu,
 ];
 
-/** The creatures of the crossover roster fight from the egg. */
+/** Pets of the crossover roster can battle at any stage. */
 function canOpenBattleMenus(pet: Pet): boolean {
   return pet.stage >= FIRST_BATTLE_STAGE || trimmedKey(pet.rosterId) === ALIEN_CROSSOVER_ROSTER;
 }
@@ -37,12 +37,12 @@ export function openSelectedBattleMode(pet: Pet): void {
   BATTLE_MODES[pet.battleModeSelection ?? 0]?.(pet);
 }
 
-/** Opens the quest list, unless an encounter of the creature's device or the day's roll comes first. */
+/** Opens the quest list, unless a pending device encounter or the day's quest roll must be shown first. */
 function openQuestBattleMenu(pet: Pet): boolean {
   if (!isOldEnough(pet)) return false;
   const { screen } = pet;
-  announceRandomEncounter(pet);
-  updateGameEvents(pet);
+  emitEncounterReady(pet);
+  updateGameEventRuntime(pet);
   if (pet.screen !== screen || presentQuestRoll(pet)) return true;
   prepareForUserAction(pet);
   pet.screen = "BATTLE_SELECT";
@@ -51,7 +51,7 @@ function openQuestBattleMenu(pet: Pet): boolean {
   return true;
 }
 
-/** Takes up the encounter of a device prompt; `prepare` sets up its opponent. */
+/** Accepts the encounter that a device prompt offers; `prepare` sets up its opponent. */
 export function acceptDeviceEncounter(pet: Pet, prepare: (pet: Pet) => boolean): void {
   if (!hasActivityEnergy(pet)) showMenuFeedback(pet, "NO_ENERGY");
   else if (prepare(pet)) pet.startDeviceEventBattle?.();

@@ -1,6 +1,5 @@
 import type { BattleFields, BattleRecordFields } from "../../data/battle-fields";
 
-/** The battles of a creature that has fought none. */
 export function newBattleFields(): BattleFields & BattleRecordFields {
   return {
     winRatio: 0,

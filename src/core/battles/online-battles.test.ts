@@ -39,19 +39,19 @@ function onlinePet(screen: "ONLINE_INVITE_LIST" | "ONLINE_RANKED_LIST", changes:
   return testPet("Brindle", { state: { screen, onlineBattle: stateOf(changes) } });
 }
 
-describe("the players to invite", () => {
+describe("the invite list", () => {
   it.each([
     { searchQuery: "", found: ["1", "2"] },
     { searchQuery: " -!", found: ["1", "2"] },
     { searchQuery: "eva-smith", found: ["1"] },
     { searchQuery: "FENM", found: ["2"] },
     { searchQuery: "alone", found: [] },
-  ])("are found by their own and their creature's name: $searchQuery", ({ searchQuery, found }) => {
+  ])("matches player and pet names: $searchQuery", ({ searchQuery, found }) => {
     const rows = inviteRows(stateOf({ targets: TARGETS, searchQuery }));
     expect(rows.map((row) => row.kind === "target" && row.id)).toEqual(found);
   });
 
-  it("are invited once", () => {
+  it("invites a player only once", () => {
     const pet = onlinePet("ONLINE_INVITE_LIST", {
       targets: TARGETS,
       invitations: INVITATIONS,
@@ -72,7 +72,7 @@ describe("the players to invite", () => {
     expect(pet.screen).toBe("BATTLE_MODE_SELECT");
   });
 
-  it("give way to what the server is doing", () => {
+  it("shows the loading or error status instead of players", () => {
     const [loading] = inviteRows(stateOf({ targets: TARGETS, loading: true, error: "OLD" }));
     expect(loading).toMatchObject({ title: "LOADING", meta: "CLOUD SYNC" });
     const pet = onlinePet("ONLINE_INVITE_LIST", { error: "LOGIN REQUIRED" });
@@ -81,7 +81,7 @@ describe("the players to invite", () => {
   });
 });
 
-it("keeps the first letters of a long search", () => {
+it("truncates a long search query", () => {
   const pet = onlinePet("ONLINE_INVITE_LIST", { selection: 4 });
   setOnlineSearchQuery(pet, "abcdefghijklmnopqrstuvwxy");
   expect(pet.onlineBattle).toMatchObject({ searchQuery: "abcdefghijklmnopqr", selection: 0 });
@@ -94,7 +94,7 @@ describe("the ladder", () => {
     userId: 5,
   }));
 
-  it("knows the player's own creature from his others", () => {
+  it("marks the player's entered pet, but not their other pets", () => {
     const state = stateOf({
       rankedState: { ranking, me: { petId: "12", userId: 5 }, nextOpponent: { petId: 11 } },
     });
@@ -108,9 +108,9 @@ describe("the ladder", () => {
   });
 
   it.each([
-    { of: "nobody knows yet", rankedState: null, label: "JOIN" },
+    { of: "has no ranked state yet", rankedState: null, label: "JOIN" },
     {
-      of: "may fight, even the first",
+      of: "can challenge, even at rank 1",
       rankedState: { participating: true, canChallenge: true, me: { rank: 1 } },
       label: "FIGHT",
     },
@@ -120,13 +120,13 @@ describe("the ladder", () => {
       rankedState: { participating: true, me: { rank: 2 }, nextOpponent: {} },
       label: "WAIT",
     },
-  ])("offers $label to one who $of", ({ rankedState, label }) => {
+  ])("offers $label to a player who $of", ({ rankedState, label }) => {
     const pet = onlinePet("ONLINE_RANKED_LIST", { rankedState });
     expect(rankedButton(stateOf({ rankedState })).label).toBe(label);
     expect(runRankedAction(pet)).toBe(label === "JOIN" || label === "FIGHT");
   });
 
-  it("opens a player's card, which takes the scrolling and closes first", () => {
+  it("opens a detail card, which captures scrolling and closes before the ladder", () => {
     const pet = onlinePet("ONLINE_RANKED_LIST", { rankedState: { ranking } });
     expect([moveOnlineSelection(pet, -1), moveOnlineSelection(pet, 9), pet.onlineBattle?.selection]).toEqual([
       false,
@@ -149,6 +149,6 @@ it.each([
   [8, 0, 0],
   [1, 3, 0],
   [0, 0, 0],
-])("shows two of %i rows with row %i selected from row %i on", (count, selection, first) => {
+])("with %i rows and row %i selected, shows two rows starting at %i", (count, selection, first) => {
   expect(firstVisibleRow(count, selection, 2)).toBe(first);
 });

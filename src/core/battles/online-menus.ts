@@ -5,12 +5,12 @@ import { startTransition } from "../presentation/screens";
 import { defenderRows, inviteRows, pendingSentInvitations, rankedButton, rankedRows } from "./player-lists";
 
 /**
- * The menus for battles against other players. They never call the server: they leave on the creature what they want
- * from it, and whoever handled the press asks for that.
+ * The online battle menus. They never call the server: they queue an action on the pet, and the input handler sends
+ * the request.
  */
 
-const LONGEST_SEARCH = 18;
-/** What the card of a player on the ladder tells, and how much of it is in sight. */
+const MAX_SEARCH_LENGTH = 18;
+/** Rows of a ladder entry's detail card: in total, and visible at once. */
 export const RANKED_DETAIL_ROWS = 6;
 export const RANKED_DETAIL_VISIBLE_ROWS = 2;
 
@@ -38,7 +38,7 @@ export function onlineBattleOf(pet: Pet): OnlineBattleState {
   return pet.onlineBattle;
 }
 
-/** Replaces what was wanted before. */
+/** Replaces any action that is still queued. */
 export function queueOnlineAction(pet: Pet, action: OnlineAction): void {
   Object.assign(onlineBattleOf(pet), { loading: true, error: "", status: "" });
   pet.pendingCanvasOnlineAction = action;
@@ -61,7 +61,6 @@ function openList(pet: Pet, mode: OnlineBattleState["mode"]): void {
   closeRankedDetail(pet);
 }
 
-/** The rows of the list on the screen. */
 function rowsOf(pet: Pet) {
   const state = onlineBattleOf(pet);
   if (pet.screen === "ONLINE_RANKED_LIST") return rankedRows(state);
@@ -73,7 +72,7 @@ function selectedRow(pet: Pet) {
   return rows[clamp(onlineBattleOf(pet).selection, 0, rows.length - 1)];
 }
 
-/** Selects a row; on the ladder its card opens. */
+/** Selects a row; on the ladder this also opens its detail card. */
 export function selectOnlineRow(pet: Pet, index: number): void {
   const state = onlineBattleOf(pet);
   state.selection = Math.max(0, index);
@@ -81,28 +80,28 @@ export function selectOnlineRow(pet: Pet, index: number): void {
   state.rankedDetailScroll = 0;
 }
 
-/** The buttons go round the list. */
+/** For buttons: wraps around at the ends of the list. */
 export function cycleOnlineSelection(pet: Pet, step: number): void {
   const state = onlineBattleOf(pet);
   state.selection = wrapIndex(state.selection + step, rowsOf(pet).length);
 }
 
-/** Scrolling stops at the ends; false when nothing moved. */
+/** For scrolling: stops at the ends of the list. Returns false if nothing moved. */
 export function moveOnlineSelection(pet: Pet, step: number): boolean {
   const state = onlineBattleOf(pet);
   if (state.rankedDetailIndex !== null) return scrollRankedDetail(pet, Math.sign(step));
   const last = rowsOf(pet).length - 1;
-  const present = clamp(state.selection, 0, last);
-  state.selection = clamp(present + step, 0, last);
-  return state.selection !== present;
+  const previous = clamp(state.selection, 0, last);
+  state.selection = clamp(previous + step, 0, last);
+  return state.selection !== previous;
 }
 
 export function setOnlineSearchQuery(pet: Pet, query: string): void {
-  const searchQuery = query.slice(0, LONGEST_SEARCH);
+  const searchQuery = query.slice(0, MAX_SEARCH_LENGTH);
   Object.assign(onlineBattleOf(pet), { searchQuery, selection: 0, error: "" });
 }
 
-/** Invites the selected player, or asks for the list again where there is none. */
+/** Invites the selected player, or refreshes the list if no player is selected. */
 export function confirmInviteSelection(pet: Pet): void {
   const row = selectedRow(pet);
   if (row?.kind !== "target") queueOnlineAction(pet, { type: "refresh-invite" });
@@ -115,7 +114,7 @@ export function cancelOutgoingInvites(pet: Pet): void {
   queueOnlineAction(pet, { type: "cancel-outgoing-invites", invitationIds });
 }
 
-/** Whoever leaves the list is no longer there to fight. */
+/** Cancels outgoing invitations, since the player can no longer start those battles. */
 export function leaveInviteList(pet: Pet): void {
   cancelOutgoingInvites(pet);
   pet.screen = "BATTLE_MODE_SELECT";
@@ -127,7 +126,7 @@ export function confirmDefenderSelection(pet: Pet): void {
   else queueOnlineAction(pet, { type: "refresh-defender" });
 }
 
-/** Joins the ladder or challenges the next player on it; false while neither is possible. */
+/** Joins the ladder or challenges the next player on it. Returns false if neither is possible. */
 export function runRankedAction(pet: Pet): boolean {
   const { action } = rankedButton(onlineBattleOf(pet));
   if (action === "join") queueOnlineAction(pet, { type: "toggle-ranked", participating: true });
@@ -145,13 +144,13 @@ export function closeRankedDetail(pet: Pet): boolean {
 export function scrollRankedDetail(pet: Pet, step: number): boolean {
   const state = onlineBattleOf(pet);
   if (state.rankedDetailIndex === null) return false;
-  const present = state.rankedDetailScroll;
+  const previous = state.rankedDetailScroll;
   const last = RANKED_DETAIL_ROWS - RANKED_DETAIL_VISIBLE_ROWS;
-  state.rankedDetailScroll = clamp(present + step * RANKED_DETAIL_VISIBLE_ROWS, 0, last);
-  return state.rankedDetailScroll !== present;
+  state.rankedDetailScroll = clamp(previous + step * RANKED_DETAIL_VISIBLE_ROWS, 0, last);
+  return state.rankedDetailScroll !== previous;
 }
 
-/** Closes the card of a player, else the ladder. */
+/** Closes the detail card if it is open, otherwise the ladder. */
 export function leaveRankedList(pet: Pet): void {
   if (closeRankedDetail(pet)) return;
   pet.pendingCanvasOnlineAction = null;

@@ -3,7 +3,7 @@ import type { Pet } from "../../data/pet";
 import { nonNegative } from "../../shared/stored-values";
 import { currentEncounter, ensureQuestState } from "../quests/quest-state";
 
-/** Sets up whom the creature fights next, as an event, a quest or a roster describes it. */
+/** Sets the next opponent from an event, quest or roster entry, filling in defaults. */
 export function previewOpponent(pet: Pet, opponent: EventOpponent): void {
   const { name, asset = null, rosterId, spriteProfile, format, skill, power, basePower } = opponent;
   const { skillId = null, effectAssetRef = null, attribute, stage } = opponent;
@@ -21,7 +21,7 @@ export function previewOpponent(pet: Pet, opponent: EventOpponent): void {
   };
 }
 
-/** Previews the opponent at which the creature stands in its quest; its own roster knows a species best. */
+/** Previews the current quest encounter. The roster's entry for that species takes precedence. */
 export function refreshBattlePreview(pet: Pet): void {
   ensureQuestState(pet);
   const encounter = currentEncounter(pet);

@@ -9,7 +9,7 @@ import type {
 import { speciesKey, trimmedKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
 
-/** Stands alone in a list that is not there. */
+/** The only row of a list that is loading or failed to load. */
 export interface StatusRow {
   kind: "status";
   title: string;
@@ -20,7 +20,7 @@ export interface TargetRow {
   kind: "target";
   id: string;
   target: BattleTarget;
-  /** The player's own invitation that is still unanswered. */
+  /** The player's pending invitation to this target. */
   pendingInvitation: BattleInvitation | null;
 }
 
@@ -49,7 +49,7 @@ function statusRow({ loading, error }: OnlineBattleState, what: string): StatusR
   return error ? { kind: "status", title: "ERROR", meta: error } : null;
 }
 
-/** The players that can be invited, those that were searched for. */
+/** The players who can be invited, filtered by the search query. */
 export function inviteRows(state: OnlineBattleState): (TargetRow | StatusRow)[] {
   const status = statusRow(state, "CLOUD");
   if (status) return [status];
@@ -86,13 +86,12 @@ export function rankedRows(state: OnlineBattleState): (RankedRow | StatusRow)[] 
   }));
 }
 
-/** Creatures are compared; players only where the creature is not known. */
-function isEntryOf({ petId, userId }: RankedEntry, whose: RankedState["me"]): boolean {
-  if (!whose) return false;
-  return whose.petId ? isSameId(petId, whose.petId) : isSameId(userId, whose.userId);
+/** Compares by pet id, falling back to the user id. */
+function isEntryOf({ petId, userId }: RankedEntry, player: RankedState["me"]): boolean {
+  if (!player) return false;
+  return player.petId ? isSameId(petId, player.petId) : isSameId(userId, player.userId);
 }
 
-/** The invitations of the player that nobody has answered. */
 export function pendingSentInvitations({
   invitations,
   currentUserId,
@@ -105,11 +104,11 @@ export function pendingSentInvitations({
 
 export interface RankedButton {
   label: "WAIT" | "FIGHT" | "TOP" | "JOIN";
-  /** What it does; null while it cannot be pressed. */
+  /** Null while the button is disabled. */
   action: "join" | "challenge" | null;
 }
 
-/** The one button of the ladder. */
+/** The state of the ladder's main button. */
 export function rankedButton({ loading, rankedState }: OnlineBattleState): RankedButton {
   if (loading) return { label: "WAIT", action: null };
   if (!rankedState?.participating) return { label: "JOIN", action: "join" };
@@ -119,7 +118,7 @@ export function rankedButton({ loading, rankedState }: OnlineBattleState): Ranke
   return { label: isAtTop ? "TOP" : "WAIT", action: null };
 }
 
-/** The first row in sight, so that the selected one is too: at the lower end where the list is long. */
+/** The first row to draw so that the selected row is visible; in a long list it is the bottom row. */
 export function firstVisibleRow(count: number, selection: number, visible: number): number {
   const selected = clamp(selection, 0, count - 1);
   return clamp(selected - visible + 1, 0, count - visible);

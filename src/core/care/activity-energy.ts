@@ -1,7 +1,7 @@
 import type { AccountFields } from "../../data/pet-fields";
-import { wholePart } from "../../shared/numbers";
+import { toInteger } from "../../shared/numbers";
 
-/** Energy that the account has paid in advance; the next activity uses it first. */
+/** Records energy already charged to the account; the next activity spends it first. */
 export function prepayActivityEnergy(pet: AccountFields, amount = 1): void {
   pet._prepaidActivityEnergy += price(amount);
 }
@@ -10,7 +10,7 @@ export function hasActivityEnergy(pet: AccountFields, amount = 1): boolean {
   return pet._prepaidActivityEnergy + accountEnergy(pet) >= price(amount);
 }
 
-/** Pays for an activity; false, and nothing is spent, when there is too little. */
+/** Returns false, and spends nothing, if there is not enough energy. */
 export function spendActivityEnergy(pet: AccountFields, amount = 1): boolean {
   if (!hasActivityEnergy(pet, amount)) return false;
   const prepaid = Math.min(pet._prepaidActivityEnergy, price(amount));
@@ -23,9 +23,9 @@ export function spendActivityEnergy(pet: AccountFields, amount = 1): boolean {
 }
 
 function accountEnergy(pet: AccountFields): number {
-  return Math.max(0, wholePart(pet.accountEnergy ?? pet.energy));
+  return Math.max(0, toInteger(pet.accountEnergy ?? pet.energy));
 }
 
 function price(amount: number): number {
-  return Math.max(1, wholePart(amount));
+  return Math.max(1, toInteger(amount));
 }

@@ -4,53 +4,53 @@ import { scoreKelsites } from "../device-lines/kelsites";
 import { emitGameEvent } from "../game-events/game-events";
 import { queueSound } from "../presentation/sounds";
 import { addCareScore } from "./care-score";
-import { dropInterval } from "./heart-drop";
+import { stageDropThreshold } from "./heart-drop";
 
-const CALL_REASONS: readonly CallReason[] = ["hunger", "strength", "sleep"];
+const CARE_CALL_KINDS: readonly CallReason[] = ["hunger", "strength", "sleep"];
 
 /** Seconds after which an unanswered call is a care mistake. */
-const CALL_LIMITS: Record<CallReason, number> = { hunger: 600, strength: 600, sleep: 3600 };
+const CARE_CALL_LIMIT_SECONDS: Record<CallReason, number> = { hunger: 600, strength: 600, sleep: 3600 };
 
 const MISTAKE_PENALTY = 10;
 
-/** Starts, counts and ends the creature's calls for care. */
+/** Starts and ends the pet's care calls, and records a mistake for each one that times out. */
 export function updateCareCalls(pet: Pet, dt: number): void {
   const wasCalling = pet.isCalling;
-  const missed = CALL_REASONS.filter((reason) => advanceCall(pet, reason, dt));
+  const missed = CARE_CALL_KINDS.filter((reason) => advanceCall(pet, reason, dt));
   for (const reason of missed) recordCareMistake(pet, reason);
   startCareCalls(pet);
-  noteCalling(pet);
+  updateCallingState(pet);
   if (wasCalling && !pet.isCalling) emitGameEvent(pet, "care.call.ended");
 }
 
-/** Ends the calls that the player has just answered. */
+/** Ends the calls whose need has just been met. */
 export function settleCareCalls(pet: Pet): void {
-  if (pet.hunger > 0) forgetCall(pet, "hunger");
-  if (pet.strength > 0) forgetCall(pet, "strength");
+  if (pet.hunger > 0) clearCall(pet, "hunger");
+  if (pet.strength > 0) clearCall(pet, "strength");
   if (!pet.isSleeping || !pet.lightsOn) {
-    forgetCall(pet, "sleep");
+    clearCall(pet, "sleep");
     pet._sleepCallHandled = false;
   }
 
-  const isCalling = CALL_REASONS.some((reason) => pet._callReasons[reason]);
+  const isCalling = CARE_CALL_KINDS.some((reason) => pet._callReasons[reason]);
   const isNeedy = pet.hunger <= 0 || pet.strength <= 0 || (pet.isSleeping && pet.lightsOn);
   if (!isCalling && isNeedy) return;
   const wasCalling = pet.isCalling;
-  noteCalling(pet);
+  updateCallingState(pet);
   if (wasCalling && !pet.isCalling) emitGameEvent(pet, "care.call.ended");
 }
 
-/** Whether the creature has this need now; who sleeps needs only darkness. */
+/** A sleeping pet's only need is to have the lights off. */
 function hasNeed(pet: PetFields, reason: CallReason): boolean {
   if (pet.stage <= 0 || pet.isDead) return false;
   if (reason === "sleep") return pet.isSleeping && pet.lightsOn;
   return !pet.isSleeping && pet[reason] <= 0;
 }
 
-/** Answers whether the call has now been left alone for too long. */
+/** Returns true when the call has timed out. */
 function advanceCall(pet: Pet, reason: CallReason, dt: number): boolean {
   if (!hasNeed(pet, reason)) {
-    forgetCall(pet, reason);
+    clearCall(pet, reason);
     if (reason === "sleep") pet._sleepCallHandled = false;
     return false;
   }
@@ -61,7 +61,7 @@ function advanceCall(pet: Pet, reason: CallReason, dt: number): boolean {
   if (!pet._callReasons[reason]) return false;
   const elapsed = (pet._callTimers[reason] ?? 0) + dt;
   pet._callTimers[reason] = elapsed;
-  return elapsed >= CALL_LIMITS[reason];
+  return elapsed >= CARE_CALL_LIMIT_SECONDS[reason];
 }
 
 function recordCareMistake(pet: Pet, reason: CallReason): void {
@@ -72,14 +72,14 @@ function recordCareMistake(pet: Pet, reason: CallReason): void {
   const { careMistakes, conditionHearts } = pet;
   emitGameEvent(pet, "care.mistake", { reason, careMistakes, conditionHearts });
 
-  forgetCall(pet, reason);
+  clearCall(pet, reason);
   if (reason === "sleep") pet._sleepCallHandled = true;
-  else pet._callCooldowns[reason] = dropInterval(pet, reason, pet.environment.random);
+  else pet._callCooldowns[reason] = stageDropThreshold(pet, reason, pet.environment.random);
   pet._needsSave = true;
 }
 
 function startCareCalls(pet: Pet): void {
-  const started = CALL_REASONS.filter((reason) => mayCall(pet, reason));
+  const started = CARE_CALL_KINDS.filter((reason) => canStartCall(pet, reason));
   if (started.length === 0) return;
   for (const reason of started) {
     pet._callReasons[reason] = true;
@@ -87,23 +87,23 @@ function startCareCalls(pet: Pet): void {
     if (reason === "sleep") pet._sleepCallHandled = true;
   }
   queueSound(pet, "Call");
-  const reasons = CALL_REASONS.filter((reason) => pet._callReasons[reason]);
+  const reasons = CARE_CALL_KINDS.filter((reason) => pet._callReasons[reason]);
   emitGameEvent(pet, "care.call.started", { reasons });
 }
 
-function mayCall(pet: Pet, reason: CallReason): boolean {
+function canStartCall(pet: Pet, reason: CallReason): boolean {
   if (!hasNeed(pet, reason) || pet._callReasons[reason] || pet._callCooldowns[reason]) return false;
   return reason !== "sleep" || !pet._sleepCallHandled;
 }
 
-function forgetCall(pet: Pet, reason: CallReason): void {
+function clearCall(pet: Pet, reason: CallReason): void {
   delete pet._callReasons[reason];
   delete pet._callTimers[reason];
   delete pet._callCooldowns[reason];
 }
 
-function noteCalling(pet: Pet): void {
-  const timers = CALL_REASONS.filter((reason) => pet._callReasons[reason]).map(
+function updateCallingState(pet: Pet): void {
+  const timers = CARE_CALL_KINDS.filter((reason) => pet._callReasons[reason]).map(
     (reason) => pet._callTimers[reason] ?? 0,
   );
   pet.isCalling = timers.length > 0;

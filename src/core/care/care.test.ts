@@ -3,15 +3,15 @@ import type { VitalFields } from "../../data/pet-fields";
 import { fnv1a, randomFromKey } from "../../shared/random";
 import { testPet } from "../testing";
 import { hasActivityEnergy, prepayActivityEnergy, spendActivityEnergy } from "./activity-energy";
-import { applyHeal, applyMeat, applyProtein, finishCleaning, startCleaning } from "./care";
+import { applyFeedMeat, applyFeedProtein, applyHeal, finishCleaning, startCleaning } from "./care";
 
-/** The draws of the seventh action of creature 42, as the server replays them. */
+/** The random source of pet 42's seventh action, as the server replays it. */
 const replayed = () => randomFromKey(42, "ab-1", 7);
 const fed = (state: Partial<VitalFields>, deviceType?: string) =>
   testPet("Brindle", { roster: { deviceType }, state: { hunger: 4, weight: 10, ...state } });
 
 describe("care that the server replays", () => {
-  it("has the known outcomes", () => {
+  it("has fixed outcomes for a given seed", () => {
     expect(fnv1a("42:ab-1:7")).toBe(559267281);
     const random = replayed();
     expect([random(), random(), random()].map((draw) => draw.toFixed(6))).toEqual([
@@ -21,7 +21,7 @@ describe("care that the server replays", () => {
     ]);
 
     const hungry = fed({ hunger: 3 });
-    applyMeat(hungry, replayed());
+    applyFeedMeat(hungry, replayed());
     expect(hungry).toMatchObject({ hunger: 4, weight: 11, careScore: 54 });
 
     const sick = fed({ isSick: true, injuryCount: 2, careScore: 10 });
@@ -35,46 +35,46 @@ describe("care that the server replays", () => {
 });
 
 describe("a full stomach", () => {
-  it("takes more, holds longer, and from the eleventh meal on costs care", () => {
+  it("accepts more food, delays hunger, and loses care score from the eleventh meal on", () => {
     const pet = fed({ _nextHungerDropThreshold: 1000 });
-    for (let meal = 0; meal < 10; meal += 1) expect(applyMeat(pet, replayed())).toBe(true);
+    for (let meal = 0; meal < 10; meal += 1) expect(applyFeedMeat(pet, replayed())).toBe(true);
     expect(pet).toMatchObject({ hunger: 4, weight: 20, overfeedCount: 10, careScore: 50 });
     expect(pet._heartDropTimers.hunger).toBe(-10_000);
-    applyMeat(pet, replayed());
+    applyFeedMeat(pet, replayed());
     expect(pet).toMatchObject({ overfeedCount: 11, careScore: 46 });
   });
 
-  it("takes ten extra meals on the crossover device, which count as one", () => {
+  it("accepts ten extra meals on the crossover device, counted as one overfeed", () => {
     const pet = fed({}, "zurgo");
-    const taken = Array.from({ length: 11 }, () => applyMeat(pet, replayed()));
+    const taken = Array.from({ length: 11 }, () => applyFeedMeat(pet, replayed()));
     expect(taken.lastIndexOf(true)).toBe(9);
     expect(pet).toMatchObject({ weight: 20, overfeedCount: 1 });
     expect(pet._heartDropTimers.hunger).toBe(-3600);
   });
 
-  it("takes nothing on the colour line, where the meal that fills it holds for an hour", () => {
+  it("refuses food on the colour line, where the filling meal delays hunger by an hour", () => {
     const pet = fed({ hunger: 3 }, "quac");
     pet._heartDropTimers.hunger = 500;
-    expect([applyMeat(pet, replayed()), applyMeat(pet, replayed())]).toEqual([true, false]);
+    expect([applyFeedMeat(pet, replayed()), applyFeedMeat(pet, replayed())]).toEqual([true, false]);
     expect(pet._heartDropTimers.hunger).toBe(-3600);
   });
 });
 
-it("gives strength, weight and, in the end, too much protein", () => {
+it("adds strength and weight for protein, and counts overdoses up to the max", () => {
   const pet = fed({ strength: 3 });
-  for (let dose = 0; dose < 28; dose += 1) applyProtein(pet, replayed());
+  for (let dose = 0; dose < 28; dose += 1) applyFeedProtein(pet, replayed());
   expect(pet).toMatchObject({ strength: 4, weight: 66, proteinOverdose: 7, _proteinCount: 0 });
-  applyProtein(pet, replayed());
+  applyFeedProtein(pet, replayed());
   expect(pet).toMatchObject({ proteinOverdose: 7, _proteinCount: 1 });
 });
 
-it("ends the call that a meal answers, once", () => {
+it("ends the hunger call once when the pet is fed", () => {
   const pet = fed({ hunger: 0, isCalling: true, _callReasons: { hunger: true } });
-  const heard: string[] = [];
-  pet.onTutorialSignal = (name) => heard.push(name);
-  applyMeat(pet, replayed());
-  applyMeat(pet, replayed());
-  expect(heard).toEqual(["care.call.ended"]);
+  const signals: string[] = [];
+  pet.onTutorialSignal = (name) => signals.push(name);
+  applyFeedMeat(pet, replayed());
+  applyFeedMeat(pet, replayed());
+  expect(signals).toEqual(["care.call.ended"]);
   expect(pet.isCalling).toBe(false);
 });
 
@@ -82,13 +82,13 @@ describe("healing", () => {
   it.each([
     [20, false, 20],
     [19, true, 34],
-  ])("a healthy creature at care %d: %s", (careScore, healed, after) => {
+  ])("a healthy pet at care %d: %s", (careScore, healed, after) => {
     const pet = fed({ careScore });
     expect(applyHeal(pet, replayed()).healed).toBe(healed);
     expect(pet.careScore).toBe(after);
   });
 
-  it("takes as many doses as the species of the crossover device needs", () => {
+  it("takes the species' number of doses on the crossover device", () => {
     const pet = fed({ isSick: true }, "zurgo");
     pet.healDoses = 3;
     const doses = [1, 2, 3].map(() => applyHeal(pet, replayed()));
@@ -97,14 +97,14 @@ describe("healing", () => {
   });
 });
 
-it("cleans only what is dirty, once at a time, and for no one dead", () => {
+it("starts cleaning only for a living pet with droppings, and not twice at once", () => {
   const pet = fed({ poopCount: 1 });
   expect([startCleaning(pet), startCleaning(pet)]).toEqual(["started", "busy"]);
   expect(startCleaning(fed({ poopCount: 0 }))).toBe("clean");
   expect(startCleaning(fed({ poopCount: 1, isDead: true }))).toBe("busy");
 });
 
-it("pays activities with prepaid energy first, and only in full", () => {
+it("spends prepaid energy first, and never pays in part", () => {
   const pet = fed({});
   Object.assign(pet, { energy: 0, accountEnergy: 0 });
   prepayActivityEnergy(pet);

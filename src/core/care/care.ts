@@ -1,32 +1,32 @@
 import type { Pet } from "../../data/pet";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import { isColourLinePet, isCrossoverDevicePet } from "../../shared/device-lines";
-import { drawWhole, type Random } from "../../shared/random";
+import { type Random, randomInt } from "../../shared/random";
 import { scoreKelsites } from "../device-lines/kelsites";
 import { queueSound } from "../presentation/sounds";
 import { settleCareCalls } from "./care-calls";
 import { addCareScore } from "./care-score";
 import { delayHungerDrop, heartDropThreshold, setHungerDropDelay } from "./heart-drop";
 
-/** So many meals beyond the first full stomach are forgiven, or taken at all. */
+/** Meals on a full stomach that carry no penalty; the crossover device accepts no more than this. */
 const OVERFEED_LIMIT = 10;
 const LONG_MEAL_SECONDS = 3600;
 
 const PROTEINS_PER_OVERDOSE = 4;
-export const MOST_OVERDOSE = 7;
+export const MAX_OVERDOSE = 7;
 
 const NEGLECTED_CARE_SCORE = 20;
-const COMFORT = 15;
+const NEGLECTED_HEAL_BONUS = 15;
 
-/** The server replays these rules with the same draws: their number and order are fixed. */
+/** The server replays these rules with the same random source, so the number and order of draws must not change. */
 
-/** False when the stomach takes no more. */
-export function applyMeat(pet: Pet, random: Random): boolean {
+/** Returns false if the pet is too full to eat. */
+export function applyFeedMeat(pet: Pet, random: Random): boolean {
   if (pet.hunger >= FULL_HEARTS) return overfeed(pet, random);
   pet._zurgoExtraMeatCount = 0;
   pet.hunger += 1;
   pet.weight += 1;
-  addCareScore(pet, drawWhole(random, 1, 10));
+  addCareScore(pet, randomInt(random, 1, 10));
   if (pet.hunger === FULL_HEARTS && isColourLinePet(pet)) setHungerDropDelay(pet, LONG_MEAL_SECONDS);
   settleCareCalls(pet);
   return true;
@@ -38,11 +38,11 @@ function overfeed(pet: Pet, random: Random): boolean {
   pet.overfeedCount += 1;
   pet.weight += 1;
   delayHungerDrop(pet, heartDropThreshold(pet, "hunger", random));
-  if (pet.overfeedCount > OVERFEED_LIMIT) addCareScore(pet, -drawWhole(random, 3, 7));
+  if (pet.overfeedCount > OVERFEED_LIMIT) addCareScore(pet, -randomInt(random, 3, 7));
   return true;
 }
 
-/** The crossover device counts ten extra meals as one overfeed and takes no eleventh. */
+/** The crossover device counts ten extra meals as one overfeed and refuses an eleventh. */
 function feedExtraMeal(pet: Pet): boolean {
   const given = pet._zurgoExtraMeatCount;
   if (given >= OVERFEED_LIMIT) return false;
@@ -55,15 +55,15 @@ function feedExtraMeal(pet: Pet): boolean {
   return true;
 }
 
-export function applyProtein(pet: Pet, random: Random): void {
+export function applyFeedProtein(pet: Pet, random: Random): void {
   pet.strength = Math.min(FULL_HEARTS, pet.strength + 1);
   pet.weight += 2;
   pet._proteinCount += 1;
   scoreKelsites(pet, "protein");
-  addCareScore(pet, drawWhole(random, 1, 10));
+  addCareScore(pet, randomInt(random, 1, 10));
   if (pet._proteinCount >= PROTEINS_PER_OVERDOSE) {
     pet._proteinCount = 0;
-    pet.proteinOverdose = Math.min(MOST_OVERDOSE, pet.proteinOverdose + 1);
+    pet.proteinOverdose = Math.min(MAX_OVERDOSE, pet.proteinOverdose + 1);
   }
   settleCareCalls(pet);
 }
@@ -71,11 +71,11 @@ export function applyProtein(pet: Pet, random: Random): void {
 export interface HealResult extends Record<string, unknown> {
   healed: boolean;
   curedSickness: boolean;
-  /** Doses that the species still needs before it is well. */
+  /** Doses still needed for a cure. */
   remainingDoses?: number;
 }
 
-/** Cures sickness; a healthy creature is only comforted when it is badly kept. */
+/** Cures sickness. On a healthy pet it only has an effect if the care score is very low. */
 export function applyHeal(pet: Pet, random: Random): HealResult {
   const wasSick = pet.isSick;
   if (wasSick) {
@@ -83,10 +83,10 @@ export function applyHeal(pet: Pet, random: Random): HealResult {
     if (remainingDoses > 0) return { healed: true, curedSickness: false, remainingDoses };
     pet.isSick = false;
     if (!isCrossoverDevicePet(pet)) pet.injuryCount = 0;
-    addCareScore(pet, drawWhole(random, 20, 50));
+    addCareScore(pet, randomInt(random, 20, 50));
   }
   const isNeglected = pet.careScore < NEGLECTED_CARE_SCORE;
-  if (isNeglected) addCareScore(pet, COMFORT);
+  if (isNeglected) addCareScore(pet, NEGLECTED_HEAL_BONUS);
 
   const healed = wasSick || isNeglected;
   if (healed) {
@@ -96,7 +96,7 @@ export function applyHeal(pet: Pet, random: Random): HealResult {
   return { healed, curedSickness: wasSick };
 }
 
-/** Answers how many doses are still missing. */
+/** Returns the number of doses still needed. */
 function giveDose(pet: Pet): number {
   const given = pet.zurgoHealDoseProgress + 1;
   const remaining = Math.max(0, pet.healDoses - given);
@@ -115,9 +115,9 @@ export function startCleaning(pet: Pet): "started" | "busy" | "clean" {
   return "started";
 }
 
-/** Every dropping washed away is worth a little care. */
+/** Removes the droppings; each one raises the care score a little. */
 export function finishCleaning(pet: Pet, random: Random): void {
-  for (let washed = 0; washed < pet.poopCount; washed += 1) addCareScore(pet, drawWhole(random, 1, 5));
+  for (let washed = 0; washed < pet.poopCount; washed += 1) addCareScore(pet, randomInt(random, 1, 5));
   pet.poopCount = 0;
   pet.poopPositions = [];
   queueSound(pet, "Flush");

@@ -1,16 +1,16 @@
 import type { Pet } from "../../data/pet";
 import { abandonEncounterScene } from "../../events/scenes/encounter-scene";
-import { leaveEggTrait } from "../evolution/generations";
+import { rollEggTrait } from "../evolution/generations";
 import { emitGameEvent } from "../game-events/game-events";
 import { playAction } from "../presentation/actions";
 import { queueSound } from "../presentation/sounds";
-import { resetSleep } from "../sleep/sleep";
+import { resetSleepState } from "../sleep/sleep";
 
-/** Ends the creature's life and whatever it was doing; only a rebirth or a revival follows. */
+/** Kills the pet and aborts whatever it was doing. Only a rebirth or a revival can follow. */
 export function die(pet: Pet): void {
-  leaveEggTrait(pet);
+  rollEggTrait(pet);
   pet.isDead = true;
-  resetSleep(pet);
+  resetSleepState(pet);
   pet.isSick = false;
   pet.isCalling = false;
   pet.poopCount = 0;

@@ -4,46 +4,46 @@ import { emitGameEvent } from "../game-events/game-events";
 import { queueSound } from "../presentation/sounds";
 import { addCareScore } from "./care-score";
 
-const MOST_DROPPINGS = 8;
+const MAX_DROPPINGS = 8;
 
-/** Seconds of digestion between two droppings by stage; digestion runs slower than the clock. */
-const DIGESTION_SECONDS = new Map([
+/** Metabolic seconds between droppings, by stage. Metabolic time runs at `METABOLISM` times real time. */
+const POOP_INTERVAL_SECONDS = new Map([
   [1, 1200],
   [2, 3600],
 ]);
-const USUAL_DIGESTION_SECONDS = 7200;
+const DEFAULT_POOP_INTERVAL_SECONDS = 7200;
 const METABOLISM = 0.4;
 
-/** The crossover device digests in clock time, and its youngest fast. */
-const CROSSOVER_YOUNGEST_SECONDS = 180;
+/** The crossover device uses real time, with this shorter interval at stage 1. */
+const CROSSOVER_STAGE_ONE_SECONDS = 180;
 
 const DROPPING_SECONDS = 1;
 const PAUSE_SECONDS = 1;
-const DISGUSTING_COUNT = 7;
-const DISGUST_PENALTY = 20;
+const DIRTY_ROOM_COUNT = 7;
+const DIRTY_ROOM_PENALTY = 20;
 const DROPPING_OFFSET = 4;
 
-export function digest(pet: Pet, dt: number): void {
+export function advancePoopTimer(pet: Pet, dt: number): void {
   if (pet.stage <= 0 || pet.isDead) return;
   const isCrossover = isCrossoverDevicePet(pet);
   pet._poopTimer += isCrossover ? dt : dt * METABOLISM;
-  if (pet._poopTimer < digestionSeconds(pet.stage, isCrossover)) return;
+  if (pet._poopTimer < poopIntervalSeconds(pet.stage, isCrossover)) return;
   pet._poopTimer = 0;
   poop(pet);
 }
 
-function digestionSeconds(stage: number, isCrossover: boolean): number {
-  if (isCrossover && stage === 1) return CROSSOVER_YOUNGEST_SECONDS;
-  return DIGESTION_SECONDS.get(stage) ?? USUAL_DIGESTION_SECONDS;
+function poopIntervalSeconds(stage: number, isCrossover: boolean): number {
+  if (isCrossover && stage === 1) return CROSSOVER_STAGE_ONE_SECONDS;
+  return POOP_INTERVAL_SECONDS.get(stage) ?? DEFAULT_POOP_INTERVAL_SECONDS;
 }
 
-/** Begins a dropping; it lies there a second later. */
+/** Starts the pooping animation; the dropping appears when it ends. */
 export function poop(pet: Pet): void {
-  if (pet.isDead || pet.poopCount >= MOST_DROPPINGS || pet.poopAnimationTimer > 0) return;
+  if (pet.isDead || pet.poopCount >= MAX_DROPPINGS || pet.poopAnimationTimer > 0) return;
   pet.poopAnimationTimer = DROPPING_SECONDS;
 }
 
-/** Counts the dropping in progress, and the rest that the creature takes after it. */
+/** Advances the pooping animation and the pause that follows it. */
 export function advanceDropping(pet: Pet, dt: number): void {
   if (pet.poopAnimationTimer > 0) {
     pet.poopAnimationTimer = Math.max(0, pet.poopAnimationTimer - dt);
@@ -55,10 +55,10 @@ export function advanceDropping(pet: Pet, dt: number): void {
   if (pet._poopPauseTimer > 0) pet._poopPauseTimer = Math.max(0, pet._poopPauseTimer - dt);
 }
 
-/** One dropping lands; the seventh disgusts, the eighth and all that follow hurt. */
+/** Adds a dropping. The seventh lowers the care score; the eighth and any further one injure the pet. */
 function executePoop(pet: Pet): void {
   if (pet.isDead) return;
-  if (pet.poopCount >= MOST_DROPPINGS) {
+  if (pet.poopCount >= MAX_DROPPINGS) {
     beInjured(pet);
     return;
   }
@@ -66,8 +66,8 @@ function executePoop(pet: Pet): void {
   if (pet.rosterSettings.settings?.ui?.poopStyle === "free") {
     pet.poopPositions.push({ x: pet.x - DROPPING_OFFSET + (pet.flip ? pet.drawSize : 0) });
   }
-  if (pet.poopCount === DISGUSTING_COUNT) addCareScore(pet, -DISGUST_PENALTY);
-  if (pet.poopCount === MOST_DROPPINGS) beInjured(pet);
+  if (pet.poopCount === DIRTY_ROOM_COUNT) addCareScore(pet, -DIRTY_ROOM_PENALTY);
+  if (pet.poopCount === MAX_DROPPINGS) beInjured(pet);
   pet._needsSave = true;
   emitGameEvent(pet, "care.poop", { poopCount: pet.poopCount });
 }

@@ -3,7 +3,7 @@ import { testPet } from "../testing";
 import type { VPet } from "../vpet";
 import { isBalloonVisible, neutralBalloon, startNeedBalloon, tickNeedBalloons } from "./emotion-balloon";
 
-describe("the balloon of a creature", () => {
+describe("the emotion balloon", () => {
   it.each<[string, Partial<VPet>, string, number]>([
     ["fed and sick", { happyEmojiTimer: 1, isSick: true }, "recent_positive_care", 100],
     ["angry in a sleep call", { currentAction: "ANGRY", _callReasons: { sleep: true } }, "angry_action", 90],
@@ -17,7 +17,7 @@ describe("the balloon of a creature", () => {
     ["recovering from an injury", { injuryCount: 1 }, "sickness", 70],
     ["hungry in a dirty room", { hunger: 0, poopCount: 4 }, "hunger", 100],
     ["that just lost a heart", { hunger: 1, _needBalloonTimers: { hunger: 4 } }, "recent_hunger_drop", 80],
-    ["badly kept", { careScore: 14.4 }, "low_care", 95],
+    ["with a low care score", { careScore: 14.4 }, "low_care", 95],
     ["tired", { energy: 3 }, "low_energy", 85],
     ["in a room with four droppings", { poopCount: 4 }, "dirty_room", 62],
     ["in a battle", { screen: "BATTLE" }, "battle", 70],
@@ -28,7 +28,7 @@ describe("the balloon of a creature", () => {
     expect(testPet("Brindle", { state }).refreshMood()).toMatchObject({ source, intensity });
   });
 
-  it("blinks into view now and then unless it presses", () => {
+  it("only shows periodically unless it is urgent", () => {
     const balloon = { ...neutralBalloon(0), visible: true, source: "low_care" };
     const seen = (priority: number) =>
       [0, 2799, 2800, 13_999, 14_000].map((now) => isBalloonVisible({ ...balloon, priority }, now));
@@ -37,7 +37,7 @@ describe("the balloon of a creature", () => {
     expect(isBalloonVisible(neutralBalloon(0), 0)).toBe(false);
   });
 
-  it("tells of a lost heart for four seconds", () => {
+  it("shows a lost heart for four seconds", () => {
     const pet = testPet();
     startNeedBalloon(pet, "strength");
     tickNeedBalloons(pet, 3.9);

@@ -1,8 +1,8 @@
 import type { Pet } from "../../data/pet";
 import type { EmotionBalloon, EmotionType, PetFields, VitalFields } from "../../data/pet-fields";
 
-/** Rows of the balloon sheet; row 0 is the outline that most feelings are drawn into. */
-export const BALLOON_EMOTION = {
+/** Rows of the balloon sprite sheet. Row 0 is the outline that most emotions are drawn on top of. */
+export const BalloonEmotion = {
   EMPTY: 0,
   SWEAT: 1,
   EXCLAMATION: 2,
@@ -28,10 +28,10 @@ export const BALLOON_EMOTION = {
 const FRAME_MS = 250;
 const FRAMES = 4;
 const NEED_SECONDS = 4;
-const FORGOTTEN_SECONDS = 1e-6;
+const TIMER_EPSILON = 1e-6;
 
-/** A feeling that presses less shows for a moment now and then. */
-const PRESSING_PRIORITY = 80;
+/** Balloons below this priority only show briefly, once per blink period. */
+const URGENT_PRIORITY = 80;
 const BLINK_PERIOD_MS = 14_000;
 const BLINK_MS = 2800;
 
@@ -40,14 +40,14 @@ const OVERWEIGHT_MARGIN = 8;
 
 interface Feeling {
   type: EmotionType;
-  emotion: keyof typeof BALLOON_EMOTION;
+  emotion: keyof typeof BalloonEmotion;
   priority: number;
   source: string;
-  /** 1 to 100, or 0 when the creature does not feel it. */
+  /** 1 to 100, or 0 when the feeling does not apply. */
   intensity(pet: PetFields): number;
 }
 
-/** The most pressing first: the first that applies is shown. */
+/** In priority order: the first that applies is shown. */
 const FEELINGS: readonly Feeling[] = [
   {
     type: "happy",
@@ -192,7 +192,7 @@ const FEELINGS: readonly Feeling[] = [
   },
 ];
 
-/** Feelings shown all the time although they press little. */
+/** Sources that never blink, whatever their priority. */
 const STEADY_SOURCES = new Set(["recent_positive_care", "recent_sleep_start", "sleep_call", "sleeping"]);
 
 export function refreshMood(pet: Pet, now = pet.environment.now()): EmotionBalloon {
@@ -200,7 +200,6 @@ export function refreshMood(pet: Pet, now = pet.environment.now()): EmotionBallo
   return pet.mood;
 }
 
-/** Chooses the one feeling that the creature shows now. */
 function computeEmotionBalloon(pet: PetFields, now: number): EmotionBalloon {
   const showsNothing = pet.stage <= 0 || pet.isDead || pet.isEvolving || pet.isRebirthing;
   if (showsNothing) return neutralBalloon(now);
@@ -210,7 +209,7 @@ function computeEmotionBalloon(pet: PetFields, now: number): EmotionBalloon {
     const { type, emotion, priority, source } = feeling;
     return {
       type,
-      emotion: BALLOON_EMOTION[emotion],
+      emotion: BalloonEmotion[emotion],
       intensity,
       priority,
       source,
@@ -224,7 +223,7 @@ function computeEmotionBalloon(pet: PetFields, now: number): EmotionBalloon {
 export function neutralBalloon(now: number): EmotionBalloon {
   return {
     type: "neutral",
-    emotion: BALLOON_EMOTION.EMPTY,
+    emotion: BalloonEmotion.EMPTY,
     intensity: 0,
     priority: 0,
     source: "neutral",
@@ -233,19 +232,19 @@ export function neutralBalloon(now: number): EmotionBalloon {
   };
 }
 
-/** The column of the balloon sheet at this moment. */
+/** The sprite sheet column to draw at the given time. */
 export function balloonFrameAt(ms: number): number {
   return Math.floor(ms / FRAME_MS) % FRAMES;
 }
 
-/** Whether the balloon is in view at this moment or between two blinks. */
+/** False for a neutral balloon, and between the blinks of a low-priority one. */
 export function isBalloonVisible(balloon: EmotionBalloon, now: number): boolean {
   if (!balloon.visible) return false;
-  if (balloon.priority >= PRESSING_PRIORITY || STEADY_SOURCES.has(balloon.source)) return true;
+  if (balloon.priority >= URGENT_PRIORITY || STEADY_SOURCES.has(balloon.source)) return true;
   return Math.floor(now) % BLINK_PERIOD_MS < BLINK_MS;
 }
 
-/** Shows for a while that a heart was lost. */
+/** Shows a balloon for a few seconds after a heart is lost. */
 export function startNeedBalloon(pet: VitalFields, vital: "hunger" | "strength"): void {
   pet._needBalloonTimers[vital] = NEED_SECONDS;
 }
@@ -254,7 +253,7 @@ export function tickNeedBalloons(pet: VitalFields, dt: number): void {
   const timers = pet._needBalloonTimers;
   for (const vital of ["hunger", "strength"] as const) {
     const remaining = (timers[vital] ?? 0) - dt;
-    if (remaining > FORGOTTEN_SECONDS) timers[vital] = remaining;
+    if (remaining > TIMER_EPSILON) timers[vital] = remaining;
     else if (vital in timers) delete timers[vital];
   }
 }
@@ -263,7 +262,7 @@ function isOverweight(pet: PetFields): boolean {
   return pet.weight > pet.minWeight + pet.stomachCapacity + OVERWEIGHT_MARGIN;
 }
 
-/** A sleeping creature does not feel how tired it is. */
+/** A sleeping pet counts as fully rested. */
 function energyRatio(pet: PetFields): number {
   return pet.isSleeping ? 1 : pet.energy / Math.max(1, pet.maxEnergy);
 }

@@ -3,7 +3,7 @@ import type { CareAction, ProgressionEvent } from "../../data/queues";
 import { randomFromKey } from "../../shared/random";
 import { testPet } from "../testing";
 import type { VPet } from "../vpet";
-import { applyMeat } from "./care";
+import { applyFeedMeat } from "./care";
 
 const asleep = { isSleeping: true, lightsOn: false, _sleepKind: "natural", _ageTimer: 23 * 3600 } as const;
 const careAction = (sequence: number): CareAction => ({
@@ -19,7 +19,7 @@ const entries = <Entry>(count: number, entry: (sequence: number) => Entry) =>
 const types = (pet: VPet) => pet._pendingCareActions.map(({ type }) => type);
 
 describe("a meal", () => {
-  it("wakes first, and then draws as the server will for the recorded action", () => {
+  it("wakes the pet first, then uses the random source that the server will replay", () => {
     const pet = testPet("Brindle", { state: { ...asleep, hunger: 3 } });
     expect(pet.feedMeat()).toBe(true);
     expect(types(pet)).toEqual(["wake-for-action", "feed-meat"]);
@@ -33,11 +33,11 @@ describe("a meal", () => {
     const woken = testPet("Brindle", { state: { ...asleep, hunger: 3 } });
     woken.prepareForUserAction();
     const [, meal] = pet._pendingCareActions;
-    applyMeat(woken, randomFromKey(42, meal?.id ?? "", 2));
+    applyFeedMeat(woken, randomFromKey(42, meal?.id ?? "", 2));
     expect(woken.careScore).toBe(pet.careScore);
   });
 
-  it("is refused by a full stomach, and by a full queue before anything happens", () => {
+  it("is refused on a full stomach, and without side effects when the queue is full", () => {
     const full = testPet("Brindle", { roster: { deviceType: "quac" }, state: { hunger: 4 } });
     expect(full.feedMeat()).toBe(false);
     expect([full.menuFeedback, types(full)]).toEqual(["FOOD_FULL", []]);
@@ -54,7 +54,7 @@ describe("a meal", () => {
     });
   });
 
-  it("that would overfeed needs room for its record too; protein does not", () => {
+  it("needs room in the progression queue if it would overfeed, unlike protein", () => {
     const pet = testPet("Brindle", {
       state: { hunger: 4, _pendingProgressionEvents: entries(1985, overfed) },
     });
@@ -65,13 +65,13 @@ describe("a meal", () => {
 });
 
 describe("healing", () => {
-  it("angers a healthy creature and is not recorded", () => {
+  it("angers a healthy pet and is not recorded", () => {
     const pet = testPet();
     expect(pet.heal()).toBe(false);
     expect([pet.currentAction, types(pet)]).toEqual(["ANGRY", []]);
   });
 
-  it("cures a sick one with its own sound", () => {
+  it("cures a sick pet and plays the cure sound", () => {
     const pet = testPet("Brindle", { state: { isSick: true } });
     expect(pet.heal()).toBe(true);
     expect([pet.drainSoundQueue(), types(pet)]).toEqual([["Heal_when_Sick"], ["heal"]]);
@@ -79,11 +79,11 @@ describe("healing", () => {
 });
 
 describe("cleaning", () => {
-  it("sends a wave over the screen and washes the droppings away at its end, without waking anyone", () => {
+  it("removes the droppings once the wave has crossed the screen, without waking the pet", () => {
     const pet = testPet("Brindle", { state: { ...asleep, gameClockMode: "manual", poopCount: 3 } });
     expect(pet.clean()).toBe(true);
     expect(pet.clean()).toBe(false);
-    // 96 pixels of screen and 32 of the creature, at 120 a second.
+    // The wave crosses 96 px of screen plus 32 px of sprite at 120 px/s.
     pet.update(1);
     expect(pet.poopCount).toBe(3);
     pet.update(0.1);
@@ -91,7 +91,7 @@ describe("cleaning", () => {
     expect(types(pet)).toEqual(["clean"]);
   });
 
-  it("angers a creature whose room is clean", () => {
+  it("angers a pet whose room is clean", () => {
     const pet = testPet();
     expect([pet.clean(), pet.currentAction]).toEqual([false, "ANGRY"]);
   });
@@ -113,7 +113,7 @@ describe("droppings", () => {
     expect(seconds).toBe(expected);
   });
 
-  it("disgust at the seventh, hurt from the eighth on, and lie behind the creature", () => {
+  it("lower the care score at seven, injure from eight on, and land behind the pet", () => {
     const pet = testPet("Brindle", {
       roster: { settings: { ui: { poopStyle: "free" } } },
       state: { poopCount: 5, x: 20, flip: true },

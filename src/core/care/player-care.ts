@@ -4,20 +4,20 @@ import type { CareActionPreview } from "../../data/queues";
 import type { GameSignalName, SignalPayload } from "../../data/signals";
 import type { Random } from "../../shared/random";
 import { emitGameEvent } from "../game-events/game-events";
-import { centre, playAction, recalculateDimensions, triggerHappyState } from "../presentation/actions";
+import { centerPet, playAction, recalculateDimensions, triggerHappyState } from "../presentation/actions";
 import { showMenuFeedback } from "../presentation/screens";
 import { queueSound } from "../presentation/sounds";
 import { careActionRandom, hasCareQueueRoom, previewCareAction } from "../queues/care-queue";
 import { hasProgressionQueueRoom } from "../queues/progression-queue";
 import { prepareForUserAction } from "../sleep/sleep-actions";
-import { applyHeal, applyMeat, applyProtein, finishCleaning, startCleaning } from "./care";
+import { applyFeedMeat, applyFeedProtein, applyHeal, finishCleaning, startCleaning } from "./care";
 
-/** Places that care leaves free in the server's queues for what happens by itself. */
+/** Slots in the sync queues that player actions leave free for automatic events. */
 export const QUEUE_RESERVE = 64;
 
 const WAVE_SPEED = 120;
 
-/** Whether the server's queue takes another action of the player; when it does not, the screen says so. */
+/** Whether the care queue has room for another player action. Shows feedback if it does not. */
 export function hasRoomForCare(pet: Pet): boolean {
   if (hasCareQueueRoom(pet, { reserve: QUEUE_RESERVE })) return true;
   pet._careSyncRequired = true;
@@ -35,7 +35,7 @@ export function feedMeat(pet: Pet): boolean {
   const { careAction, random } = beginCare(pet, "care.fed", { foodType: "meat", overfeedDelta: 0 });
   const overfeedCount = pet.overfeedCount;
   serve(pet, "MEAT");
-  if (!applyMeat(pet, random)) {
+  if (!applyFeedMeat(pet, random)) {
     showMenuFeedback(pet, "FOOD_FULL");
     return false;
   }
@@ -50,7 +50,7 @@ export function feedProtein(pet: Pet): boolean {
   if (pet.isDead || !hasRoomForCare(pet)) return false;
   const { careAction, random } = beginCare(pet, "care.fed", { foodType: "protein" });
   serve(pet, "PROTEIN");
-  applyProtein(pet, random);
+  applyFeedProtein(pet, random);
   playAction(pet, "EATING");
   const { strength, weight } = pet;
   emitGameEvent(pet, "care.fed", { foodType: "protein", strength, weight }, { careAction });
@@ -71,12 +71,12 @@ export function heal(pet: Pet): boolean {
   return true;
 }
 
-/** Sends a wave over the screen; the droppings are gone when it has passed. No one wakes from it. */
+/** Starts the cleaning wave, which removes the droppings once it has crossed the screen. Does not wake the pet. */
 export function clean(pet: Pet): boolean {
   if (!hasRoomForCare(pet)) return false;
-  const answer = startCleaning(pet);
-  if (answer === "clean") playAction(pet, "ANGRY");
-  return answer === "started";
+  const status = startCleaning(pet);
+  if (status === "clean") playAction(pet, "ANGRY");
+  return status === "started";
 }
 
 export function advanceCleaning(pet: Pet, dt: number): void {
@@ -93,8 +93,8 @@ export function advanceCleaning(pet: Pet, dt: number): void {
 }
 
 /**
- * Wakes the creature and takes the draws of the action about to be recorded. In this order: waking is an action
- * of its own, with an earlier place in the server's queue.
+ * Wakes the pet, then seeds the random source for the action. The order matters: waking is queued as its own action
+ * and takes the earlier sequence number.
  */
 function beginCare(
   pet: Pet,
@@ -106,11 +106,11 @@ function beginCare(
   return { careAction, random: careActionRandom(pet, careAction) };
 }
 
-/** Shows the food before the creature, which turns to it. */
+/** Shows the food and turns the pet towards it. */
 function serve(pet: Pet, food: "MEAT" | "PROTEIN"): void {
   pet.foodType = food;
   pet.happyEmojiTimer = 0;
   pet.flip = true;
   recalculateDimensions(pet);
-  centre(pet);
+  centerPet(pet);
 }

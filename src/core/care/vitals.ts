@@ -1,38 +1,38 @@
 import type { Pet } from "../../data/pet";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
-import { drawWhole } from "../../shared/random";
+import { randomInt } from "../../shared/random";
 import { showAction } from "../presentation/actions";
 import { isTraining } from "../training/screens";
 import { updateCareCalls } from "./care-calls";
 import { addCareScore } from "./care-score";
 import { die } from "./death";
-import { digest } from "./droppings";
+import { advancePoopTimer } from "./droppings";
 import { applyHeartDrop } from "./heart-drop";
 
 /** Seconds between two penalties for a dirty room or an untreated illness. */
 const NEGLECT_SECONDS = 1200;
 const NEGLECT_SECONDS_ASLEEP = 2700;
 
-/** Seconds and injuries that a creature does not survive. */
+/** Fatal limits: three durations in seconds, and a number of injuries. */
 const ZERO_CARE_LIMIT = 10_800;
 const SICKNESS_LIMIT = 21_600;
 const STARVATION_LIMIT = 43_200;
 const INJURY_LIMIT = 15;
 
-/** What a sick creature finishes before it lies down. */
-const UNBROKEN_ACTION = /EATING|EVOLVING|HATCHING|HAPPY|BATTLE|TRAINING|SICK/;
+/** Actions that the sick animation does not interrupt. */
+const UNINTERRUPTIBLE_ACTION = /EATING|EVOLVING|HATCHING|HAPPY|BATTLE|TRAINING|SICK/;
 
-/** Hunger, strength, droppings, illness and care take their course. */
-export function simulateVitals(pet: Pet, dt: number): void {
-  digest(pet, dt);
+/** Advances droppings, care calls, neglect, the death timers, hunger and strength. */
+export function simulateVitalsTick(pet: Pet, dt: number): void {
+  advancePoopTimer(pet, dt);
   updateCareCalls(pet, dt);
-  sufferNeglect(pet, dt);
+  applyNeglect(pet, dt);
   checkDeathTimers(pet, dt);
   if (!isTraining(pet)) applyHeartDrop(pet, dt);
-  if (pet.isSick && !UNBROKEN_ACTION.test(pet.currentAction)) showAction(pet, "SICK");
+  if (pet.isSick && !UNINTERRUPTIBLE_ACTION.test(pet.currentAction)) showAction(pet, "SICK");
 }
 
-function sufferNeglect(pet: Pet, dt: number): void {
+function applyNeglect(pet: Pet, dt: number): void {
   if (pet.stage <= 0 || pet.isDead) return;
   if (pet.poopCount <= 0 && !pet.isSick) {
     pet._neglectTimer = 0;
@@ -43,14 +43,14 @@ function sufferNeglect(pet: Pet, dt: number): void {
   pet._neglectTimer = 0;
   addCareScore(pet, -pet.poopCount);
   if (!pet.isSick) return;
-  addCareScore(pet, -drawWhole(pet.environment.random, 5, 10));
+  addCareScore(pet, -randomInt(pet.environment.random, 5, 10));
   pet._needsSave = true;
 }
 
 function checkDeathTimers(pet: Pet, dt: number): void {
   const isStarved = isCrossoverDevicePet(pet) && starve(pet, dt);
-  const isForsaken = !isCrossoverDevicePet(pet) && !pet.isDead && pet.careScore === 0;
-  pet._healthTimer = isForsaken ? pet._healthTimer + dt : 0;
+  const hasZeroCare = !isCrossoverDevicePet(pet) && !pet.isDead && pet.careScore === 0;
+  pet._healthTimer = hasZeroCare ? pet._healthTimer + dt : 0;
   pet._sickTimer = pet.isSick ? pet._sickTimer + dt : 0;
   const isDying =
     isStarved ||
@@ -60,7 +60,7 @@ function checkDeathTimers(pet: Pet, dt: number): void {
   if (isDying && !pet.isDead) die(pet);
 }
 
-/** On the crossover device hunger itself kills, and so does weakness. */
+/** Returns true once hunger or strength has been empty for long enough to kill a crossover-device pet. */
 function starve(pet: Pet, dt: number): boolean {
   const lacks = (hearts: number) => hearts <= 0 && !pet.isDead;
   pet.zurgoHungerEmptySeconds = lacks(pet.hunger) ? pet.zurgoHungerEmptySeconds + dt : 0;

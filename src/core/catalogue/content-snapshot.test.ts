@@ -25,7 +25,7 @@ beforeEach(() => {
 const publish = (...entries: unknown[]) => applyContentSnapshot({ entries }, catalogue, environment.logger);
 const names = () => catalogue.rosters.map((roster) => roster.questAdventures?.map(({ name }) => name));
 
-it("puts rosters first, then adventures wherever they are offered", () => {
+it("applies rosters first, then replaces adventures in every list that has them", () => {
   const document = testRoster({ id: "brook", name: "New Brook", questAdventures: [quest("shared", "old")] });
   const applied = publish(
     { type: "quest-path", key: "shared", document: quest("shared", "new") },
@@ -42,21 +42,21 @@ it("puts rosters first, then adventures wherever they are offered", () => {
 });
 
 it.each([
-  ["of another id", "roster", "meadow", testRoster({ id: "Meadow" })],
-  ["that the catalogue does not have", "roster", "lake", testRoster({ id: "lake" })],
-  ["whose species are no list", "roster", "meadow", { id: "meadow", ombrixData: {} }],
-  ["whose areas are no list", "quest-path", "shared", { id: "shared", areas: "none" }],
+  ["whose id differs from its key", "roster", "meadow", testRoster({ id: "Meadow" })],
+  ["that is not in the catalogue", "roster", "lake", testRoster({ id: "lake" })],
+  ["whose species are not an array", "roster", "meadow", { id: "meadow", ombrixData: {} }],
+  ["whose areas are not an array", "quest-path", "shared", { id: "shared", areas: "none" }],
   ["with a nameless enemy", "quest-path", "shared", { id: "shared", areas: [{ enemies: [null] }] }],
-  ["that nobody offers", "quest-path", "lost", quest("lost")],
-  ["that is nothing", "quest-path", "shared", null],
-])("leaves out what it cannot use: one %s", (_, type, key, document) => {
+  ["that no roster offers", "quest-path", "lost", quest("lost")],
+  ["that is null", "quest-path", "shared", null],
+])("ignores a document %s", (_, type, key, document) => {
   const before = structuredClone(catalogue);
   expect(publish({ type, key, document }).ignored).toEqual([{ type, key }]);
   expect(catalogue).toEqual(before);
   expect(environment.logged).toHaveLength(1);
 });
 
-it.each([null, {}, { entries: "none" }])("takes %j for nothing published", (snapshot) => {
+it.each([null, {}, { entries: "none" }])("treats %j as an empty snapshot", (snapshot) => {
   const applied = applyContentSnapshot(snapshot, catalogue, environment.logger);
   expect(applied).toEqual({ rosters: [], questPaths: [], ignored: [] });
 });

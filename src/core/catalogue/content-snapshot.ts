@@ -11,15 +11,15 @@ export interface ContentSnapshot {
   entries?: unknown;
 }
 
-/** Which entries count, by their keys. */
+/** The keys of the entries that were applied or ignored. */
 export interface AppliedContent {
   rosters: string[];
   questPaths: string[];
-  /** Not sound, or for something that the catalogue does not have. */
+  /** Entries that are invalid or have no counterpart in the catalogue. */
   ignored: { type: string; key: unknown }[];
 }
 
-/** The lists that the game walks through; everything else of a document is taken as it is. */
+/** Only the lists that the game iterates over are validated; other fields pass through. */
 const encounters = optional(array(union([string(), looseObject({ name: string() })])));
 const area = looseObject({ encounters, enemies: encounters });
 const adventure = looseObject({ id: string(), areas: array(area) });
@@ -34,7 +34,7 @@ const roster = looseObject({
 const isRoster = (document: unknown): document is RosterRecord => is(roster, document);
 const isAdventure = (document: unknown): document is QuestAdventure => is(adventure, document);
 
-/** Puts published rosters and adventures in place of the built-in ones, before anybody has read those. */
+/** Replaces built-in rosters and adventures with published ones. Call it before anything reads them. */
 export function applyContentSnapshot(
   snapshot: ContentSnapshot | null,
   catalogue: RosterCatalogue,
@@ -45,9 +45,9 @@ export function applyContentSnapshot(
   const apply = (type: string, publish: (document: unknown) => boolean): string[] =>
     entries.flatMap(({ type: entryType, key, document }) => {
       if (entryType !== type) return [];
-      const isNamed = typeof key === "string" && isRecord(document) && document["id"] === key;
-      // A copy, so that the catalogue holds plain data that is nobody else's.
-      if (isNamed && publish(copyData(document))) return key;
+      const matchesKey = typeof key === "string" && isRecord(document) && document["id"] === key;
+      // Copy, so that the catalogue shares no objects with the response.
+      if (matchesKey && publish(copyData(document))) return key;
       ignored.push({ type, key: key ?? null });
       return [];
     });
@@ -57,25 +57,25 @@ export function applyContentSnapshot(
     "quest-path",
     (document) => isAdventure(document) && replaceAdventure(catalogue, document),
   );
-  if (ignored.length > 0) logger.warn("Published content that cannot be used is left out:", ignored);
+  if (ignored.length > 0) logger.warn("Ignoring invalid published content:", ignored);
   return { rosters, questPaths, ignored };
 }
 
 function replaceRoster({ rosters }: RosterCatalogue, published: RosterRecord): boolean {
-  const place = rosters.findIndex(({ id }) => id === published.id);
-  if (place < 0) return false;
-  rosters[place] = { ...published, assetsPath: published.assetsPath || defaultAssetsPath(published.id) };
+  const index = rosters.findIndex(({ id }) => id === published.id);
+  if (index < 0) return false;
+  rosters[index] = { ...published, assetsPath: published.assetsPath || defaultAssetsPath(published.id) };
   return true;
 }
 
-/** Everywhere that the adventure is offered. */
+/** Replaces the adventure in every list that has it; returns false if none does. */
 function replaceAdventure({ rosters, questAdventures }: RosterCatalogue, published: QuestAdventure): boolean {
   const lists = [questAdventures, ...rosters.flatMap((roster) => [roster.questAdventures ?? []])];
   let isOffered = false;
   for (const list of lists) {
-    for (const [place, { id }] of list.entries()) {
+    for (const [index, { id }] of list.entries()) {
       if (id !== published.id) continue;
-      list[place] = published;
+      list[index] = published;
       isOffered = true;
     }
   }

@@ -2,20 +2,20 @@ import type { QuestAdventure } from "../../data/quests";
 import type { RosterRecord } from "../../data/rosters";
 import type { SpeciesIndex } from "./species-index";
 
-/** All that the game knows of rosters and quests. What the server publishes is put into these same lists. */
+/** All rosters and quests. Published content is merged into these lists in place. */
 export interface RosterCatalogue {
-  /** Which source the rosters come from; "legacy-fallback": from the second, since the first was not sound. */
+  /** Where the rosters came from; "legacy-fallback" means that the canonical list was invalid. */
   readonly rosterDataSource: "canonical" | "legacy" | "legacy-fallback" | "unavailable";
   /** The adventures that all official rosters offer. */
   readonly questAdventures: QuestAdventure[];
   readonly rosters: RosterRecord[];
 }
 
-/** What lookups search. It is apart from the assembly, so that whatever takes part in that may look things up. */
+/** Kept apart from `roster-catalogue.ts`, so that the modules it imports can use lookups without a cycle. */
 let rosters: readonly RosterRecord[] = [];
 let speciesIndex: SpeciesIndex = new Map();
 
-/** Called by the assembly alone. */
+/** Only `buildRosterCatalog` should call this. */
 export function setCurrentCatalogue(catalogue: RosterCatalogue, index: SpeciesIndex): void {
   rosters = catalogue.rosters;
   speciesIndex = index;
@@ -25,7 +25,7 @@ export function currentRosters(): readonly RosterRecord[] {
   return rosters;
 }
 
-/** The species as they were assembled, also where the server has published another roster since. */
+/** The index is built once at startup and does not include rosters published later. */
 export function currentSpeciesIndex(): SpeciesIndex {
   return speciesIndex;
 }

@@ -10,7 +10,7 @@ const roster = (id: string, changes: Partial<RosterRecord> = {}): RosterRecord =
   ...changes,
 });
 
-describe("labels of rosters", () => {
+describe("roster labels", () => {
   test.each([
     ["bazok-v03", "Version 3"],
     [{ id: "bazok-v3", name: "Something" }, "Version 3"],
@@ -18,25 +18,25 @@ describe("labels of rosters", () => {
     [{}, "Roster"],
     [{ id: "mine", name: "Ombrix  Color Ver. 2" }, "Version 2"],
     [{ id: "mine", name: "ombrix 20th Mossy" }, "Mossy"],
-  ])("%j is called %s", (named, label) => {
+  ])("%j is labelled %s", (named, label) => {
     expect(rosterLabel(named)).toBe(label);
   });
 
-  test("cards use the short name of a line", () => {
+  test("cards abbreviate the device line", () => {
     expect(shortRosterName("QUAVEL  COLOR KORDETH")).toBe("QuaC Kordeth");
     expect(shortRosterName("Ombrix Color Ver. 4")).toBe("BAZOK Ver. 4");
   });
 });
 
-describe("devices", () => {
-  test("a roster belongs to the device it names, else to that of its line", () => {
+describe("device groups", () => {
+  test("a roster belongs to its explicit device group, or else to that of its device line", () => {
     expect(findDeviceGroup({ id: "bazok-v2" })?.id).toBe("ombrix");
     expect(findDeviceGroup({ id: "bazokish" })).toBeNull();
     expect(findDeviceGroup({ id: "bazok-v2", deviceGroup: "unheard-of" })).toBeNull();
     expect(findDeviceGroup({ id: "mine", deviceGroup: " Quavel " })?.id).toBe("quavel");
   });
 
-  test("stand in a list in place of their rosters", () => {
+  test("replace their member rosters in a list", () => {
     const ids = ["bazok-v1", "quac-kdt", "alien-crossover", "bazok-v2"];
     const [ombrix, quavel, alone] = groupRostersByDevice(
       ids.map((id) => roster(id)),
@@ -48,7 +48,7 @@ describe("devices", () => {
     expect([quavel?.deviceId, alone?.id]).toEqual(["quavel", "alien-crossover"]);
   });
 
-  test("the icon is the device's, else the roster's own", () => {
+  test("the device icon takes precedence over the roster icon", () => {
     const own = { icon: "symbol.png", assetsPath: "assets/rosters/original/mine/" };
     expect(rosterIconPath(roster("mine", own))).toBe("rosters/original/mine/symbol.png");
     expect(rosterIconPath(roster("bazok-v1", own))).toBe("devices/ombrix.png");

@@ -1,21 +1,21 @@
 import type { RosterRecord } from "../../data/rosters";
-import { withoutLeadingSlashes } from "../../shared/addresses";
 import { isOfDeviceLine } from "../../shared/device-lines";
 import { trimmedKey } from "../../shared/names";
+import { withoutLeadingSlashes } from "../../shared/urls";
 import { defaultAssetsPath, folderInAssets } from "./roster-assets";
 
-/** The editions of one device line, which are offered together: their eggs are the eggs of one device. */
+/** The editions of one device line. Lists show them as one entry, with each edition as an egg. */
 export interface DeviceGroup {
   id: string;
   name: string;
-  /** Below the asset folder, like every icon here. */
+  /** Relative to the assets folder. */
   icon: string;
   description: string;
-  /** Device types and the beginnings of roster ids. */
+  /** Device types and roster id prefixes. */
   lines: readonly string[];
 }
 
-/** In the order of every list. */
+/** In display order. */
 const DEVICE_GROUPS: readonly DeviceGroup[] = [
   group("ombrix", "Ombrix", "ombrix", "BAZOK AND FANDU20 EGGS", ["bazok", "fandu20"]),
   group("quavel", "Quavel", "quavel", "QUAC AND QUA20 EGGS", ["quac", "qua20"]),
@@ -34,20 +34,20 @@ const ORIGINAL_ROSTER_ICONS: ReadonlyMap<string, string> = new Map([
 
 export type DeviceScope = "official" | "original" | "custom";
 
-/** What is read of a roster; a record may hold no more than an id. */
+/** The roster fields used for grouping; callers may pass just an id. */
 type DeviceMember = Partial<RosterRecord> & { targetDeviceId?: string; hostDeviceId?: string };
 
 function group(id: string, name: string, icon: string, description: string, lines: string[]): DeviceGroup {
   return { id, name, icon: `devices/${icon}.png`, description, lines };
 }
 
-/** The device that a roster belongs to: the one it names, else that of its line. */
+/** Returns the roster's explicit device group, or else the group of its device line. */
 export function findDeviceGroup(roster: DeviceMember): DeviceGroup | null {
   const named = trimmedKey(roster.deviceGroup || roster.targetDeviceId || roster.hostDeviceId);
-  const isOwn = named
+  const matches = named
     ? ({ id }: DeviceGroup) => id === named
     : ({ lines }: DeviceGroup) => matchesDeviceFamily(roster, lines);
-  return DEVICE_GROUPS.find(isOwn) ?? null;
+  return DEVICE_GROUPS.find(matches) ?? null;
 }
 
 function matchesDeviceFamily({ deviceType, family, id }: DeviceMember, lines: readonly string[]): boolean {
@@ -55,7 +55,7 @@ function matchesDeviceFamily({ deviceType, family, id }: DeviceMember, lines: re
   return lines.some((line) => device === line || isOfDeviceLine(id, line));
 }
 
-/** The icon of a roster: that of its device, else its own; empty for none. */
+/** Returns the device icon, falling back to the roster's own icon and then to "". */
 export function rosterIconPath(roster: DeviceMember & { deviceIcon?: string }): string {
   const own = withoutLeadingSlashes((roster.icon ?? "").trim());
   return (
@@ -77,7 +77,7 @@ function rosterRelativeIcon({ id, assetsPath }: DeviceMember, icon: string): str
   return folderInAssets(assetsPath || defaultAssetsPath(trimmedKey(id))) + icon;
 }
 
-/** Puts one entry for each device in place of its rosters; the rosters of no device follow. */
+/** Collapses the rosters of each device into one entry; ungrouped rosters come last. */
 export function groupRostersByDevice(
   rosters: readonly RosterRecord[],
   scope: DeviceScope = "official",

@@ -1,7 +1,7 @@
 import type { QuestEncounter } from "../../data/quests";
-import { friendEncounterScene, REUNION_EVENT } from "../../events/built-in/friend-encounter";
+import { buildFriendEncounterScene, REUNION_EVENT } from "../../events/built-in/friend-encounter";
 
-/** What single encounters of the built-in adventures have beside their stored fields, by encounter id. */
+/** Extra fields merged into individual built-in encounters, by encounter id. */
 export const ENCOUNTER_OVERRIDES: ReadonlyMap<string, Partial<QuestEncounter>> = new Map([
   [
     "gruvo-zabro-island:area-1:boss-tessolk",
@@ -22,6 +22,6 @@ export const ENCOUNTER_OVERRIDES: ReadonlyMap<string, Partial<QuestEncounter>> =
   ],
   [
     "fodekc-adventure:area-4:friend-pyrrel",
-    { eventRef: REUNION_EVENT, scene: friendEncounterScene(`${REUNION_EVENT}-scene`) },
+    { eventRef: REUNION_EVENT, scene: buildFriendEncounterScene(`${REUNION_EVENT}-scene`) },
   ],
 ]);

@@ -1,26 +1,26 @@
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import type { SpriteBinding } from "../../data/sprites";
-import { wholePart } from "../../shared/numbers";
+import { toInteger } from "../../shared/numbers";
 import { packedSprites } from "../sprites/packed-sprites";
 import { findRoster } from "./current-catalogue";
 import { findRosterEntry } from "./find-species";
 import { preferDeviceTypeFirst, type SpeciesIndex, speciesIndexCandidates } from "./species-index";
 
 interface BoundSprite extends SpriteBinding {
-  /** The variant that the roster asked for; empty for the usual one. */
+  /** The variant that the roster requested; empty for the default. */
   requestedVariantId: string;
 }
 
-/** Apart from the species itself, so that no record of one carries it along. */
+/** Stored outside the species entry, so that it is never serialised with it. */
 const boundSprites = new WeakMap<SpeciesEntry, BoundSprite>();
 
-/** Gives a species the sheet that the packed tables have for its place in its roster. */
-export function bindSprite(species: SpeciesEntry, rosterId: string, place: number): void {
-  const binding = packedSprites.bindingFor(rosterId, place);
-  if (binding) dress(species, { ...binding, requestedVariantId: species.spriteVariantId ?? "" });
+/** Assigns the sheet that the packed tables list for this roster entry. */
+export function applySpriteBinding(species: SpeciesEntry, rosterId: string, entryIndex: number): void {
+  const binding = packedSprites.spriteBindingFor(rosterId, entryIndex);
+  if (binding) assignSprite(species, { ...binding, requestedVariantId: species.spriteVariantId ?? "" });
 }
 
-function dress(species: SpeciesEntry, sprite: BoundSprite): void {
+function assignSprite(species: SpeciesEntry, sprite: BoundSprite): void {
   species.asset = sprite.asset;
   species.spriteVariantId = sprite.variantId;
   species.spriteProfile = sprite.spriteProfile;
@@ -28,7 +28,7 @@ function dress(species: SpeciesEntry, sprite: BoundSprite): void {
   boundSprites.set(species, sprite);
 }
 
-/** Gives species the variants of their sheets that their rosters asked for, where another roster has those. */
+/** Switches each species to its requested sheet variant, if another roster has that variant. */
 export function bindRequestedVariants(rosters: readonly RosterRecord[], index: SpeciesIndex): void {
   const requested = rosters.flatMap(({ ombrixData, deviceType }) =>
     ombrixData.flatMap((species) => {
@@ -36,7 +36,7 @@ export function bindRequestedVariants(rosters: readonly RosterRecord[], index: S
       return sprite ? { species, sprite } : [];
     }),
   );
-  for (const { species, sprite } of requested) dress(species, sprite);
+  for (const { species, sprite } of requested) assignSprite(species, sprite);
 }
 
 function findRequestedVariant(
@@ -56,7 +56,7 @@ function findRequestedVariant(
   return sprite && { ...sprite, requestedVariantId };
 }
 
-/** The first sprite whose profile the most have; of equally common profiles the one with the lower number. */
+/** Returns the first sprite with the most common profile; ties go to the lower profile index. */
 function mostCommonProfile(sprites: readonly BoundSprite[]): BoundSprite | undefined {
   const count = ({ profileIndex }: BoundSprite) =>
     sprites.filter((sprite) => sprite.profileIndex === profileIndex).length;
@@ -81,7 +81,7 @@ export interface SheetFrames {
   frames?: number[];
 }
 
-/** Finds the sheet behind a picture that older scenes name, and the cells that its frames have become there. */
+/** Maps an image path and frame numbers used by older scenes to a packed sheet and its cells. */
 export function resolveSpriteFrames({
   rosterId,
   asset = "",
@@ -91,16 +91,18 @@ export function resolveSpriteFrames({
   const id = rosterId || rosterIdFromAssetPath(asset);
   const roster = findRoster(id);
   const species = roster && findRosterEntry(roster, { asset });
-  const place =
-    roster && species ? roster.ombrixData.indexOf(species) : packedSprites.entryIndexFor(id, asset);
-  const entry = roster?.ombrixData[place];
-  const sprite = (entry && boundSprites.get(entry)) ?? packedSprites.bindingFor(id, place);
+  const entryIndex =
+    roster && species
+      ? roster.ombrixData.indexOf(species)
+      : packedSprites.spriteEntryIndexForAsset(id, asset);
+  const entry = roster?.ombrixData[entryIndex];
+  const sprite = (entry && boundSprites.get(entry)) ?? packedSprites.spriteBindingFor(id, entryIndex);
   if (!sprite) return null;
 
   const { sourceFrameMap, spriteProfile } = sprite;
   const cellOf = (source: number) => {
-    const place = Math.max(0, wholePart(source));
-    return sourceFrameMap[place] ?? Math.min(place, Math.max(1, spriteProfile.frameCount) - 1);
+    const index = Math.max(0, toInteger(source));
+    return sourceFrameMap[index] ?? Math.min(index, Math.max(1, spriteProfile.frameCount) - 1);
   };
   return {
     speciesId: entry?.speciesId ?? "",
@@ -112,7 +114,7 @@ export function resolveSpriteFrames({
   };
 }
 
-/** "assets/rosters/original/vaddorin/x.png" lies in the folder of "vaddorin". */
+/** Returns "vaddorin" for "assets/rosters/original/vaddorin/x.png". */
 function rosterIdFromAssetPath(asset: string): string {
   return /(?:^|\/)rosters\/(?:original\/)?([^/?#]+)/.exec(asset)?.[1] ?? "";
 }

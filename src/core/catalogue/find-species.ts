@@ -1,11 +1,11 @@
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
-import { fileStem } from "../../shared/addresses";
 import { matchingFirst } from "../../shared/lists";
 import { speciesKey } from "../../shared/names";
+import { fileStem } from "../../shared/urls";
 import { currentSpeciesIndex } from "./current-catalogue";
 import { type ListedSpecies, speciesIndexCandidates, speciesKeys } from "./species-index";
 
-/** What is known of a species that is looked for: a stored creature or an enemy. */
+/** The identifying fields of a stored pet or an enemy; any of them may be missing. */
 export interface SpeciesRequest {
   speciesId?: string | null;
   entryId?: string | null;
@@ -13,7 +13,7 @@ export interface SpeciesRequest {
   asset?: string | null;
 }
 
-/** The species of a roster with this id, else with any of these names; a picture's name counts too. */
+/** Matches by id first, then by any name, including the image's file name. */
 export function findRosterEntry(roster: RosterRecord, request: SpeciesRequest): SpeciesEntry | null {
   const { speciesId, entryId, name, asset } = request;
   const id = speciesId?.trim() || entryId?.trim();
@@ -25,7 +25,7 @@ export function findRosterEntry(roster: RosterRecord, request: SpeciesRequest): 
   return roster.ombrixData.find((entry) => speciesKeys(entry).some((key) => keys.has(key))) ?? null;
 }
 
-/** Everywhere that the species can be seen, those of exactly this name first. */
+/** Returns every roster entry of the species that has an image, exact name matches first. */
 export function sameSpeciesOtherRosters({ name, speciesId, entryId }: SpeciesRequest): ListedSpecies[] {
   const names = { name: name ?? "", speciesId: speciesId ?? "", entryId: entryId ?? "" };
   const listed = speciesIndexCandidates(currentSpeciesIndex(), names).filter(({ entry }) => entry.asset);

@@ -14,7 +14,7 @@ const index = buildSpeciesIndex([
   testRoster({ id: "brook", ombrixData: [{ ...brindle, asset: "far.png", skill: 7 }] }),
 ]);
 
-function complete(stored: QuestEnemyData | string, id = "Long Way"): QuestEncounter | undefined {
+function normalize(stored: QuestEnemyData | string, id = "Long Way"): QuestEncounter | undefined {
   const quest: QuestAdventureData = { id, areas: [{ id: 1, enemies: [stored] }] };
   return normalizeQuestAdventures([quest], index).flatMap(({ areas }) => areas.flatMap(areaEncounters))[0];
 }
@@ -22,7 +22,7 @@ function complete(stored: QuestEnemyData | string, id = "Long Way"): QuestEncoun
 describe("an encounter", () => {
   it.each<[string, QuestEnemyData | string, Partial<QuestEncounter>]>([
     [
-      "is completed from the first roster that has it",
+      "is filled in from the first roster that has it",
       "brindle",
       {
         id: "long-way:area-1:battle-brindle",
@@ -30,13 +30,13 @@ describe("an encounter", () => {
       },
     ],
     [
-      "is completed from the roster that it names",
+      "is filled in from the roster that it names",
       { name: "Brindle", rosterId: "brook", power: 0 },
       { rosterId: "brook", asset: "far.png", power: 0, skill: 7 },
     ],
     ["may be of an unknown species", "Nobody", { attribute: "Free", power: 10, skill: 1, asset: undefined }],
     [
-      "with a friend has the friends' event",
+      "with a friend gets the default friend event",
       { name: "Brindle", type: "Friend" },
       { eventRef: "common:friend-encounter" },
     ],
@@ -46,7 +46,7 @@ describe("an encounter", () => {
       { eventRef: "own" },
     ],
     [
-      "shows the present backgrounds",
+      "has legacy background paths migrated",
       {
         name: "Brindle",
         background: "/assets/adventures/bazok/backgrounds/DesertNight.png",
@@ -55,16 +55,16 @@ describe("an encounter", () => {
       { background: "rosters/bazok-v2/background-night.png", sceneBackground: " x.png " },
     ],
   ])("%s", (_, stored, expected) => {
-    expect(complete(stored)).toMatchObject(expected);
+    expect(normalize(stored)).toMatchObject(expected);
   });
 
-  it("without a name is left out, and so is an adventure without areas", () => {
-    expect(complete({ name: "" })).toBeUndefined();
+  it("without a name is dropped, and so is an adventure without areas", () => {
+    expect(normalize({ name: "" })).toBeUndefined();
     expect(normalizeQuestAdventures([{ id: "empty", areas: [] }], index)).toEqual([]);
   });
 });
 
-it("tells where every background is given away", () => {
+it("collects background unlocks with their locations", () => {
   const unlocks = collectBackgroundUnlocks([
     {
       id: "way",
@@ -89,14 +89,14 @@ it("tells where every background is given away", () => {
       ],
     },
   ]);
-  const place = { adventureId: "way", areaName: "Dusk Hill", areaIndex: 1, encounterId: "way:2" };
+  const location = { adventureId: "way", areaName: "Dusk Hill", areaIndex: 1, encounterId: "way:2" };
   expect(unlocks).toMatchObject([
-    { ...place, id: "old-hill", sourceRosterId: "meadow", fallbackBackground: "hill.png", label: "HILL" },
-    { ...place, id: "cave", sourceRosterId: "brook" },
+    { ...location, id: "old-hill", sourceRosterId: "meadow", fallbackBackground: "hill.png", label: "HILL" },
+    { ...location, id: "cave", sourceRosterId: "brook" },
   ]);
 });
 
-it("makes the quest of a device line from the areas of its roster", () => {
+it("builds a device line's quest from the roster's areas", () => {
   const questsData = Array.from({ length: 43 }, () => ({
     enemies: ["A", "B", { name: "C", attribute: "Virus" }],
   }));
@@ -118,7 +118,7 @@ it("makes the quest of a device line from the areas of its roster", () => {
   expect(dataEnemies("gilov-xa")).toEqual(["gilov-xa-quest", []]);
 });
 
-describe("the last victory of Qasseth's sky", () => {
+describe("the final win in Qasseth's sky", () => {
   const won = { adventureId: "quac-qasseth-sky", areaIndex: 1, encounterIndex: 4, encounterCount: 5 };
 
   it.each([
@@ -127,7 +127,7 @@ describe("the last victory of Qasseth's sky", () => {
     [{ ...won, areaIndex: 2 }, "quac-qmr", null],
     [{ ...won, encounterIndex: -1, encounterCount: 0 }, "quac-qmr", null],
     [won, "quac-wrd", null],
-  ])("%o opens %s %s", (encounter, rosterId, target) => {
+  ])("%o in %s unlocks %s", (encounter, rosterId, target) => {
     const pet = testPet("Brindle", { state: { name: "Tyrannorn", rosterId } });
     expect(areaFTargetForEncounter(pet, encounter)).toBe(target);
   });

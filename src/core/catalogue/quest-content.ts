@@ -10,21 +10,21 @@ import { isFriendType } from "../../events/scenes/encounter-scene";
 import { slug } from "../../shared/names";
 import { mapQuestBackgroundPaths } from "../quests/quest-backgrounds";
 import { ENCOUNTER_OVERRIDES } from "./encounter-overrides";
-import { findNamesake, type SpeciesIndex } from "./species-index";
+import { findSpeciesByName, type SpeciesIndex } from "./species-index";
 
-const WEAKEST_POWER = 10;
+const DEFAULT_POWER = 10;
 
 type StoredEncounter = QuestEncounter | string;
 
-interface EncounterPlace {
+interface EncounterContext {
   adventureId: string;
   area: QuestAreaData;
-  /** Both counted from 0. */
+  /** Both indexes are 0-based. */
   areaIndex: number;
   encounterIndex: number;
 }
 
-/** Completes the encounters of adventures from the species of the catalogue. */
+/** Fills in missing encounter fields from the catalogue's species. */
 export function normalizeQuestAdventures(
   adventures: readonly (QuestAdventure | QuestAdventureData)[],
   index: SpeciesIndex,
@@ -35,28 +35,28 @@ export function normalizeQuestAdventures(
     .map((adventure) => ({
       ...adventure,
       areas: adventure.areas.map((area, areaIndex): QuestArea => {
-        const complete = (stored: StoredEncounter, encounterIndex: number) =>
-          completeEncounter(stored, index, {
+        const normalize = (stored: StoredEncounter, encounterIndex: number) =>
+          normalizeQuestEncounter(stored, index, {
             adventureId: adventure.id,
             area,
             areaIndex,
             encounterIndex,
           });
-        const encounters = (area.encounters ?? area.enemies ?? []).map(complete).filter(({ name }) => name);
+        const encounters = (area.encounters ?? area.enemies ?? []).map(normalize).filter(({ name }) => name);
         return area.encounters ? { ...area, encounters } : { ...area, enemies: encounters };
       }),
     }));
 }
 
-function completeEncounter(
+function normalizeQuestEncounter(
   stored: StoredEncounter,
   index: SpeciesIndex,
-  place: EncounterPlace,
+  context: EncounterContext,
 ): QuestEncounter {
   const encounter = typeof stored === "string" ? { name: stored } : stored;
-  const known = findNamesake(index, encounter.name, encounter.rosterId);
+  const known = findSpeciesByName(index, encounter.name, encounter.rosterId);
   const species = known?.entry;
-  const id = encounter.id || questEncounterId(encounter, place);
+  const id = encounter.id || questEncounterId(encounter, context);
   const override = ENCOUNTER_OVERRIDES.get(id);
   const isPlainFriend = !override && !encounter.eventRef && !encounter.scene && isFriendType(encounter.type);
   return {
@@ -68,14 +68,14 @@ function completeEncounter(
     ...(isPlainFriend && { eventRef: FRIEND_ENCOUNTER_EVENT }),
     ...override,
     attribute: encounter.attribute || species?.attribute || "Free",
-    power: encounter.power ?? species?.basePower ?? WEAKEST_POWER,
+    power: encounter.power ?? species?.basePower ?? DEFAULT_POWER,
     skill: encounter.skill || species?.skill || 1,
   };
 }
 
-/** "bazok-zabro-island:area-1:battle-hartil" */
-function questEncounterId({ type, name }: QuestEncounter, place: EncounterPlace): string {
-  const { adventureId, area, areaIndex, encounterIndex } = place;
+/** Builds an id such as "bazok-zabro-island:area-1:battle-hartil". */
+function questEncounterId({ type, name }: QuestEncounter, context: EncounterContext): string {
+  const { adventureId, area, areaIndex, encounterIndex } = context;
   const word = (text: string) => slug(text) || "unknown";
   const areaSlug = word(String(area.id || areaIndex + 1));
   return `${word(adventureId)}:area-${areaSlug}:${word(type || "battle")}-${word(name || `encounter-${encounterIndex + 1}`)}`;

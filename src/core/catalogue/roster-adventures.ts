@@ -5,7 +5,7 @@ import type { RosterRecord } from "../../data/rosters";
 type Adventures = readonly (QuestAdventure | QuestAdventureData)[];
 
 const GILOV_VERSION = /^X[A-F]$/;
-/** Enemies whose attribute the quests of the last two versions get wrong: [area, enemy], both counted from 0. */
+/** Enemies that the XE and XF quest data lists with the wrong attribute, as 0-based [area, enemy]. */
 const DATA_ENEMIES: readonly (readonly [number, number])[] = [
   [14, 0],
   [28, 1],
@@ -13,13 +13,13 @@ const DATA_ENEMIES: readonly (readonly [number, number])[] = [
 ];
 const DATA_ENEMY_ROSTERS: ReadonlySet<string> = new Set(["gilov-xe", "gilov-xf"]);
 
-/** The adventures that a roster brings along, beside those of all official ones. */
+/** Returns the roster's own adventures, without the shared ones. */
 export function rosterAdventures(roster: RosterRecord): Adventures {
   const authored = originalRosterList.find(({ id }) => id === roster.id);
   return roster.questAdventures ?? authored?.questAdventures ?? deviceAdventures(roster);
 }
 
-/** Two device lines have a quest of their own, made of the roster's areas. */
+/** The zurgo and gilov lines each get a quest built from the roster's areas. */
 function deviceAdventures({ id, gilovVersion = "", questsData = [] }: RosterRecord): QuestAdventureData[] {
   if (questsData.length === 0) return [];
   const mapBackground = "background.png";
@@ -54,11 +54,11 @@ function deviceAdventures({ id, gilovVersion = "", questsData = [] }: RosterReco
   ];
 }
 
-function withDataEnemy(area: QuestAreaData, place: number): QuestAreaData {
-  const [, dataEnemy] = DATA_ENEMIES.find(([areaPlace]) => areaPlace === place) ?? [];
+function withDataEnemy(area: QuestAreaData, areaIndex: number): QuestAreaData {
+  const [, dataEnemy] = DATA_ENEMIES.find(([index]) => index === areaIndex) ?? [];
   if (dataEnemy === undefined) return area;
-  const enemies = area.enemies?.map((enemy, at) =>
-    at === dataEnemy
+  const enemies = area.enemies?.map((enemy, enemyIndex) =>
+    enemyIndex === dataEnemy
       ? { ...(typeof enemy === "string" ? { name: enemy } : enemy), attribute: "Data" }
       : enemy,
   );

@@ -5,11 +5,11 @@ import { buildRosterCatalog } from "./roster-catalogue";
 const ROSTERS = 104;
 const SPECIES_EACH = 21;
 
-/** As much as the game is meant to hold: the present rosters again and again under other ids. */
-const manyRosters = Array.from({ length: ROSTERS }, (_, again) =>
+/** A full-size catalogue, made by repeating the built-in rosters under new ids. */
+const manyRosters = Array.from({ length: ROSTERS }, (_, copy) =>
   canonicalRosters.map((roster) => ({
     ...roster,
-    id: again === 0 ? roster.id : `${roster.id}-${again}`,
+    id: copy === 0 ? roster.id : `${roster.id}-${copy}`,
     ombrixData: [...roster.ombrixData, ...roster.ombrixData].slice(0, SPECIES_EACH),
   })),
 )

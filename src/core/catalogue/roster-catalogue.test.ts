@@ -21,18 +21,20 @@ const roster = (id: string, changes: Partial<RosterRecord> = {}): RosterRecord =
   ...changes,
 });
 
-describe("the source of the catalogue", () => {
+describe("the catalogue source", () => {
   const meadow = [roster("meadow"), roster("bazok-v2"), roster("brook"), roster("bazok-v1")];
-  const twice = [roster("meadow"), roster("meadow ")];
+  const duplicated = [roster("meadow"), roster("meadow ")];
+  const withoutId = [roster("meadow"), roster("brook", { id: undefined })];
   const legacy = [roster("quac-kdt"), roster("bazok-v3")];
   const inOrder = ["bazok-v1", "bazok-v2", "meadow", "brook"];
 
   it.each<[string, RosterRecord[], RosterRecord[], string | undefined, string, string[]]>([
-    ["the compiled one, in historical order", meadow, legacy, undefined, "canonical", inOrder],
-    ["the other one on request, as it is", meadow, legacy, " LEGACY ", "legacy", ["quac-kdt", "bazok-v3"]],
-    ["the compiled one when the other is empty", meadow, [], "LEGACY", "canonical", inOrder],
-    ["the other one for a repeated id", twice, legacy, "", "legacy-fallback", ["quac-kdt", "bazok-v3"]],
-    ["none when none is sound", twice, [roster(" ")], undefined, "unavailable", []],
+    ["canonical by default, in historical order", meadow, legacy, undefined, "canonical", inOrder],
+    ["legacy on request, in its own order", meadow, legacy, " LEGACY ", "legacy", ["quac-kdt", "bazok-v3"]],
+    ["canonical when the legacy list is empty", meadow, [], "LEGACY", "canonical", inOrder],
+    ["legacy after a duplicate id", duplicated, legacy, "", "legacy-fallback", ["quac-kdt", "bazok-v3"]],
+    ["legacy after a missing id", withoutId, legacy, "", "legacy-fallback", ["quac-kdt", "bazok-v3"]],
+    ["unavailable when both lists are invalid", duplicated, [roster(" ")], undefined, "unavailable", []],
   ])("is %s", (_, compiled, legacyRosters, requestedSource, source, ids) => {
     const catalogue = buildRosterCatalog({ canonicalRosters: compiled, legacyRosters, requestedSource });
     expect(catalogue.rosterDataSource).toBe(source);
@@ -41,7 +43,7 @@ describe("the source of the catalogue", () => {
 
   afterEach(() => vi.doUnmock("../../data/built-in/legacy-rosters"));
 
-  it("is the compiled one when the other cannot be loaded", async () => {
+  it("is canonical when the legacy list fails to load", async () => {
     vi.doMock("../../data/built-in/legacy-rosters", () => {
       throw new Error("gone");
     });
@@ -72,13 +74,13 @@ describe("the built-in catalogue", () => {
     expect(readable("legacy")).toEqual(readable("canonical"));
   });
 
-  it("leaves its sources as they are", () => {
+  it("does not mutate its sources", () => {
     const before = copyData(canonicalRosters);
     buildRosterCatalog(SOURCES);
     expect(canonicalRosters).toEqual(before);
   });
 
-  it("offers what a roster has of its own beside the common adventures", () => {
+  it("combines a roster's own adventures with the shared ones", () => {
     const own = { questAdventures: [{ id: "own", areas: [{ enemies: ["Egg"] }] }] };
     const { rosters, questAdventures } = buildRosterCatalog({
       canonicalRosters: [
@@ -107,7 +109,7 @@ describe("the built-in catalogue", () => {
     ["quac", undefined, "rosters/x/background-dusk.png"],
     ["quac", "own.png", "own.png"],
     ["gilov", undefined, undefined],
-  ])("gives %s its dusk", (deviceType, dusk, expected) => {
+  ])("derives the dusk background for %s", (deviceType, dusk, expected) => {
     const settings = { backgrounds: { day: "rosters/x/background.png", dusk } };
     const [first] = buildRosterCatalog({
       canonicalRosters: [roster("x", { deviceType, settings })],
@@ -118,33 +120,39 @@ describe("the built-in catalogue", () => {
   });
 });
 
-describe("a saved creature", () => {
+describe("a saved pet", () => {
   const catalogue = { findRoster, findRosterEntry };
 
-  it("finds its roster, its species and its sheet again, also by its name alone", () => {
-    for (const home of buildRosterCatalog(SOURCES).rosters) {
-      for (const species of home.ombrixData) {
+  it("resolves its roster, species and sheet from its name alone", () => {
+    for (const savedRoster of buildRosterCatalog(SOURCES).rosters) {
+      for (const species of savedRoster.ombrixData) {
         const { name, entryId, spriteCandidates = [] } = species;
-        const loaded = normalizeLoadedState({ rosterId: home.id, name }, catalogue);
-        expect(findRosterEntry(home, loaded)).toBe(species);
+        const loaded = normalizeLoadedState({ rosterId: savedRoster.id, name }, catalogue);
+        expect(findRosterEntry(savedRoster, loaded)).toBe(species);
         expect([loaded.entryId, loaded.asset]).toEqual([entryId, spriteCandidates[0]]);
       }
     }
   });
 
-  it("goes on with its quest in every roster", () => {
-    for (const home of buildRosterCatalog(SOURCES).rosters) {
-      const [species] = home.ombrixData;
-      const quest = home.questAdventures?.at(-1)?.id;
-      if (!species || !quest) throw new Error(`${home.id} has no species or no quest.`);
-      const pet = new VPet(species, home.ombrixData, home.questsData, home, testEnvironment());
+  it("resumes its quest in every roster", () => {
+    for (const savedRoster of buildRosterCatalog(SOURCES).rosters) {
+      const [species] = savedRoster.ombrixData;
+      const quest = savedRoster.questAdventures?.at(-1)?.id;
+      if (!species || !quest) throw new Error(`${savedRoster.id} has no species or no quest.`);
+      const pet = new VPet(
+        species,
+        savedRoster.ombrixData,
+        savedRoster.questsData,
+        savedRoster,
+        testEnvironment(),
+      );
       const saved = JSON.parse(JSON.stringify({ ...pet.toState(), questAdventureId: quest }));
       pet.fromState(normalizeLoadedState(saved, catalogue));
       expect(ensureQuestState(pet).id).toBe(quest);
     }
   });
 
-  it("is known under an earlier id of its roster", () => {
+  it("loads under a legacy roster id", () => {
     buildRosterCatalog(SOURCES);
     const loaded = normalizeLoadedState({ name: "Pyrrel", rosterId: "bazok-v01" }, catalogue);
     expect(loaded).toMatchObject({ rosterId: "bazok-v1", speciesId: "pyrrel", entryId: "pyrrel" });

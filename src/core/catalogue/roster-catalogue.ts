@@ -3,21 +3,22 @@ import { canonicalRosters } from "../../data/built-in/canonical-rosters";
 import { questAdventureCatalog } from "../../data/built-in/quest-adventures";
 import { rosterAssetCoverage } from "../../data/built-in/roster-tables";
 import type { QuestAdventure } from "../../data/quests";
-import type { RosterCategory, RosterRecord } from "../../data/rosters";
+import type { RosterRecord } from "../../data/rosters";
 import { errorMessage } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import { type RosterCatalogue, setCurrentCatalogue } from "./current-catalogue";
-import { bindRequestedVariants, bindSprite } from "./entry-sprites";
+import { applySpriteBinding, bindRequestedVariants } from "./entry-sprites";
 import { normalizeQuestAdventures } from "./quest-content";
 import { rosterAdventures } from "./roster-adventures";
 import { defaultAssetsPath } from "./roster-assets";
+import { rosterCategoryOf } from "./roster-category";
 import { needsLegacyRosters, type RosterSources, selectRosterSource } from "./roster-source";
-import { mendVictoryRanges, routeRules } from "./route-requirements";
+import { fixVictoryRanges, routeRules } from "./route-requirements";
 import { canonicalIdOf, identifySpecies } from "./species-identity";
 import { buildSpeciesIndex } from "./species-index";
 import { spriteCandidatesOf } from "./sprite-candidates";
 
-/** Device lines whose day pictures have one for dusk beside them. */
+/** Device lines that have a dusk variant next to each day background. */
 const DUSK_DEVICES: ReadonlySet<string | undefined> = new Set([
   "bazok",
   "fandu20",
@@ -29,17 +30,17 @@ const DUSK_DEVICES: ReadonlySet<string | undefined> = new Set([
   "xckd",
   "xczf",
 ]);
-const DAY_PICTURE = /background\.png$/i;
+const DAY_IMAGE = /background\.png$/i;
 
 export interface CatalogueOptions {
   logger: Logger;
-  /** "legacy" takes the second source; the page may ask for it before it starts the game. */
+  /** "legacy" selects the legacy rosters; the page can request this before the game starts. */
   requestedSource?: string;
 }
 
 /**
- * Assembles the built-in catalogue and makes it the one that every lookup searches. Page and server call this once,
- * before anything else reads rosters or quests.
+ * Builds the catalogue and makes it current for all lookups. The page and the server each call this once,
+ * before anything reads rosters or quests.
  */
 export async function loadRosterCatalogue({
   logger,
@@ -58,18 +59,18 @@ async function loadLegacyRosters(logger: Logger): Promise<readonly RosterRecord[
   try {
     return (await import("../../data/built-in/legacy-rosters")).LEGACY_ROSTER_CATALOG;
   } catch (error) {
-    logger.warn("The second source of rosters could not be loaded:", errorMessage(error));
+    logger.warn("Failed to load the legacy rosters:", errorMessage(error));
     return [];
   }
 }
 
-/** Puts rosters and quests into the form in which the game reads them. The sources stay as they are. */
+/** Normalises rosters and quests for use at runtime, without mutating the sources. */
 export function buildRosterCatalog(sources: RosterSources): RosterCatalogue {
   const { source: rosterDataSource, rosters: selected } = selectRosterSource(sources);
-  const mended = rosterDataSource === "canonical" ? selected.map(mendVictoryRanges) : selected;
-  const listed = withAuthoredRosters(mended);
+  const fixed = rosterDataSource === "canonical" ? selected.map(fixVictoryRanges) : selected;
+  const listed = withAuthoredRosters(fixed);
   const rosters = (["official", "original", "custom"] as const)
-    .flatMap((category) => listed.filter((roster) => categoryOf(roster) === category))
+    .flatMap((category) => listed.filter((roster) => rosterCategoryOf(roster) === category))
     .map(composeRoster);
 
   const index = buildSpeciesIndex(rosters);
@@ -90,15 +91,15 @@ export function buildRosterCatalog(sources: RosterSources): RosterCatalogue {
   return catalogue;
 }
 
-/** The roster with species of its own; what depends on other rosters follows. */
+/** Normalises one roster in isolation; steps that need the other rosters run afterwards. */
 function composeRoster(roster: RosterRecord): RosterRecord {
-  const isOfficial = categoryOf(roster) === "official";
+  const isOfficial = rosterCategoryOf(roster) === "official";
   const canonicalRosterId = canonicalIdOf(roster);
   const questAdventures = [...rosterAdventures(roster)];
   const routesOf = routeRules(roster, [...questAdventureCatalog, ...questAdventures]);
-  const ombrixData = roster.ombrixData.map((stored, place) => {
+  const ombrixData = roster.ombrixData.map((stored, entryIndex) => {
     const species = { ...stored, ...routesOf(stored), ...identifySpecies(stored, canonicalRosterId) };
-    bindSprite(species, roster.id, place);
+    applySpriteBinding(species, roster.id, entryIndex);
     return species;
   });
   return {
@@ -112,34 +113,29 @@ function composeRoster(roster: RosterRecord): RosterRecord {
   };
 }
 
-function categoryOf({ rosterCategory, isOriginal, isCustom }: RosterRecord): RosterCategory {
-  if (rosterCategory === "original" || isOriginal) return "original";
-  return rosterCategory === "custom" || isCustom ? "custom" : "official";
-}
-
-/** A custom roster that is written by hand counts instead of the compiled one. */
+/** An authored custom roster replaces a compiled one with the same id. */
 function withAuthoredRosters(rosters: readonly RosterRecord[]): RosterRecord[] {
   if (rosters.length === 0) return [];
   const byId = new Map([...rosters, ...customRosterList].map((roster) => [roster.id, roster]));
   return [...byId.values()];
 }
 
-/** A roster made apart from the device lines may have only adventures of its own. */
+/** Custom and exclusive original rosters that have their own adventures omit the shared ones. */
 function offeredAdventures(
   roster: RosterRecord,
   shared: QuestAdventure[],
   own: QuestAdventure[],
 ): QuestAdventure[] {
-  const category = categoryOf(roster);
-  const isAlone =
+  const category = rosterCategoryOf(roster);
+  const isExclusive =
     category === "custom" || (category === "original" && roster.questAdventureMode === "exclusive");
-  return isAlone && own.length > 0 ? own : [...shared, ...own];
+  return isExclusive && own.length > 0 ? own : [...shared, ...own];
 }
 
 function addDuskBackground(roster: RosterRecord): RosterRecord {
   const { deviceType, settings } = roster;
   const { day, dusk } = settings?.backgrounds ?? {};
-  if (dusk || !day || !DUSK_DEVICES.has(deviceType) || !DAY_PICTURE.test(day)) return roster;
-  const backgrounds = { ...settings?.backgrounds, dusk: day.replace(DAY_PICTURE, "background-dusk.png") };
+  if (dusk || !day || !DUSK_DEVICES.has(deviceType) || !DAY_IMAGE.test(day)) return roster;
+  const backgrounds = { ...settings?.backgrounds, dusk: day.replace(DAY_IMAGE, "background-dusk.png") };
   return { ...roster, settings: { ...settings, backgrounds } };
 }

@@ -1,9 +1,9 @@
 import { rosterAliases } from "../../data/built-in/roster-tables";
 
-const FIRST_ROSTER = "bazok-v1";
-const presentIds = new Map(Object.entries(rosterAliases));
+const DEFAULT_ROSTER_ID = "bazok-v1";
+const currentIds = new Map(Object.entries(rosterAliases));
 
-/** The present id of a roster that older saves know by another one. */
+/** Maps a legacy roster id from an older save to the current id. */
 export function resolveRosterId(id: string | null | undefined): string {
-  return id ? (presentIds.get(id) ?? id) : FIRST_ROSTER;
+  return id ? (currentIds.get(id) ?? id) : DEFAULT_ROSTER_ID;
 }

@@ -40,16 +40,16 @@ const ROSTER_LABELS: ReadonlyMap<string, string> = new Map([
 
 const COLOUR_EDITIONS = [...ROSTER_LABELS].flatMap(([id, label]) => (id.startsWith("quac-") ? label : []));
 
-/** What every name of a line begins with says nothing beside its device. */
+/** Stripped from labels, because the device name is already shown next to them. */
 const LINE_PREFIXES = [/^Ombrix Color\s*/i, /^Quavel Color\s*/i, /^Ombrix 20th\s*/i, /^Quavel 20th\s*/i];
 
-/** A published roster may name itself in more ways than the built-in ones. */
+/** Published rosters may use name fields that built-in ones do not have. */
 type NamedRoster = Partial<Pick<RosterRecord, "id" | "name" | "eggLabel">> & {
   displayName?: string;
   routeLabel?: string;
 };
 
-/** What the player reads for a roster, or for the id of one. */
+/** Returns the display label for a roster or a roster id. */
 export function rosterLabel(roster: NamedRoster | string): string {
   const named: NamedRoster = typeof roster === "string" ? { id: roster } : roster;
   const id = trimmedKey(named.id);
@@ -63,12 +63,12 @@ export function rosterLabel(roster: NamedRoster | string): string {
     .trim();
 }
 
-/** The label of the egg that a roster begins with. */
+/** The label of the roster's starting egg. */
 export function eggRouteLabel(roster: NamedRoster): string {
   return rosterLabel(roster) || "Egg";
 }
 
-/** The name of a roster where a card has little room. */
+/** Abbreviates a roster name to fit on a card. */
 export function shortRosterName(name: string): string {
   const plain = withSingleSpaces(name);
   const edition = COLOUR_EDITIONS.find((label) => trimmedKey(plain) === trimmedKey(`Quavel Color ${label}`));

@@ -1,8 +1,9 @@
 import type { RosterRecord } from "../../data/rosters";
 import { trimmedKey } from "../../shared/names";
+import { trimmedText } from "../../shared/stored-values";
 import type { RosterCatalogue } from "./current-catalogue";
 
-/** Every device line with its rosters, in the order in which they came out. */
+/** Device lines and their rosters, in release order. */
 const LINES: readonly (readonly [line: string, rosters: string])[] = [
   ["bazok", "v1 v2 v3 v4 v5"],
   ["quac", "bvn kdt gln fwn vnt zlm qmr wrd"],
@@ -26,13 +27,13 @@ const LINES: readonly (readonly [line: string, rosters: string])[] = [
 const HISTORICAL_ROSTER_ORDER: ReadonlyMap<string, number> = new Map(
   LINES.flatMap(([line, rosters]) =>
     rosters.split(" ").map((roster) => (roster ? `${line}-${roster}` : line)),
-  ).map((id, place) => [id, place]),
+  ).map((id, index) => [id, index]),
 );
 
 export interface RosterSources {
   canonicalRosters: readonly RosterRecord[];
   legacyRosters: readonly RosterRecord[];
-  /** "legacy" prefers the second source. */
+  /** "legacy" prefers the legacy rosters. */
   requestedSource?: string;
 }
 
@@ -41,7 +42,7 @@ interface SelectedRosters {
   rosters: readonly RosterRecord[];
 }
 
-/** Takes the first source that is sound. */
+/** Picks the first valid source, in order of preference. */
 export function selectRosterSource(sources: RosterSources): SelectedRosters {
   const { canonicalRosters, legacyRosters, requestedSource } = sources;
   const hasLegacy = isValidRosterList(legacyRosters);
@@ -53,7 +54,7 @@ export function selectRosterSource(sources: RosterSources): SelectedRosters {
   return { source: "unavailable", rosters: [] };
 }
 
-/** Whether the second source has to be there for the choice. */
+/** Whether the legacy rosters must be loaded before a source can be selected. */
 export function needsLegacyRosters({
   canonicalRosters,
   requestedSource,
@@ -65,13 +66,13 @@ function isLegacyRequested(requestedSource: string | undefined): boolean {
   return trimmedKey(requestedSource) === "legacy";
 }
 
-/** Every roster needs an id of its own. */
+/** Every roster needs a unique id. The lists are generated data, so the id may be missing despite its type. */
 function isValidRosterList(rosters: readonly RosterRecord[]): boolean {
-  const ids = new Set(rosters.map(({ id }) => id.trim()));
+  const ids = new Set(rosters.map(({ id }) => trimmedText(id)));
   return rosters.length > 0 && ids.size === rosters.length && !ids.has("");
 }
 
 function inHistoricalOrder(rosters: readonly RosterRecord[]): RosterRecord[] {
-  const placeOf = ({ id }: RosterRecord) => HISTORICAL_ROSTER_ORDER.get(id) ?? HISTORICAL_ROSTER_ORDER.size;
-  return rosters.toSorted((one, other) => placeOf(one) - placeOf(other));
+  const rankOf = ({ id }: RosterRecord) => HISTORICAL_ROSTER_ORDER.get(id) ?? HISTORICAL_ROSTER_ORDER.size;
+  return rosters.toSorted((one, other) => rankOf(one) - rankOf(other));
 }

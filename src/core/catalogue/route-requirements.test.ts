@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import type { QuestAdventureData } from "../../data/quests";
 import type { EvolutionRequirement, EvolutionRoute, RosterRecord, SpeciesEntry } from "../../data/rosters";
-import { mendVictoryRanges, routeRules } from "./route-requirements";
+import { fixVictoryRanges, routeRules } from "./route-requirements";
 
 function roster(id: string, changes: Partial<RosterRecord> = {}): RosterRecord {
   return { id, startOmbrix: "Egg", ombrixData: [], ...changes };
@@ -17,26 +17,26 @@ const care = { careMistakes: [0, 3] } satisfies EvolutionRequirement;
 
 describe("a route", () => {
   it.each<[string, EvolutionRequirement | undefined, Partial<EvolutionRoute>]>([
-    ["that a creature can live up to stays as it is", { anyOf: [care] }, { requirements: { anyOf: [care] } }],
+    ["with only natural requirements is unchanged", { anyOf: [care] }, { requirements: { anyOf: [care] } }],
     ["without requirements gets none", undefined, { requirements: undefined }],
     [
-      "with battles at a partner's side asks for the partner",
+      "with tag battles requires the partner instead",
       { anyOf: [{ tagBattles: { with: "Slouch", count: 2 } }] },
       { requirements: { anyOf: [{ kinvex: { with: "Slouch" } }] } },
     ],
     [
-      "through the special area names it",
+      "through the special area gets an explicit area reference",
       { gilovAreaSpCleared: false },
       { requirements: { areaNotCleared: { adventureId: "gilov-xa-quest", area: "SP" } } },
     ],
-    ["that asks for a friend is a quest's", { befriend: "Slouch" }, { routeType: "quest_encounter" }],
+    ["that requires a friend is a quest route", { befriend: "Slouch" }, { routeType: "quest_encounter" }],
     [
-      "of which only the server knows either half is an event's",
+      "with only server-granted alternatives is an event route",
       { anyOf: [{ befriend: "Slouch" }, { gilovSpecialEncounterCleared: true }] },
       { routeType: "special_event" },
     ],
     [
-      "with a way of its own beside the server's keeps both",
+      "with natural and server-granted alternatives keeps both",
       { anyOf: [{ gilovSpecialEncounterCleared: true }, care] },
       {
         requirements: { anyOf: [{ gilovSpecialEncounterCleared: true }, care] },
@@ -49,31 +49,31 @@ describe("a route", () => {
     expect(nextEvolutions).toEqual([{ name: "Oracan", ...known }]);
   });
 
-  it("of an heir of Qasseth asks for the last stage of its sky, and is short", () => {
-    const inAnyWay = { anyOf: [{ clearArea: "f" }, care] };
-    const heir = species(inAnyWay, {
+  it("from an area F source species requires that area and takes a day", () => {
+    const eitherWay = { anyOf: [{ clearArea: "f" }, care] };
+    const source = species(eitherWay, {
       name: "TYRANNORN",
       nextEvolutions: [
-        { name: "Quenmarok", requirements: inAnyWay },
-        { name: "Slouch", requirements: inAnyWay },
+        { name: "Quenmarok", requirements: eitherWay },
+        { name: "Slouch", requirements: eitherWay },
       ],
     });
     const rules = routeRules(roster("quac-qmr"), []);
     const quacAreaF = { area: "F", target: "Quenmarok" };
-    expect(rules(heir)).toEqual({
+    expect(rules(source)).toEqual({
       timeToEvolve: 1440,
       nextEvolutions: [
         { name: "Quenmarok", requirements: { anyOf: [{ quacAreaF }, care] } },
-        { name: "Slouch", requirements: inAnyWay },
+        { name: "Slouch", requirements: eitherWay },
       ],
     });
-    const stranger = { ...heir, name: "Fenwick", timeToEvolve: 7 };
-    expect(rules(stranger)).toEqual({ timeToEvolve: 7, nextEvolutions: heir.nextEvolutions });
+    const unrelated = { ...source, name: "Fenwick", timeToEvolve: 7 };
+    expect(rules(unrelated)).toEqual({ timeToEvolve: 7, nextEvolutions: source.nextEvolutions });
   });
 });
 
-describe("victories of 12 to 15", () => {
-  const asked: EvolutionRequirement = {
+describe("a range of 12 to 15 victories", () => {
+  const required: EvolutionRequirement = {
     currentStageWins: [12, 15],
     sourceText: "12 - 15 victories",
     sourceApi: { device: 3 },
@@ -81,8 +81,8 @@ describe("victories of 12 to 15", () => {
 
   it.each<[string, EvolutionRequirement, EvolutionRequirement]>([
     [
-      "mean 12 or more",
-      { anyOf: [asked] },
+      "becomes 12 or more",
+      { anyOf: [required] },
       {
         anyOf: [
           {
@@ -93,14 +93,14 @@ describe("victories of 12 to 15", () => {
         ],
       },
     ],
-    ["need no text", { currentStageWins: [12, 15] }, { currentStageWins: [12, 999] }],
-    ["are not 12 to 16", { currentStageWins: [12, 16] }, { currentStageWins: [12, 16] }],
+    ["is fixed without source text too", { currentStageWins: [12, 15] }, { currentStageWins: [12, 999] }],
+    ["does not match 12 to 16", { currentStageWins: [12, 16] }, { currentStageWins: [12, 16] }],
   ])("%s", (_, requirements, expected) => {
     const ombrixData = [species(requirements)];
-    const [mended] = mendVictoryRanges(roster("fandu20-fula", { ombrixData })).ombrixData;
-    expect(mended).toMatchObject({ timeToEvolve: 2880, nextEvolutions: [{ requirements: expected }] });
+    const [fixed] = fixVictoryRanges(roster("fandu20-fula", { ombrixData })).ombrixData;
+    expect(fixed).toMatchObject({ timeToEvolve: 2880, nextEvolutions: [{ requirements: expected }] });
 
     const other = roster("bazok-v1", { ombrixData });
-    expect(mendVictoryRanges(other)).toBe(other);
+    expect(fixVictoryRanges(other)).toBe(other);
   });
 });

@@ -9,39 +9,39 @@ import type {
 } from "../../data/rosters";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
-import { evolveMinutesOf } from "../evolution/timing";
+import { stageEvolveMinutes } from "../evolution/timing";
 
 type Rewrite = (requirement: EvolutionRequirement) => EvolutionRequirement;
 
 const AREA_F_MINUTES = 1440;
 
-/** Rosters of these lines ask for 12 to 15 victories and mean 12 or more. */
+/** In these lines, "12 to 15 victories" is a data error for "12 or more". */
 const OPEN_VICTORIES_ROSTER = /^(?:fandu20|qua20)-/;
 const LAST_FORM_STAGE = 6;
 const LAST_FORM_MINUTES = 2880;
 
-/** What only the server can tell, with the kind of route that it makes. */
+/** Requirements that only the server can grant, and the route type that each implies. */
 const SERVER_ONLY: readonly (readonly [keyof EvolutionRequirement, ExternalRouteType])[] = [
   ["gilovSpecialEncounterCleared", "special_event"],
   ["befriend", "quest_encounter"],
 ];
 
-/** Mends what the compiled rosters of two lines say wrongly. */
-export function mendVictoryRanges(roster: RosterRecord): RosterRecord {
+/** Corrects the victory ranges and last-form timers of the two anniversary lines. */
+export function fixVictoryRanges(roster: RosterRecord): RosterRecord {
   if (!OPEN_VICTORIES_ROSTER.test(roster.id)) return roster;
-  const mend = (species: SpeciesEntry): SpeciesEntry => ({
+  const fix = (species: SpeciesEntry): SpeciesEntry => ({
     ...species,
-    nextEvolutions: species.nextEvolutions?.map((route) => rewriteRoute(route, openVictoryRange)),
+    nextEvolutions: species.nextEvolutions?.map((route) => rewriteRoute(route, fixVictoryRangeRequirement)),
     ...(species.stage === LAST_FORM_STAGE &&
       species.nextEvolutions?.length && { timeToEvolve: LAST_FORM_MINUTES }),
   });
-  return { ...roster, ombrixData: roster.ombrixData.map(mend) };
+  return { ...roster, ombrixData: roster.ombrixData.map(fix) };
 }
 
-function openVictoryRange(requirement: EvolutionRequirement): EvolutionRequirement {
+function fixVictoryRangeRequirement(requirement: EvolutionRequirement): EvolutionRequirement {
   const { currentStageWins, sourceText, sourceApi } = requirement;
-  const [least, most] = Array.isArray(currentStageWins) ? currentStageWins : [];
-  if (least !== 12 || most !== 15) return requirement;
+  const [min, max] = Array.isArray(currentStageWins) ? currentStageWins : [];
+  if (min !== 12 || max !== 15) return requirement;
   const opened: EvolutionRequirement = { ...requirement, currentStageWins: [12, 999] };
   if (typeof sourceText !== "string") return opened;
   const text = sourceText.replace(/12\s*-\s*15\s+Victories\b/gi, "12+ Victories");
@@ -50,19 +50,19 @@ function openVictoryRange(requirement: EvolutionRequirement): EvolutionRequireme
   return { ...opened, sourceText: text, sourceApi: source };
 }
 
-/** Tells for each species of a roster its routes, and the time that it needs, in the form that the rules read. */
+/** Returns a function that normalises a species' routes and evolution time for this roster. */
 export function routeRules(
   roster: RosterRecord,
   adventures: readonly QuestAdventureData[],
 ): (species: SpeciesEntry) => Pick<SpeciesEntry, "nextEvolutions" | "timeToEvolve"> {
   const specialArea = specialAreaOf(roster, adventures);
-  const nameTerms: Rewrite = (requirement) => withSpecialArea(withPartner(requirement), specialArea);
+  const rewriteRequirement: Rewrite = (requirement) => withSpecialArea(withPartner(requirement), specialArea);
   return (stored) => {
-    const species = askForAreaF(stored, roster.id);
+    const species = applyAreaFRewrite(stored, roster.id);
     const routes = species.nextEvolutions ?? [];
     return {
-      nextEvolutions: routes.map((route) => withServerTerms(rewriteRoute(route, nameTerms))),
-      timeToEvolve: evolveMinutesOf(species),
+      nextEvolutions: routes.map((route) => withServerRequirements(rewriteRoute(route, rewriteRequirement))),
+      timeToEvolve: stageEvolveMinutes(species),
     };
   };
 }
@@ -79,27 +79,27 @@ function rewriteAlternatives(requirement: EvolutionRequirement, rewrite: Rewrite
   return { ...rewritten, anyOf: anyOf.map((alternative) => rewriteAlternatives(alternative, rewrite)) };
 }
 
-/** The species that may go on after Qasseth's last stage are asked for that very stage. */
-function askForAreaF(species: SpeciesEntry, rosterId: string): SpeciesEntry {
+/** Rewrites a generic "clear area F" to Qasseth's area F, for the species in `areaFRules`. */
+function applyAreaFRewrite(species: SpeciesEntry, rosterId: string): SpeciesEntry {
   const rule = areaFRules[rosterId];
   const isNamed = (names: readonly string[], name: string) =>
     names.some((known) => alphanumericKey(known) === alphanumericKey(name));
   if (!rule || !isNamed(rule.sources, species.name)) return species;
 
-  let isAsked = false;
-  const ask: Rewrite = (requirement) => {
+  let isRewritten = false;
+  const rewrite: Rewrite = (requirement) => {
     const { clearArea, ...others } = requirement;
     if (typeof clearArea !== "string" || clearArea.toUpperCase() !== "F") return requirement;
-    isAsked = true;
+    isRewritten = true;
     return { ...others, quacAreaF: { area: "F", target: rule.target } };
   };
   const nextEvolutions = species.nextEvolutions?.map((route) =>
-    isNamed([rule.target], route.name) ? rewriteRoute(route, ask) : route,
+    isNamed([rule.target], route.name) ? rewriteRoute(route, rewrite) : route,
   );
-  return isAsked ? { ...species, nextEvolutions, timeToEvolve: AREA_F_MINUTES } : species;
+  return isRewritten ? { ...species, nextEvolutions, timeToEvolve: AREA_F_MINUTES } : species;
 }
 
-/** Battles at a partner's side are told by the partner alone. */
+/** Rewrites a tag-battle requirement to a fusion with the same partner. */
 function withPartner(requirement: EvolutionRequirement): EvolutionRequirement {
   const partner = requirement.tagBattles?.with;
   if (!partner?.trim()) return requirement;
@@ -112,7 +112,7 @@ interface SpecialArea {
   area: number | string;
 }
 
-/** The last area of the roster's own adventure, which some routes only call its special area. */
+/** Resolves the "special area" that some routes refer to: the last area of the roster's own adventure. */
 function specialAreaOf(
   { id, deviceType, questsData }: RosterRecord,
   adventures: readonly QuestAdventureData[],
@@ -134,28 +134,28 @@ function withSpecialArea(requirement: EvolutionRequirement, area: SpecialArea | 
   return { ...others, [gilovAreaSpCleared ? "clearArea" : "areaNotCleared"]: { ...area } };
 }
 
-/** Parts what a creature can reach by living from what only the server grants. */
-function withServerTerms(route: EvolutionRoute): EvolutionRoute {
+/** Separates the requirements that a pet can meet naturally from those that only the server grants. */
+function withServerRequirements(route: EvolutionRoute): EvolutionRoute {
   const { requirements } = route;
   if (!requirements) return route;
   const natural = naturalPart(requirements);
   if (natural === requirements) return route;
   if (natural) return { ...route, serverNaturalRequirements: natural };
-  const [, routeType] = SERVER_ONLY.find(([key]) => asksFor(requirements, key)) ?? [];
+  const [, routeType] = SERVER_ONLY.find(([key]) => requires(requirements, key)) ?? [];
   return { ...route, routeType };
 }
 
-/** The requirement without the alternatives that only the server grants; null when nothing is left. */
+/** Removes server-granted alternatives; returns null if nothing remains. */
 function naturalPart(requirement: EvolutionRequirement): EvolutionRequirement | null {
   if (SERVER_ONLY.some(([key]) => requirement[key] !== undefined)) return null;
   const { anyOf } = requirement;
   if (!anyOf) return requirement;
   const natural = anyOf.map(naturalPart);
-  if (natural.every((alternative, place) => alternative === anyOf[place])) return requirement;
+  if (natural.every((alternative, index) => alternative === anyOf[index])) return requirement;
   const left = natural.filter((alternative) => alternative !== null);
   return left.length > 0 ? { ...requirement, anyOf: left } : null;
 }
 
-function asksFor(requirement: EvolutionRequirement, key: keyof EvolutionRequirement): boolean {
-  return requirement[key] !== undefined || (requirement.anyOf ?? []).some((other) => asksFor(other, key));
+function requires(requirement: EvolutionRequirement, key: keyof EvolutionRequirement): boolean {
+  return requirement[key] !== undefined || (requirement.anyOf ?? []).some((other) => requires(other, key));
 }

@@ -23,12 +23,12 @@ function byKey(entries: readonly EntryIdentity[]): EntriesByKey {
 
 type SpeciesIds = Pick<SpeciesEntry, "speciesId" | "_speciesIdDerived" | "entryId" | "canonicalRosterId">;
 
-/** The id under which every source and every save knows a roster. */
+/** The roster id that is stable across sources and saves. */
 export function canonicalIdOf({ id, canonicalRosterId }: RosterRecord): string {
   return canonicalRosterId?.trim() || resolveRosterId(id.trim());
 }
 
-/** The ids under which every source and every save knows a species of a roster. */
+/** The species ids that are stable across sources and saves. */
 export function identifySpecies(species: SpeciesEntry, canonicalRosterId: string): SpeciesIds {
   const known = findIdentity(species, knownEntries.get(canonicalRosterId));
   const speciesId = known?.speciesId || species.speciesId || species.canonicalSpeciesId;
@@ -42,7 +42,7 @@ export function identifySpecies(species: SpeciesEntry, canonicalRosterId: string
   };
 }
 
-/** Only a name that is one entry's alone tells which that is. */
+/** Returns undefined if the names match more than one entry. */
 function findIdentity(species: SpeciesEntry, entries: EntriesByKey | undefined): EntryIdentity | undefined {
   const [identity, ...others] = new Set(speciesKeys(species).flatMap((key) => entries?.get(key) ?? []));
   return others.length === 0 ? identity : undefined;

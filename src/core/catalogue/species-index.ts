@@ -2,13 +2,13 @@ import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { matchingFirst } from "../../shared/lists";
 import { speciesKey } from "../../shared/names";
 
-/** A species where a roster lists it. */
+/** A species entry together with its roster. */
 export interface ListedSpecies {
   roster: RosterRecord;
   entry: SpeciesEntry;
 }
 
-/** By species key: everywhere that a species goes by it. */
+/** Maps a species key to all entries that have that id or name. */
 export type SpeciesIndex = ReadonlyMap<string, readonly ListedSpecies[]>;
 
 /** The ids and names by which a species can be recognised. */
@@ -28,21 +28,21 @@ export type SpeciesNames = Partial<
   >
 >;
 
-/** Every key of a species, the most certain first. */
+/** Returns all lookup keys of a species, most reliable first. */
 export function speciesKeys(species: SpeciesNames): string[] {
   const { speciesId, canonicalSpeciesId, entryId, name, dubName, localizedName, profile, sourceCode } =
     species;
   const names = [speciesId, canonicalSpeciesId, entryId, name, dubName, localizedName, profile, sourceCode];
-  // Most names are the same text, which need not be folded again.
+  // Most of the names are identical, so deduplicate before normalising.
   return distinct(distinct(names.concat(species.aliases ?? [])).map(speciesKey));
 }
 
-/** Each text once; the lists are so short that a set costs more than it saves. */
+/** Removes duplicates and blanks. The lists are short enough that a Set would be slower. */
 function distinct(texts: readonly (string | undefined)[]): string[] {
-  return texts.filter((text, place): text is string => !!text && texts.indexOf(text) === place);
+  return texts.filter((text, index): text is string => !!text && texts.indexOf(text) === index);
 }
 
-/** Ids decide, unless one was only made from a name; then any common name does. */
+/** Compares ids. If an id is missing or was derived from a name, any shared name is a match. */
 export function isSameSpecies(one: SpeciesNames, other: SpeciesNames): boolean {
   if (one.speciesId && one.speciesId === other.speciesId) return true;
   const [id, otherId] = [one, other].map(({ speciesId, canonicalSpeciesId }) =>
@@ -71,17 +71,21 @@ export function buildSpeciesIndex(rosters: readonly RosterRecord[]): SpeciesInde
   return index;
 }
 
-/** Everywhere that one of the species' names is listed. */
+/** Returns all entries that share an id or name with the species. */
 export function speciesIndexCandidates(index: SpeciesIndex, species: SpeciesNames): readonly ListedSpecies[] {
   const lists = speciesKeys(species).flatMap((key) => [index.get(key) ?? []]);
   return lists.length === 1 && lists[0] ? lists[0] : [...new Set(lists.flat())];
 }
 
-/** The species of exactly this name: that of the roster, else of the first roster that lists it. */
-export function findNamesake(index: SpeciesIndex, name: string, rosterId = ""): ListedSpecies | undefined {
+/** Finds an exact name match, preferring the given roster. */
+export function findSpeciesByName(
+  index: SpeciesIndex,
+  name: string,
+  rosterId = "",
+): ListedSpecies | undefined {
   const key = speciesKey(name);
-  const namesakes = (index.get(key) ?? []).filter(({ entry }) => speciesKey(entry.name) === key);
-  return namesakes.find(({ roster }) => roster.id === rosterId) ?? namesakes[0];
+  const matches = (index.get(key) ?? []).filter(({ entry }) => speciesKey(entry.name) === key);
+  return matches.find(({ roster }) => roster.id === rosterId) ?? matches[0];
 }
 
 export function preferDeviceTypeFirst(

@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { packedSprites } from "../sprites/packed-sprites";
 import { setCurrentCatalogue } from "./current-catalogue";
-import { bindRequestedVariants, bindSprite, resolveSpriteFrames } from "./entry-sprites";
+import { applySpriteBinding, bindRequestedVariants, resolveSpriteFrames } from "./entry-sprites";
 import { findRosterEntry } from "./find-species";
 import { rosterAssetPath, rosterAssetUrl } from "./roster-assets";
 import { buildSpeciesIndex, isSameSpecies, type SpeciesNames } from "./species-index";
@@ -19,8 +19,8 @@ const shell = (asset: string, changes: Partial<SpeciesEntry> = {}): SpeciesEntry
   ...changes,
 });
 
-/** Makes these rosters the ones that lookups search. */
-function list(...rosters: RosterRecord[]): void {
+/** Makes these rosters the current catalogue. */
+function setRosters(...rosters: RosterRecord[]): void {
   setCurrentCatalogue(
     { rosterDataSource: "canonical", questAdventures: [], rosters },
     buildSpeciesIndex(rosters),
@@ -30,20 +30,25 @@ function list(...rosters: RosterRecord[]): void {
 describe("two records", () => {
   it.each<[string, SpeciesNames, SpeciesNames, boolean]>([
     [
-      "with one id are one species",
+      "with the same id match",
       { speciesId: "shell-kid", name: "A" },
       { canonicalSpeciesId: "Shell Kid" },
       true,
     ],
-    ["with two ids are two", { speciesId: "a", name: "Shell" }, { speciesId: "b", name: "Shell" }, false],
     [
-      "of which one id was only made from a name may be one",
+      "with different ids do not match",
+      { speciesId: "a", name: "Shell" },
+      { speciesId: "b", name: "Shell" },
+      false,
+    ],
+    [
+      "match by name if one id is derived",
       { speciesId: "a", name: "Shéll" },
       { speciesId: "b", aliases: ["SHELL"], _speciesIdDerived: true },
       true,
     ],
-    ["without a common name are two", { name: "Shell" }, { name: "Kid" }, false],
-    ["without any name are two", {}, { name: "" }, false],
+    ["without a shared name do not match", { name: "Shell" }, { name: "Kid" }, false],
+    ["without any name do not match", {}, { name: "" }, false],
   ])("%s", (_, one, other, expected) => {
     expect([isSameSpecies(one, other), isSameSpecies(other, one)]).toEqual([expected, expected]);
   });
@@ -55,9 +60,9 @@ it.each([
   [{ speciesId: "gone", name: "Shell kid" }, 0],
   [{ asset: "old/folder/Shell_Kid.gif?v=2" }, 0],
   [{ asset: "" }, -1],
-])("finds %o in a roster", (request, place) => {
+])("finds %o in a roster", (request, index) => {
   const home = roster("reef", "quac", shell("a.png"), shell("b.png", { name: "Other", entryId: "kid-2" }));
-  expect(findRosterEntry(home, request)).toBe(home.ombrixData[place] ?? null);
+  expect(findRosterEntry(home, request)).toBe(home.ombrixData[index] ?? null);
 });
 
 it.each([
@@ -67,22 +72,22 @@ it.each([
   ["HTTPS://far/x.png", "HTTPS://far/x.png"],
   ["a b#1.png", "reef/pictures/a b#1.png"],
   [" ", ""],
-])("places the file %s of a roster", (asset, path) => {
+])("resolves the roster asset %s", (asset, path) => {
   const home = { id: "reef", assetsPath: "/reef/pictures" };
   expect(rosterAssetPath(home, asset)).toBe(path);
-  const isFar = /^https/i.test(path);
-  const url = path && !isFar ? `/${path.replace(" ", "%20").replace("#", "%23")}` : path;
+  const isAbsolute = /^https/i.test(path);
+  const url = path && !isAbsolute ? `/${path.replace(" ", "%20").replace("#", "%23")}` : path;
   expect(rosterAssetUrl(home, asset)).toBe(url);
 });
 
-describe("the pictures of a species", () => {
-  it("are its own, its further ones, general ones of its stage and those of other rosters", () => {
+describe("the image candidates of a species", () => {
+  it("are its asset, its fallbacks, its stage's fallbacks, then other rosters' assets", () => {
     const home = roster(
       "reef",
       "quac",
       shell("kid", { fallbackAsset: "/common/kid.png", assetFallbacks: ["kid.png"] }),
     );
-    list(home, roster("far", "bazok", shell("far.png")), roster("near", "quac", shell("near.png")));
+    setRosters(home, roster("far", "bazok", shell("far.png")), roster("near", "quac", shell("near.png")));
     const folder = "assets/rosters/Fallback/";
     const files = ["kid", "Shell Kid.png", "ShellKid.png"];
     expect(home.ombrixData.flatMap((species) => spriteCandidatesOf(home, species))).toEqual([
@@ -97,13 +102,13 @@ describe("the pictures of a species", () => {
     ]);
   });
 
-  it("are one sheet where the packed tables know it", () => {
-    const sheet = packedSprites.bindingFor("bazok-v1", 3)?.asset ?? "";
+  it("are only sheets if the packed tables list it", () => {
+    const sheet = packedSprites.spriteBindingFor("bazok-v1", 3)?.asset ?? "";
     const species = shell("old/Pyrrel.gif", { name: "Pyrrel", fallbackAsset: "x.png" });
     expect(spriteCandidatesOf({ id: "bazok-v1" }, species)).toEqual([sheet]);
 
     const home = roster("bazok-v1", "quac", shell(sheet));
-    list(home, roster("far", "bazok", shell("far.png")), roster("near", "quac", shell("near.png")));
+    setRosters(home, roster("far", "bazok", shell("far.png")), roster("near", "quac", shell("near.png")));
     expect(home.ombrixData.flatMap((entry) => spriteCandidatesOf(home, entry))).toEqual([
       sheet,
       "near.png",
@@ -111,61 +116,64 @@ describe("the pictures of a species", () => {
     ]);
   });
 
-  it("follow the roster on the device, but for creatures of other players", () => {
+  it("prefer the active roster, except for other players' pets", () => {
     const rosters = ["reef", "near", "far"].map((id) =>
       roster(id, id === "far" ? "bazok" : "quac", shell(`${id}.png`, { spriteCandidates: [id] })),
     );
-    list(...rosters);
+    setRosters(...rosters);
     const seen = { name: "Shell Kid", rosterId: "far" };
     expect(spriteCandidatesFor(seen)).toEqual(["far"]);
     expect(spriteCandidatesFor({ ...seen, activeRosterId: "near" })).toEqual(["near"]);
     expect(spriteCandidatesFor({ ...seen, rosterId: "lost" })).toEqual(["reef"]);
   });
 
-  it("may be of a roster that nobody knows", () => {
-    list();
+  it("are found for an unknown roster", () => {
+    setRosters();
     const paths = (rosterId: string, asset: string) => spriteCandidatesFor({ rosterId, asset })[0];
     expect(paths("bazok-v01", "new.png")).toBe("assets/rosters/bazok-v1/new.png");
     expect(paths("lost", "new.png")).toBe("assets/rosters/lost/new.png");
     expect(paths("lost", "https://far/x.png")).toBeUndefined();
   });
 
-  it("are tried in the order of the roster on the device", () => {
+  it("use the fallback order of the active roster", () => {
     const of = (id: string, ...spriteCandidates: string[]) =>
       roster(id, "quac", shell("", { spriteCandidates }));
     const near = of("near", "a b.png", "near.png");
-    list(of("far", "a b.png", "far.png"), near, of("lone", "lone.png"));
-    const addressOf = (path: string) => `/${path.replace(" ", "%20")}?v=1`;
-    expect([...buildSpriteFallbackMap(addressOf, near)]).toEqual([["/a b.png", ["/near.png?v=1"]]]);
+    setRosters(of("far", "a b.png", "far.png"), near, of("lone", "lone.png"));
+    const urlOf = (path: string) => `/${path.replace(" ", "%20")}?v=1`;
+    expect([...buildSpriteFallbackMap(urlOf, near)]).toEqual([["/a b.png", ["/near.png?v=1"]]]);
   });
 });
 
 describe("the sheet of a species", () => {
-  const bound = (id: string, place: number) => packedSprites.bindingFor(id, place);
+  const bound = (id: string, index: number) => packedSprites.spriteBindingFor(id, index);
 
-  /** A species that stands at this place of a built-in roster, whose sheet it shows. */
-  function dressed(id: string, place: number, spriteVariantId?: string): RosterRecord {
+  /** A roster with one species, bound to the sheet of a built-in roster entry. */
+  function boundRoster(id: string, index: number, spriteVariantId?: string): RosterRecord {
     const species = shell("", { spriteVariantId });
-    bindSprite(species, id, place);
+    applySpriteBinding(species, id, index);
     return { ...roster(id, "quac", species) };
   }
 
-  it("is the variant that its roster asks for, as most others show it", () => {
-    const asked = bound("quac-bvn", 5);
-    const home = dressed("bazok-v1", 3, asked?.variantId);
-    const rosters = [home, dressed("quac-bvn", 5)];
+  it("is the requested variant if another roster has it", () => {
+    const requested = bound("quac-bvn", 5);
+    const home = boundRoster("bazok-v1", 3, requested?.variantId);
+    const rosters = [home, boundRoster("quac-bvn", 5)];
     bindRequestedVariants(rosters, buildSpeciesIndex(rosters));
-    expect(home.ombrixData[0]).toMatchObject({ asset: asked?.asset, spriteVariantId: asked?.variantId });
+    expect(home.ombrixData[0]).toMatchObject({
+      asset: requested?.asset,
+      spriteVariantId: requested?.variantId,
+    });
   });
 
-  it("stays where no roster has the variant", () => {
-    const home = dressed("bazok-v1", 3, "variant-0");
+  it("is unchanged if no roster has the variant", () => {
+    const home = boundRoster("bazok-v1", 3, "variant-0");
     bindRequestedVariants([home], buildSpeciesIndex([home]));
     expect(home.ombrixData[0]?.asset).toBe(bound("bazok-v1", 3)?.asset);
   });
 
-  it("is found behind the picture that an older scene names", () => {
-    list();
+  it("is resolved from the image path of an older scene", () => {
+    setRosters();
     const asset = "/assets/rosters/bazok-v1/Pyrrel.png?v=1";
     const { frameCount = 0 } = bound("bazok-v1", 3)?.spriteProfile ?? {};
     expect(resolveSpriteFrames({ asset, frame: -1, frames: [2, 999] })).toEqual({

@@ -1,9 +1,9 @@
 import { rosterIdentityMap, speciesFallbackAssets } from "../../data/built-in/roster-tables";
 import type { RosterRecord } from "../../data/rosters";
-import { decodeAssetPath, isAbsoluteAddress } from "../../shared/addresses";
+import { decodeAssetPath, isAbsoluteUrl } from "../../shared/urls";
 import { packedSprites } from "../sprites/packed-sprites";
 import { currentRosters, currentSpeciesIndex, findRoster } from "./current-catalogue";
-import { fallbackFolderPaths, ownFallbackPaths, type PicturedSpecies } from "./fallback-pictures";
+import { fallbackFolderPaths, ownFallbackPaths, type SpeciesImageFields } from "./fallback-images";
 import { findRosterEntry, type SpeciesRequest, sameSpeciesOtherRosters } from "./find-species";
 import { defaultAssetsPath, type RosterFolder, rosterAssetPath } from "./roster-assets";
 import { resolveRosterId } from "./roster-ids";
@@ -17,20 +17,20 @@ import {
   speciesKeys,
 } from "./species-index";
 
-type ShownSpecies = SpeciesNames & PicturedSpecies;
+type ShownSpecies = SpeciesNames & SpeciesImageFields;
 
-const furtherPictures = new Map(Object.entries(speciesFallbackAssets));
+const extraFallbacks = new Map(Object.entries(speciesFallbackAssets));
 const assetsPaths = new Map(
   rosterIdentityMap.rosters.map((roster) => [roster.canonicalRosterId, roster.assetsPaths.zelvo]),
 );
 
 export interface CandidateOptions {
   index?: SpeciesIndex;
-  /** Whose pictures come first among those of other rosters; that of the species' own roster unless given. */
+  /** The device type to prefer among other rosters; defaults to that of the species' own roster. */
   deviceType?: string;
 }
 
-/** The pictures to try for a species of a roster, the best first. */
+/** Returns the image paths to try for a roster's species, best first. */
 export function spriteCandidatesOf(
   roster: RosterFolder & Pick<Partial<RosterRecord>, "deviceType">,
   species: ShownSpecies,
@@ -39,15 +39,18 @@ export function spriteCandidatesOf(
   const { asset = "" } = species;
   const listed = speciesIndexCandidates(index, species).filter(({ entry }) => isSameSpecies(species, entry));
   const others = preferDeviceTypeFirst(listed, deviceType);
-  // A sheet stands for itself, also where the roster has another one for a species of that name.
+  // An explicit sheet wins, even if the roster binds a different one to that species name.
   if (packedSprites.isSheet(asset)) return distinctPaths([asset, ...others.map(({ entry }) => entry.asset)]);
 
-  const packed = packedSprites.bindingFor(roster.id, packedSprites.entryIndexFor(roster.id, asset));
+  const packed = packedSprites.spriteBindingFor(
+    roster.id,
+    packedSprites.spriteEntryIndexForAsset(roster.id, asset),
+  );
   if (packed) return [packed.asset];
   return distinctPaths([
     rosterAssetPath(roster, asset),
     ...ownFallbackPaths(species),
-    ...speciesKeys(species).flatMap((key) => furtherPictures.get(key) ?? []),
+    ...speciesKeys(species).flatMap((key) => extraFallbacks.get(key) ?? []),
     ...fallbackFolderPaths(species),
     ...others
       .filter((other) => other.roster.id !== roster.id)
@@ -57,64 +60,64 @@ export function spriteCandidatesOf(
 
 export interface SpriteSearch extends SpeciesRequest {
   rosterId: string;
-  /** The roster on the device, whose sheets come first; absent for creatures of other players. */
+  /** The player's current roster, whose sheets are preferred; omit it for other players' pets. */
   activeRosterId?: string;
-  /** The folder of a roster that the catalogue does not have. */
+  /** The asset folder to use if the roster is not in the catalogue. */
   assetsPath?: string;
   stage?: number;
 }
 
-/** The pictures to try for a creature of which only names are known, whatever its roster; none for a nameless one. */
+/** Returns the image paths to try for a pet, searching all rosters; empty without a name or asset. */
 export function spriteCandidatesFor(search: SpriteSearch): readonly string[] {
   const { rosterId, activeRosterId, assetsPath, name, speciesId, stage } = search;
-  const asset = isAbsoluteAddress(search.asset ?? "") ? "" : (search.asset ?? "");
+  const asset = isAbsoluteUrl(search.asset ?? "") ? "" : (search.asset ?? "");
   if (!name && !asset) return [];
-  const home = findRoster(activeRosterId || rosterId);
-  const options = { deviceType: home?.deviceType };
-  const seen = nearestOf(sameSpeciesOtherRosters(search), rosterId, home);
-  if (seen) return seen.entry.spriteCandidates ?? spriteCandidatesOf(seen.roster, seen.entry, options);
+  const preferred = findRoster(activeRosterId || rosterId);
+  const options = { deviceType: preferred?.deviceType };
+  const match = bestMatch(sameSpeciesOtherRosters(search), rosterId, preferred);
+  if (match) return match.entry.spriteCandidates ?? spriteCandidatesOf(match.roster, match.entry, options);
 
   const roster = findRoster(rosterId);
   const entry = roster && findRosterEntry(roster, { asset, name, speciesId });
   const species: ShownSpecies = entry ?? { name: name ?? "", speciesId: speciesId ?? "", stage };
-  const folder = roster ?? { id: rosterId, assetsPath: assetsPath || folderOfUnknown(rosterId) };
+  const folder = roster ?? { id: rosterId, assetsPath: assetsPath || unknownRosterFolder(rosterId) };
   return spriteCandidatesOf(folder, { ...species, asset: species.asset || asset }, options);
 }
 
-function nearestOf(
+function bestMatch(
   listed: readonly ListedSpecies[],
   rosterId: string,
-  home: RosterRecord | null,
+  preferred: RosterRecord | null,
 ): ListedSpecies | undefined {
   return (
-    listed.find(({ roster }) => roster.id === home?.id) ??
-    listed.find(({ roster }) => home?.deviceType && roster.deviceType === home.deviceType) ??
+    listed.find(({ roster }) => roster.id === preferred?.id) ??
+    listed.find(({ roster }) => preferred?.deviceType && roster.deviceType === preferred.deviceType) ??
     listed.find(({ roster }) => roster.id === rosterId) ??
     listed[0]
   );
 }
 
-function folderOfUnknown(rosterId: string): string {
+function unknownRosterFolder(rosterId: string): string {
   if (!rosterId) return "assets/";
   return assetsPaths.get(resolveRosterId(rosterId)) ?? defaultAssetsPath(rosterId);
 }
 
 /**
- * Addresses to try when the first picture of a species cannot be had, by its decoded address. Where two species share
- * their first picture, that of the preferred roster decides.
+ * Maps the decoded URL of each species' first image to the URLs to try if it fails to load. If two species
+ * share a first image, the preferred roster wins.
  */
 export function buildSpriteFallbackMap(
-  addressOf: (path: string) => string,
+  urlOf: (path: string) => string,
   preferred: RosterRecord | null = null,
 ): Map<string, readonly string[]> {
   const others = currentRosters().filter(({ id }) => id !== preferred?.id);
   const fallbacks = new Map<string, readonly string[]>();
   for (const roster of preferred ? [preferred, ...others] : others) {
     for (const entry of roster.ombrixData) {
-      const [first, ...further] = entry.spriteCandidates ?? spriteCandidatesOf(roster, entry);
-      if (first === undefined || further.length === 0) continue;
-      const key = decodeAssetPath(addressOf(first));
-      if (!fallbacks.has(key)) fallbacks.set(key, further.map(addressOf));
+      const [first, ...rest] = entry.spriteCandidates ?? spriteCandidatesOf(roster, entry);
+      if (first === undefined || rest.length === 0) continue;
+      const key = decodeAssetPath(urlOf(first));
+      if (!fallbacks.has(key)) fallbacks.set(key, rest.map(urlOf));
     }
   }
   return fallbacks;

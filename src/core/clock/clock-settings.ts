@@ -4,7 +4,7 @@ import { forceSave } from "../saving/save-request";
 import { checkTimeEvents } from "../sleep/sleep-actions";
 import { syncGameClock } from "./game-clock";
 
-/** Hands the clock to the device or to the player; false when it is there already. */
+/** Switches between device time and a manually set clock. Returns false if the mode is unchanged. */
 export function setGameClockMode(pet: Pet, mode: string, now?: number): boolean {
   const next = mode === "manual" ? "manual" : "device";
   if (next === pet.gameClockMode) return false;
@@ -15,7 +15,7 @@ export function setGameClockMode(pet: Pet, mode: string, now?: number): boolean 
   return true;
 }
 
-/** Moves the hands of the clock, which from then on runs by itself; the seconds go on. */
+/** Sets the hour and minute, keeping the seconds, and switches the clock to manual mode. */
 export function setGameClockTime(pet: Pet, hour: number, minute = 0): void {
   const second = Math.floor(pet._ageTimer) % 60;
   pet.gameClockMode = "manual";

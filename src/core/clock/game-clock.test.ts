@@ -5,7 +5,7 @@ import { advanceGameClock, syncGameClock } from "./game-clock";
 
 const at = (day: number, hour: number, minute = 0) => new Date(2026, 3, day, hour, minute).getTime();
 
-/** A tick as the frame loop makes it: the clock is set to where the passed time began. */
+/** Ticks like the frame loop, which first syncs the clock to the start of the elapsed time. */
 function pass(pet: VPet, from: number, to: number): void {
   syncGameClock(pet, from);
   pet.update((to - from) / 1000);
@@ -25,7 +25,7 @@ describe("a clock that follows the device", () => {
     expect(pet.age).toBe(3);
   });
 
-  it("counts a midnight that fell between two ticks, but not for the paused and the dead", () => {
+  it("counts a midnight between two ticks, unless the pet is paused or dead", () => {
     const pet = testPet("Brindle", { environment: testEnvironment({ now: at(15, 23, 59) }) });
     syncGameClock(pet, at(16, 0, 1));
     expect(pet.age).toBe(1);
@@ -38,7 +38,7 @@ describe("a clock that follows the device", () => {
     expect(pet.age).toBe(1);
   });
 
-  it("does not count a loaded creature's days again", () => {
+  it("does not count a loaded pet's days again", () => {
     const pet = testPet("Brindle", { environment: testEnvironment({ now: at(15, 13) }) });
     pet.fromState({ age: 4 });
     syncGameClock(pet, at(17, 13));
@@ -46,7 +46,7 @@ describe("a clock that follows the device", () => {
   });
 });
 
-it("ages at midnight without being set, too", () => {
+it("ages the pet at midnight without a clock sync", () => {
   for (const gameClockMode of ["device", "manual"] as const) {
     const pet = testPet("Brindle", { state: { gameClockMode, _ageTimer: 86_399.9 } });
     advanceGameClock(pet, 0.2);
@@ -55,7 +55,7 @@ it("ages at midnight without being set, too", () => {
   }
 });
 
-it("is moved by hand, and then runs by itself until the device has it back", () => {
+it("keeps a manually set time until switched back to device time", () => {
   const environment = testEnvironment({ now: at(15, 12) });
   const pet = testPet("Brindle", { environment });
   pet.setGameClockTime(-1, 65);

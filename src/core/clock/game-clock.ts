@@ -14,19 +14,19 @@ export function gameTime(pet: SleepFields): string {
   return hoursMinutes(Math.floor(pet._ageTimer / 60));
 }
 
-/** The day that a moment belongs to on the player's calendar, counted from the epoch. */
+/** Days since the epoch in the player's time zone. */
 export function playerDay(pet: SleepFields, moment: number): number {
   return Math.floor((moment - pet._playerTimezoneOffsetMinutes * MINUTE_MS) / DAY_MS);
 }
 
-/** Makes the creature so many days older; the dead stay as old as they became. */
+/** Dead pets do not age. */
 export function growOlder(pet: VitalFields, days: number): void {
   if (!pet.isDead) pet.age += Math.max(0, days);
 }
 
 /**
- * Sets the game clock to a moment of the device's clock, unless the player keeps it by hand. Before a tick that
- * is the moment at which the tick's time began. Midnights that no tick has counted are counted here.
+ * Syncs the game clock to a device timestamp, unless it is in manual mode. Before a tick, pass the start of the
+ * tick's elapsed time. Also ages the pet for any midnights that no tick has counted.
  */
 export function syncGameClock(pet: Pet, moment = pet.environment.now()): boolean {
   if (pet.gameClockMode === "manual" || !Number.isFinite(moment)) return false;
@@ -38,7 +38,7 @@ export function syncGameClock(pet: Pet, moment = pet.environment.now()): boolean
   return true;
 }
 
-/** Moves the game clock on; each midnight makes the creature a day older. */
+/** Advances the game clock; the pet ages one day at each midnight. */
 export function advanceGameClock(pet: SleepFields & VitalFields, dt: number): void {
   pet._ageTimer += dt;
   if (pet._ageTimer < DAY_SECONDS) return;

@@ -9,28 +9,27 @@ const DAWN_HOUR = 6;
 const DUSK_HOUR = 16;
 const NIGHT_HOUR = 19;
 
-/** Which picture stands in for one that a set lacks. */
-const PICTURE_ORDER: Record<DayPhase, readonly DayPhase[]> = {
+/** Fallback order for image sets that lack a phase. */
+const IMAGE_FALLBACK_ORDER: Record<DayPhase, readonly DayPhase[]> = {
   day: ["day", "dusk", "night"],
   dusk: ["dusk", "day", "night"],
   night: ["night", "dusk", "day"],
 };
 
-/** The light outside the creature's window. */
 export function dayPhase(pet: PetFields): DayPhase {
   const hour = gameHour(pet);
   if (hour >= NIGHT_HOUR || hour < DAWN_HOUR) return "night";
   return hour >= DUSK_HOUR ? "dusk" : "day";
 }
 
-/** What the lamp changes: darkness by day, a warm glow by night. */
+/** Lights off darkens the room by day; lights on adds a warm glow at night. */
 export function lightsEffect(pet: PetFields): LightsEffect {
   if (dayPhase(pet) === "night") return pet.lightsOn ? "night-lights-on" : "none";
   return pet.lightsOn ? "none" : "day-lights-off";
 }
 
-/** Of a set of pictures, the one that fits the light best. */
-export function pictureOfPhase(set: DayPhaseFiles | undefined, phase: DayPhase): string | null {
-  const files = PICTURE_ORDER[phase].map((period) => set?.[period]?.trim());
+/** Returns the set's image for the phase, or the closest fallback. */
+export function imageForPhase(set: DayPhaseFiles | undefined, phase: DayPhase): string | null {
+  const files = IMAGE_FALLBACK_ORDER[phase].map((period) => set?.[period]?.trim());
   return files.find((file) => file) ?? null;
 }

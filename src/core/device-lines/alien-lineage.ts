@@ -14,7 +14,7 @@ export function crossoverEggKind(speciesName: string): "spore" | "hollix" | "lun
   return key.startsWith("hollix") ? "hollix" : "lunnoch";
 }
 
-/** The lineage of a creature that has met no host yet. */
+/** The initial lineage, without a host. */
 export function newAlienLineage(speciesName: string): AlienLineage {
   return { origin: crossoverEggKind(speciesName), host: null, royal: false, succession: null };
 }
@@ -25,7 +25,7 @@ export function lacksHost({ rosterId, name, alienLineage }: PetFields): boolean 
   return rosterId === ALIEN_CROSSOVER_ROSTER && isLarva && !alienLineage?.host;
 }
 
-/** A larva that leaves its host does so in a scene of its own. */
+/** Whether this evolution is a larva leaving its host, which has its own scene. */
 export function isCrossoverBirth(pet: PetFields, targetName: string): boolean {
   if (pet.rosterId !== ALIEN_CROSSOVER_ROSTER || pet.name.toLowerCase() !== "nilvask") return false;
   const isFirst = !pet.questStoryRecords[FIRST_CONTACT_RECORD]?.completed;

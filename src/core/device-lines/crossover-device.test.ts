@@ -23,13 +23,13 @@ describe("a timed encounter", () => {
   const morning = { timeGroup: 0, minuteOfDay: 9 * 60 + 47 };
   const evening = { timeGroup: 0, minuteOfDay: 21 * 60 + 12 };
 
-  it("comes once at each time of a day, its opponents in turn", () => {
+  it("triggers once per scheduled time and day, rotating through the opponents", () => {
     const pet = crossoverPet();
     expect(checkTimedEncounter(pet, morning)).toBe(true);
     expect(pet.zurgoPendingEncounter).toEqual({ id: "zurgo-0:0:09:47-0", opponent: "Fenwick", power: 50 });
     expect(checkTimedEncounter(pet, morning)).toBe(false);
 
-    // An empty place uses the evening up.
+    // An empty slot in the opponent list still uses up the evening's encounter.
     expect(checkTimedEncounter(pet, evening)).toBe(false);
     expect(checkTimedEncounter(pet, evening)).toBe(false);
     pet.age += 1;
@@ -37,13 +37,13 @@ describe("a timed encounter", () => {
     expect(pet.zurgoPendingEncounter?.opponent).toBe("Slouch");
   });
 
-  it("waits for the creature's own times and age", () => {
+  it("requires the pet's time group, an exact time and a high enough stage", () => {
     expect(checkTimedEncounter(crossoverPet(), { timeGroup: 1, minuteOfDay: 587 })).toBe(false);
     expect(checkTimedEncounter(crossoverPet(), { timeGroup: 0, minuteOfDay: 588 })).toBe(false);
     expect(checkTimedEncounter(crossoverPet({ stage: 2 }), morning)).toBe(false);
   });
 
-  it("is settled by who won, not by hits", () => {
+  it("is resolved by the recorded winner, not by hit counts", () => {
     const zurgoPendingEncounter = { id: "zurgo-1", opponent: "Slouch", power: 45 };
     const pet = crossoverPet({
       zurgoPendingEncounter,
@@ -78,18 +78,18 @@ it.each([
 
 it.each([
   {
-    of: "an old one with five care mistakes",
+    of: "an old pet with five care mistakes",
     state: { stage: 6, evolvedTime: TWO_DAYS, careMistakes: 5 },
     dies: true,
   },
-  { of: "an old one with four", state: { stage: 6, evolvedTime: TWO_DAYS, careMistakes: 4 }, dies: false },
-  { of: "a younger one", state: { stage: 6, evolvedTime: TWO_DAYS - 1, careMistakes: 5 }, dies: false },
+  { of: "an old pet with four", state: { stage: 6, evolvedTime: TWO_DAYS, careMistakes: 4 }, dies: false },
+  { of: "a younger pet", state: { stage: 6, evolvedTime: TWO_DAYS - 1, careMistakes: 5 }, dies: false },
   {
-    of: "one that missed its evolution",
+    of: "a pet that missed its evolution",
     state: { stage: 4, zurgoEvolutionWindowExpired: true, careMistakes: 5 },
     dies: true,
   },
-])("takes $of: $dies", ({ state, dies }) => {
+])("$of dies: $dies", ({ state, dies }) => {
   const pet = crossoverPet(state);
   tickCrossoverDevice(pet, 1);
   expect(pet.isDead).toBe(dies);

@@ -5,31 +5,31 @@ import { FIRST_ENCOUNTER_STAGE } from "../../events/built-in/device-events";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, numberOrZero, wrapIndex } from "../../shared/numbers";
 import { DAY_MINUTES, hoursMinutes } from "../../shared/time";
-import { MOST_OVERDOSE } from "../care/care";
+import { MAX_OVERDOSE } from "../care/care";
 import { die } from "../care/death";
 import { beInjured } from "../care/droppings";
 import { emitGameEvent } from "../game-events/game-events";
 import { findSpeciesInRoster, previewEncounter, restartQuestArea } from "./device-encounters";
 import { cellMeter, scoreKelsites } from "./kelsites";
 
-/** A grown creature that has lived this long does not survive a fifth care mistake. */
+/** From this stage and time in it, a fifth care mistake is fatal. */
 const OLD_STAGE = 6;
 const OLD_AGE_SECONDS = 172_800;
 export const FATAL_CARE_MISTAKES = 5;
 
 const DEFAULT_OPPONENT_POWER = 10;
 
-/** Battles injure with so many chances in sixteen: one, and after a loss one more for each overdose of protein. */
+/** A battle injures with a chance of 1 in 16; after a loss each protein overdose adds another 1 in 16. */
 const INJURY_CHANCES = 16;
 
-/** Repairs the fields of a creature that was built or loaded. */
+/** Normalizes the fields of a new or loaded pet. */
 export function normalizeCrossoverState(pet: Pet): void {
   if (!isCrossoverDevicePet(pet)) return;
   pet.zurgoKelsitePoints = Math.floor(cellMeter(pet).points);
   pet.zurgoEncounterIndex = Math.max(0, Math.floor(numberOrZero(pet.zurgoEncounterIndex)));
 }
 
-/** What time does to a creature of this line, beside the common rules. */
+/** This line's extra per-tick rules: sleep time, death of old age and announcing a pending encounter. */
 export function tickCrossoverDevice(pet: Pet, dt: number): void {
   if (!isCrossoverDevicePet(pet)) return;
   pet.zurgoSleepSeconds = pet.isSleeping ? pet.zurgoSleepSeconds + dt : 0;
@@ -46,8 +46,8 @@ export function tickCrossoverDevice(pet: Pet, dt: number): void {
 }
 
 /**
- * Lets an opponent appear at one of the creature's times of day, each time once a day. Opponents take turns, and
- * an empty place in their list passes the time without one.
+ * Queues an encounter at one of the pet's scheduled times, at most once per time and day. Opponents rotate; an
+ * empty slot in their list uses up the time without an encounter.
  */
 export function checkTimedEncounter(pet: Pet, at: { timeGroup: number; minuteOfDay: number }): boolean {
   if (!isCrossoverDevicePet(pet) || pet.stage < FIRST_ENCOUNTER_STAGE || pet.isDead) return false;
@@ -61,16 +61,16 @@ export function checkTimedEncounter(pet: Pet, at: { timeGroup: number; minuteOfD
   pet.zurgoLastEncounterKey = key;
   pet._needsSave = true;
   const opponents = opponentsOf(pet);
-  const place = wrapIndex(pet.zurgoEncounterIndex, opponents.length);
+  const index = wrapIndex(pet.zurgoEncounterIndex, opponents.length);
   advanceEncounterOpponent(pet);
-  const species = findSpeciesInRoster(pet, opponents[place] ?? "");
+  const species = findSpeciesInRoster(pet, opponents[index] ?? "");
   if (!species) return false;
   const power = species.basePower || DEFAULT_OPPONENT_POWER;
-  pet.zurgoPendingEncounter = { id: `zurgo-${key}-${place}`, opponent: species.name, power };
+  pet.zurgoPendingEncounter = { id: `zurgo-${key}-${index}`, opponent: species.name, power };
   return true;
 }
 
-/** Every training passes one opponent's turn. */
+/** Skips to the next opponent in the rotation. Trainings do this too. */
 export function advanceEncounterOpponent(pet: Pet): void {
   if (!isCrossoverDevicePet(pet)) return;
   pet.zurgoEncounterIndex = wrapIndex(pet.zurgoEncounterIndex + 1, opponentsOf(pet).length);
@@ -82,14 +82,14 @@ function opponentsOf(pet: Pet): (string | null)[] {
   return randomEncounterOpponentGroups?.[group] ?? randomEncounterOpponents ?? [];
 }
 
-/** The opponent that waits, as its prompt shows it. */
+/** The pending encounter, with the attribute that its prompt shows. */
 export function pendingCrossoverEncounter(pet: Pet): (PendingEncounter & { attribute: string }) | null {
   const pending = pet.zurgoPendingEncounter;
   if (!pending || !isCrossoverDevicePet(pet)) return null;
   return { ...pending, attribute: findSpeciesInRoster(pet, pending.opponent)?.attribute || "Free" };
 }
 
-/** Sets up the battle; false when the opponent is missing from the roster. */
+/** Sets up the battle. Returns false if the opponent is not in the roster. */
 export function prepareCrossoverEncounter(pet: Pet): boolean {
   const pending = pet.zurgoPendingEncounter;
   if (!pending || !previewEncounter(pet, pending.opponent, pending.power)) return false;
@@ -97,14 +97,13 @@ export function prepareCrossoverEncounter(pet: Pet): boolean {
   return true;
 }
 
-/** Declines the encounter. */
 export function dismissCrossoverEncounter(pet: Pet): void {
   pet.zurgoPendingEncounter = null;
   pet.screen = "GAME";
   pet._needsSave = true;
 }
 
-/** Settles the battle that the creature fought against the waiting opponent. */
+/** Applies the result of the battle against the pending opponent. */
 export function resolveCrossoverEncounterBattle(pet: Pet): void {
   if (!pet.zurgoPendingEncounter) return;
   const won = hasWonBattle(pet);
@@ -116,8 +115,8 @@ export function resolveCrossoverEncounterBattle(pet: Pet): void {
 }
 
 /**
- * Settles a quest battle for this line. True when the creature has to start its area over: whoever moves it on in
- * its quest then puts `questEnemyIndex` back to 0.
+ * Applies this line's rules to a quest battle result. Returns true if the pet must restart its area, in which case
+ * the code that advances the quest must reset `questEnemyIndex` to 0.
  */
 export function applyCrossoverBattleResult(pet: Pet, { won }: { won: boolean }): boolean {
   if (!isCrossoverDevicePet(pet)) return false;
@@ -128,6 +127,6 @@ export function applyCrossoverBattleResult(pet: Pet, { won }: { won: boolean }):
 }
 
 function rollInjury(pet: Pet, won: boolean): void {
-  const chances = won ? 1 : 1 + clamp(pet.proteinOverdose, 0, MOST_OVERDOSE);
+  const chances = won ? 1 : 1 + clamp(pet.proteinOverdose, 0, MAX_OVERDOSE);
   if (pet.environment.random() < chances / INJURY_CHANCES) beInjured(pet);
 }

@@ -16,11 +16,11 @@ import {
   prepareRandomEncounterOpponent,
   resolveRandomEncounterBattle,
 } from "./roll-encounters";
-import { gainRollExperience } from "./roll-levels";
+import { gainDailyRollExperience } from "./roll-levels";
 
 const DAY_SECONDS = 86_400;
 
-/** Draws a roll of exactly this value. */
+/** The random value that produces this roll. */
 const drawOf = (value: number) => (value - 0.5) / 7;
 
 function rollPet(
@@ -36,7 +36,7 @@ function rollPet(
 }
 
 describe("the daily roll", () => {
-  it("is drawn each new day and shown until the player has seen it", () => {
+  it("is rolled each day and shown until the player dismisses it", () => {
     const environment = testEnvironment();
     const pet = rollPet({ gilovDailyWubo: 3 }, environment);
 
@@ -56,15 +56,15 @@ describe("the daily roll", () => {
   });
 
   it.each([
-    ["a dead creature", { isDead: true }],
+    ["a dead pet", { isDead: true }],
     ["an egg", { stage: 0 }],
-  ])("leaves %s in peace", (_who, state) => {
+  ])("is not shown for %s", (_who, state) => {
     const pet = rollPet(state);
     updateDailyRoll(pet, 0.1);
     expect(pet.screen).toBe("GAME");
   });
 
-  it("holds until midnight where the player is", () => {
+  it("lasts until midnight in the player's time zone", () => {
     const pet = rollPet({
       _playerTimezoneOffsetMinutes: new Date(TEST_NOON).getTimezoneOffset() + 13 * 60,
       gilovDailyKey: "2026-04-14",
@@ -87,7 +87,7 @@ describe("the daily roll", () => {
     },
   );
 
-  it("gives way to the quest roll, but only on the quest roll's own day", () => {
+  it("is overridden by the quest roll, but only on the day that was rolled", () => {
     const environment = testEnvironment();
     const pet = rollPet({ gilovDailyWubo: 5 }, environment);
     environment.draw(drawOf(2));
@@ -100,7 +100,7 @@ describe("the daily roll", () => {
     expect(rollRewardMultiplier(pet)).toBe(0.75);
   });
 
-  it("does not exist for the line that only shares its levels", () => {
+  it("does not apply to the line that only shares the level system", () => {
     const pet = rollPet({}, testEnvironment(), "quaz-one");
     ensureQuestRoll(pet);
     updateDailyRoll(pet, 1);
@@ -127,23 +127,23 @@ it.each([
     after: { level: 4, experience: 500 },
   },
   {
-    of: "learns no more at the top of its stage",
+    of: "gains no experience at its stage's max level",
     stage: 2,
     level: 3,
     experience: 155,
     gain: 999,
     after: { level: 3, experience: 155 },
   },
-])("a creature of stage $stage $of", ({ stage, level, experience, gain, after }) => {
+])("a pet of stage $stage $of", ({ stage, level, experience, gain, after }) => {
   const pet = rollPet({ stage, gilovLevel: level, gilovExperience: experience });
-  gainRollExperience(pet, gain);
+  gainDailyRollExperience(pet, gain);
   expect({ level: pet.gilovLevel, experience: pet.gilovExperience }).toEqual(after);
 });
 
 describe("a special encounter", () => {
   const waiting = { gilovCompletedEvents: ["done"], gilovActivityCount: 2 };
 
-  it("comes after three activities, on a day with the right roll", () => {
+  it("triggers after three activities, on a day with a matching roll", () => {
     const pet = rollPet({ ...waiting, gilovDailyWubo: 2 });
     expect(pickRandomEncounterEvent(pet)).toBe(false);
     countActivityForEncounter(pet);
@@ -154,7 +154,7 @@ describe("a special encounter", () => {
     expect(pickRandomEncounterEvent(unlucky)).toBe(false);
   });
 
-  it("is won for good, whatever the hits say", () => {
+  it("is completed by a recorded win, regardless of hit counts", () => {
     const pet = rollPet({ ...waiting, gilovPendingEventId: "early", gilovDailyWubo: 5 });
     expect(prepareRandomEncounterOpponent(pet)).toBe(true);
     expect(pet.opponentPreview).toMatchObject({ name: "Fenwick", power: 80, attribute: "Virus" });
@@ -177,7 +177,7 @@ describe("a quest battle", () => {
   const onTheWay = { battleArea: 2, pathsProgress: [3, 2], questEnemyIndex: 2, gilovDailyWubo: 5 };
   const boss = { name: "Gallowan", type: "Boss", stage: 6 };
 
-  it("teaches and unlocks when it is won", () => {
+  it("grants experience and unlocks species on a win", () => {
     const pet = rollPet(onTheWay, testEnvironment(), "quaz-one");
     expect(applyQuestBattleRollResult(pet, { won: true, pathUnlocked: true }, boss)).toBe(false);
     expect(pet).toMatchObject({
@@ -190,7 +190,7 @@ describe("a quest battle", () => {
     });
   });
 
-  it("sends the creature back to the beginning of its area when it is lost", () => {
+  it("restarts the area on a loss", () => {
     const pet = rollPet(onTheWay);
     expect(applyQuestBattleRollResult(pet, { won: false, pathUnlocked: false }, boss)).toBe(true);
     expect(pet).toMatchObject({ pathsProgress: [3, 0], questEnemyIndex: 0, gilovExperience: 0 });

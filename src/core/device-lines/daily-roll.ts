@@ -4,22 +4,22 @@ import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
 import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
 import { clamp } from "../../shared/numbers";
-import { drawWhole } from "../../shared/random";
+import { randomInt } from "../../shared/random";
 import { isRecord } from "../../shared/records";
-import { distinctTexts, nonNegative } from "../../shared/stored-values";
+import { nonNegative, uniqueStrings } from "../../shared/stored-values";
 import { localDayKey } from "../../shared/time";
 import { refreshBattlePreview } from "../battles/opponent-preview";
 import { emitGameEvent } from "../game-events/game-events";
 import { clampRollLevel } from "./roll-levels";
 
-/** The least time that the roll screen shows. */
+/** Duration of the rolling animation. */
 export const ROLL_PRESENTATION_SECONDS = 1.8;
 
-const HIGHEST_ROLL = 7;
+const MAX_ROLL = 7;
 const LOW_ROLL = 3;
-const UNROLLED = 4;
+const DEFAULT_ROLL = 4;
 
-/** Repairs the fields of a creature that was built or loaded, and rolls the day's value. */
+/** Normalizes the fields of a new or loaded pet, and makes today's roll if it is missing. */
 export function normalizeDailyRollState(pet: Pet): void {
   if (!usesDailyRollFields(pet)) return;
   pet.gilovVersion = (
@@ -31,32 +31,32 @@ export function normalizeDailyRollState(pet: Pet): void {
   pet.gilovExperience = nonNegative(pet.gilovExperience);
   pet.gilovActivityCount = nonNegative(pet.gilovActivityCount);
   pet.gilovQuestStageSixDefeats = nonNegative(pet.gilovQuestStageSixDefeats);
-  pet.gilovUnlockedSpecies = distinctTexts([pet.name, ...(pet.gilovUnlockedSpecies ?? [])]);
-  pet.gilovCompletedEvents = distinctTexts(pet.gilovCompletedEvents);
+  pet.gilovUnlockedSpecies = uniqueStrings([pet.name, ...(pet.gilovUnlockedSpecies ?? [])]);
+  pet.gilovCompletedEvents = uniqueStrings(pet.gilovCompletedEvents);
   pet.gilovAreasClearedAs = isRecord(pet.gilovAreasClearedAs) ? pet.gilovAreasClearedAs : {};
   pet.gilovSpecialEncounterCleared ||= pet.gilovCompletedEvents.length > 0;
   if (isDailyRollEdition(pet)) ensureDailyRoll(pet);
 }
 
-/** Rolls each new day, shows the roll once, and announces an encounter that waits for its fight. */
+/** Rolls on each new day, shows the roll once, and announces a pending encounter. */
 export function updateDailyRoll(pet: Pet, dt: number): void {
   if (!isDailyRollEdition(pet)) return;
   ensureDailyRoll(pet);
   const { gilovWuboPresentation: presentation } = pet;
   if (pet.screen === "GILOV_WUBO" && presentation) presentation.elapsed += dt;
-  // An egg has no buttons: nobody could lead it away from the roll, and it would never hatch.
+  // Eggs take no button input, so the roll screen could never be dismissed and the egg would never hatch.
   if (pet.screen !== "GAME" || pet.isDead || pet.stage === 0) return;
   if (pet.gilovDailyWuboSeenKey !== pet.gilovDailyKey) showRollPresentation(pet, "daily");
-  else announceRandomEncounter(pet);
+  else emitEncounterReady(pet);
 }
 
-/** Tells the game events that a special encounter waits; they open its prompt. */
-export function announceRandomEncounter(pet: Pet): void {
+/** Signals a pending special encounter to the event engine, which opens its prompt. */
+export function emitEncounterReady(pet: Pet): void {
   const { gilovPendingEventId: eventId, gilovDailyWubo: wubo } = pet;
   if (eventId) emitGameEvent(pet, "device.event.ready", { device: "gilov", eventId, wubo });
 }
 
-/** Opens the roll screen; false for a creature that has not rolled. */
+/** Opens the roll screen. Returns false if the pet has no such roll. */
 export function showRollPresentation(
   pet: Pet,
   kind: RollPresentation["kind"],
@@ -69,14 +69,14 @@ export function showRollPresentation(
   return true;
 }
 
-/** Rolls for the day's quest battles and shows it; false when that has been done today. */
+/** Makes and shows today's quest roll. Returns false if it was already made. */
 export function presentQuestRoll(pet: Pet): boolean {
   if (!isDailyRollEdition(pet) || hasQuestRoll(pet)) return false;
   ensureQuestRoll(pet);
   return showRollPresentation(pet, "quest", "BATTLE_SELECT");
 }
 
-/** A button on the roll screen: the first press ends the rolling, the next one leaves. */
+/** Handles a press on the roll screen: skips the animation if it is still running, otherwise closes the screen. */
 export function dismissDailyRollPresentation(pet: Pet): void {
   const { gilovWuboPresentation: presentation } = pet;
   if (presentation && presentation.elapsed < ROLL_PRESENTATION_SECONDS) {
@@ -102,23 +102,23 @@ export function ensureQuestRoll(pet: Pet): void {
   pet._needsSave = true;
 }
 
-/** What a battle's experience is worth under the roll in force. */
+/** The multiplier that the active roll applies to battle experience. */
 export function rollRewardMultiplier(pet: Pet): number {
   if (!isDailyRollEdition(pet)) return 1;
-  const value = rollInForce(pet);
-  return value <= LOW_ROLL || value === HIGHEST_ROLL ? 1.5 : 0.75;
+  const value = activeRoll(pet);
+  return value <= LOW_ROLL || value === MAX_ROLL ? 1.5 : 0.75;
 }
 
-/** Percentage points on the creature's chance to hit in a classic battle. */
+/** Percentage points added to the pet's hit chance in a classic battle. */
 export function rollHitRateModifier(pet: Pet): number {
   if (!isDailyRollEdition(pet)) return 0;
-  return rollInForce(pet) <= LOW_ROLL ? -8 : 8;
+  return activeRoll(pet) <= LOW_ROLL ? -8 : 8;
 }
 
-/** The quest roll counts only on its own day. */
-function rollInForce(pet: Pet): number {
+/** Today's quest roll takes precedence over the daily roll. */
+function activeRoll(pet: Pet): number {
   if (hasQuestRoll(pet)) return pet.gilovQuestWubo;
-  return isRollValue(pet.gilovDailyWubo) ? pet.gilovDailyWubo : UNROLLED;
+  return isRollValue(pet.gilovDailyWubo) ? pet.gilovDailyWubo : DEFAULT_ROLL;
 }
 
 function hasQuestRoll(pet: Pet): boolean {
@@ -133,20 +133,20 @@ function ensureDailyRoll(pet: Pet): void {
   pet._needsSave = true;
 }
 
-/** The date where the player is; the server may stand elsewhere. */
+/** The date in the player's time zone, which may differ from the server's. */
 function today(pet: Pet): string {
   return localDayKey(pet.environment.now(), pet._playerTimezoneOffsetMinutes);
 }
 
 function roll(pet: Pet): number {
-  return drawWhole(pet.environment.random, 1, HIGHEST_ROLL);
+  return randomInt(pet.environment.random, 1, MAX_ROLL);
 }
 
 function isRollValue(value: number): boolean {
-  return clamp(value, 1, HIGHEST_ROLL) === value;
+  return clamp(value, 1, MAX_ROLL) === value;
 }
 
-/** Rosters are named after their version: "gilov-xb" and "gilov-b" are "XB". */
+/** Derives the version from the roster id: "gilov-xb" and "gilov-b" are both "XB". */
 function rollVariantCode(rosterId: PetFields["rosterId"]): string {
   const letter = /gilov[-_]?x?([a-f])$/i.exec(rosterId)?.[1];
   return `X${letter ?? "A"}`;

@@ -3,8 +3,8 @@ import { startEncounterScene } from "../../events/scenes/encounter-scene";
 import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "./alien-lineage";
 
 /**
- * The first egg of the crossover roster hatches in a scene, which then queues the evolution itself; false when the
- * creature evolves as usual.
+ * The crossover roster's first egg hatches in a scene, which queues the evolution itself. Returns false if the pet
+ * should evolve normally.
  */
 export function startFirstContact(pet: Pet, target: string): boolean {
   const isLeap = pet.rosterId === ALIEN_CROSSOVER_ROSTER && pet.name === "Lunnoch" && target === "Nilvask";

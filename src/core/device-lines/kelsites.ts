@@ -3,7 +3,7 @@ import type { PetFields } from "../../data/pet-fields";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, numberOrZero } from "../../shared/numbers";
 
-const POINT_CHANGES = {
+const KELSITE_POINT_CHANGES = {
   "encounter-won": 12,
   "quest-won": 6,
   "training-success": 4,
@@ -20,7 +20,7 @@ const YELLOW_FROM = 112;
 const RED_FROM = 232;
 const LAST_LEVEL_FROM = 352;
 
-/** The Kelsite points of the crossover device line in the three colours of its screen. */
+/** The crossover device's Kelsite points, split into the three colours of its meter. */
 export interface CellMeter {
   points: number;
   /** 0 to 14. */
@@ -33,10 +33,10 @@ export interface CellMeter {
   level: number;
 }
 
-/** Counts an event into the Kelsite points; other device lines have none. */
-export function scoreKelsites(pet: PetFields, event: keyof typeof POINT_CHANGES): void {
+/** Applies an event's Kelsite points. Does nothing on other device lines. */
+export function scoreKelsites(pet: PetFields, event: keyof typeof KELSITE_POINT_CHANGES): void {
   if (!isCrossoverDevicePet(pet)) return;
-  const points = clamp(pet.zurgoKelsitePoints + POINT_CHANGES[event], 0, FULL_KELSITE_POINTS);
+  const points = clamp(pet.zurgoKelsitePoints + KELSITE_POINT_CHANGES[event], 0, FULL_KELSITE_POINTS);
   if (points !== pet.zurgoKelsitePoints) pet._needsSave = true;
   pet.zurgoKelsitePoints = points;
 }

@@ -9,7 +9,7 @@ import { ALIEN_CROSSOVER_ROSTER, newAlienLineage } from "./alien-lineage";
 
 type DeviceLineFields = CrossoverRosterFields & DailyRollFields & CrossoverDeviceFields & FusionDeviceFields;
 
-/** Every creature has the fields of all lines; only the rules of its own use them. */
+/** Every pet has the fields of all device lines, but only uses those of its own. */
 export function newDeviceLineFields(species: SpeciesEntry, roster: Partial<RosterRecord>): DeviceLineFields {
   return {
     alienLineage: roster.id === ALIEN_CROSSOVER_ROSTER ? newAlienLineage(species.name) : null,

@@ -8,7 +8,7 @@ import { trimmedKey } from "../../shared/names";
 import { addCareScore } from "../care/care-score";
 import { ensureQuestRoll, rollRewardMultiplier } from "./daily-roll";
 import { findSpeciesInRoster, previewEncounter, restartQuestArea } from "./device-encounters";
-import { gainRollExperience } from "./roll-levels";
+import { gainDailyRollExperience } from "./roll-levels";
 
 const ENCOUNTER_EXPERIENCE = 100;
 const QUEST_EXPERIENCE = 50;
@@ -19,7 +19,7 @@ export function countActivityForEncounter(pet: Pet): void {
   if (isDailyRollEdition(pet)) pet.gilovActivityCount += 1;
 }
 
-/** Lets the next special encounter of the roster wait for the creature; false when there is none today. */
+/** Makes the roster's next special encounter pending. Returns false if none is available today. */
 export function pickRandomEncounterEvent(pet: Pet): boolean {
   if (!isDailyRollEdition(pet) || pet.gilovPendingEventId) return false;
   if (pet.gilovActivityCount < ACTIVITIES_PER_ENCOUNTER) return false;
@@ -41,7 +41,7 @@ export function clearPendingEncounter(pet: Pet): void {
   pet.screen = "BATTLE_MODE_SELECT";
 }
 
-/** Sets up the battle; false when the opponent is missing from the roster. */
+/** Sets up the battle. Returns false if the opponent is not in the roster. */
 export function prepareRandomEncounterOpponent(pet: Pet): boolean {
   const encounter = pendingRandomEncounter(pet);
   if (!encounter || !previewEncounter(pet, encounter.opponent, encounter.power)) return false;
@@ -49,7 +49,7 @@ export function prepareRandomEncounterOpponent(pet: Pet): boolean {
   return true;
 }
 
-/** Settles the battle that the creature fought against the encounter. */
+/** Applies the result of the battle against the pending encounter. */
 export function resolveRandomEncounterBattle(pet: Pet): void {
   const encounter = pendingRandomEncounter(pet);
   if (!encounter) return;
@@ -57,7 +57,7 @@ export function resolveRandomEncounterBattle(pet: Pet): void {
   countBattle(pet, won);
   addCareScore(pet, won ? 4 : -2);
   if (won) {
-    gainRollExperience(pet, (encounter.experience ?? ENCOUNTER_EXPERIENCE) * rollRewardMultiplier(pet));
+    gainDailyRollExperience(pet, (encounter.experience ?? ENCOUNTER_EXPERIENCE) * rollRewardMultiplier(pet));
     pet.gilovCompletedEvents.push(encounter.id);
     pet.gilovSpecialEncounterCleared = true;
     if (encounter.unlockSpecies) unlockSpecies(pet, encounter.unlockSpecies);
@@ -67,8 +67,8 @@ export function resolveRandomEncounterBattle(pet: Pet): void {
 }
 
 /**
- * Settles a quest battle for the lines with levels. True when the creature has to start its area over: whoever
- * moves it on in its quest then puts `questEnemyIndex` back to 0.
+ * Applies a quest battle result for the lines with levels. Returns true if the pet must restart its area, in which
+ * case the code that advances the quest must reset `questEnemyIndex` to 0.
  */
 export function applyQuestBattleRollResult(
   pet: Pet,
@@ -81,7 +81,7 @@ export function applyQuestBattleRollResult(
     restartQuestArea(pet);
     return true;
   }
-  gainRollExperience(pet, (encounter.experience ?? QUEST_EXPERIENCE) * rollRewardMultiplier(pet));
+  gainDailyRollExperience(pet, (encounter.experience ?? QUEST_EXPERIENCE) * rollRewardMultiplier(pet));
   if (encounter.stage === LAST_CLASSIC_STAGE) pet.gilovQuestStageSixDefeats += 1;
   if (pathUnlocked) pet.gilovAreasClearedAs[Math.max(1, pet.battleArea)] = pet.name;
   const boss = trimmedKey(encounter.type) === "boss" ? encounter.name : [];

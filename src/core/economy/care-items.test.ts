@@ -6,7 +6,7 @@ describe("care items", () => {
     [5, 2, 4, 2],
     [4, 2, 3, 3],
     [1, 4, 0, 4],
-  ])("clean one of %d mistakes", (careMistakes, conditionHearts, leftMistakes, hearts) => {
+  ])("clear one of %d mistakes", (careMistakes, conditionHearts, leftMistakes, hearts) => {
     const result = applyCareCleaner({ careMistakes, conditionHearts });
     expect(result).toEqual({ ok: true, state: { careMistakes: leftMistakes, conditionHearts: hearts } });
   });
@@ -36,11 +36,11 @@ describe("care items", () => {
   );
 });
 
-describe("a revived creature", () => {
+describe("a revived pet", () => {
   it.each([
     ["test-meadow", 7],
     ["zurgo", 4],
-  ])("of %s is rid of what killed it", (rosterId, careMistakes) => {
+  ])("of %s no longer has the cause of its death", (rosterId, careMistakes) => {
     const revived = reviveState({
       rosterId,
       isDead: true,

@@ -5,10 +5,10 @@ import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp } from "../../shared/numbers";
 import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
 
-/** From so many care mistakes on, clearing one brings no heart back. */
-const HEARTLESS_MISTAKES = 4;
+/** Clearing a mistake restores no heart while at least this many remain. */
+const NO_HEART_REFUND_MISTAKES = 4;
 
-/** Brings a dead creature back, weak but without what it died of. */
+/** Revives a dead pet with low vitals, and clears the causes of death. */
 export function reviveState(state: PetSaveRecord): PetSaveRecord {
   const careMistakes = state.careMistakes ?? 0;
   return {
@@ -42,22 +42,23 @@ export function reviveState(state: PetSaveRecord): PetSaveRecord {
 export type CareItemResult =
   { ok: true; state: PetSaveRecord } | { ok: false; reason: "NO_CARE_MISTAKES"; state: PetSaveRecord };
 
-/** Forgives one care mistake. */
+/** Clears one care mistake. */
 export function applyCareCleaner(state: PetSaveRecord): CareItemResult {
   const careMistakes = (state.careMistakes ?? 0) - 1;
   if (careMistakes < 0) return { ok: false, reason: "NO_CARE_MISTAKES", state };
   const hearts = clamp(state.conditionHearts ?? FULL_HEARTS, 0, FULL_HEARTS);
-  const conditionHearts = careMistakes < HEARTLESS_MISTAKES ? Math.min(FULL_HEARTS, hearts + 1) : hearts;
+  const conditionHearts =
+    careMistakes < NO_HEART_REFUND_MISTAKES ? Math.min(FULL_HEARTS, hearts + 1) : hearts;
   return { ok: true, state: { ...state, careMistakes, conditionHearts } };
 }
 
-/** Forgives every care mistake. */
+/** Clears all care mistakes. */
 export function applyCareResetter(state: PetSaveRecord): CareItemResult {
   if ((state.careMistakes ?? 0) <= 0) return { ok: false, reason: "NO_CARE_MISTAKES", state };
   return { ok: true, state: { ...state, careMistakes: 0, conditionHearts: FULL_HEARTS } };
 }
 
-/** The owned item that helps best; an empty text when none is needed or owned. */
+/** The most suitable owned item, or "" if none is needed or owned. */
 export function recommendCareItem({ careMistakes = 0, cleanerCount = 0, resetterCount = 0 }): Sku | "" {
   if (careMistakes <= 0) return "";
   if (resetterCount > 0 && (careMistakes > 1 || cleanerCount <= 0)) return SKU.CARE_RESETTER;

@@ -4,8 +4,8 @@ import { applyStoragePurchase, applyStoreSku } from "./store-items";
 
 const NOW = 1_800_000_000_000;
 
-describe("the purse", () => {
-  it("starts full and is repaired field by field", () => {
+describe("the economy", () => {
+  it("starts with full energy and normalizes each invalid field", () => {
     const fresh = normalizeEconomy(null, NOW);
     expect(fresh).toEqual({
       energy: 20,
@@ -31,7 +31,7 @@ describe("the purse", () => {
     expect(normalizeEconomy(broken, NOW)).toEqual({ ...fresh, bits: 12, inventory: { care_cleaner: 2 } });
   });
 
-  it("takes a creature's energy over only when it may", () => {
+  it("adopts the pet's energy only with allowIncrease", () => {
     const current = { energy: 20, lastEnergyRefillAt: 5, usedStorageSlots: 1 };
     const update = { energy: 7.9, maxEnergy: 30, sleepEnergyProgressSeconds: 60, usedStorageSlots: 2 };
     expect(mergeServerEconomy(current, update, NOW)).toMatchObject({
@@ -78,10 +78,10 @@ describe("the local store", () => {
     [applyStoragePurchase, "storage_slot_9", { bits: 10_000 }, { bits: 0, storageSlots: 15 }],
     [applyStoragePurchase, "energy_one", { bits: 10_000 }, "UNKNOWN_SKU"],
   ])("%o sells %s to %j", (buy, sku, stored, expected) => {
-    const purse = { lastEnergyRefillAt: 5, sleepEnergyProgressSeconds: 30, ...stored };
-    const result = buy(purse, sku, NOW);
+    const economy = { lastEnergyRefillAt: 5, sleepEnergyProgressSeconds: 30, ...stored };
+    const result = buy(economy, sku, NOW);
     if (typeof expected === "object") expect(result).toMatchObject({ ok: true, economy: expected });
-    else expect(result).toEqual({ ok: false, reason: expected, economy: normalizeEconomy(purse, NOW) });
+    else expect(result).toEqual({ ok: false, reason: expected, economy: normalizeEconomy(economy, NOW) });
   });
 });
 

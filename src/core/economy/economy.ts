@@ -1,17 +1,17 @@
 import type { EconomyRecord } from "../../data/economy";
 import { errorMessage } from "../../shared/errors";
-import { clamp, finiteOr, numberOrZero, wholePart } from "../../shared/numbers";
+import { clamp, finiteOr, numberOrZero, toInteger } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { nonNegative } from "../../shared/stored-values";
 import { hoursMinutesSeconds } from "../../shared/time";
 
 export const DEFAULT_MAX_ENERGY = 20;
-const LEAST_STORAGE_SLOTS = 6;
+const MIN_STORAGE_SLOTS = 6;
 
-/** Six hours of sleep fill an empty bar, however long it is. */
+/** Six hours of sleep fill an empty bar, whatever its capacity. */
 const FULL_REFILL_SECONDS = 21_600;
 
-/** Completes and repairs the purse that the server sent or the page stored. */
+/** Fills in defaults and fixes invalid values in an economy from the server or local storage. */
 export function normalizeEconomy(stored: unknown, now: number): EconomyRecord {
   const source = isRecord(stored) ? stored : {};
   const { energy, maxEnergy } = readEnergy(source);
@@ -19,11 +19,11 @@ export function normalizeEconomy(stored: unknown, now: number): EconomyRecord {
   return {
     energy,
     maxEnergy,
-    bits: Math.max(0, wholePart(source.bits)),
+    bits: Math.max(0, toInteger(source.bits)),
     lastEnergyRefillAt: refilledAt > 0 ? refilledAt : now,
     nextEnergyRefillAt: null,
     sleepEnergyProgressSeconds: energy < maxEnergy ? nonNegative(source.sleepEnergyProgressSeconds) : 0,
-    storageSlots: Math.max(LEAST_STORAGE_SLOTS, numberOrZero(source.storageSlots)),
+    storageSlots: Math.max(MIN_STORAGE_SLOTS, numberOrZero(source.storageSlots)),
     usedStorageSlots: nonNegative(source.usedStorageSlots),
     inventory: readInventory(source.inventory),
     adFree: source.adFree === true,
@@ -32,7 +32,7 @@ export function normalizeEconomy(stored: unknown, now: number): EconomyRecord {
 
 function readInventory(stored: unknown): Record<string, number> {
   const counts = Object.entries(isRecord(stored) ? stored : {}).map(
-    ([sku, count]) => [sku, wholePart(count)] as const,
+    ([sku, count]) => [sku, toInteger(count)] as const,
   );
   return Object.fromEntries(counts.filter(([, count]) => count >= 1));
 }
@@ -42,18 +42,18 @@ interface EnergyLevel {
   maxEnergy?: number;
 }
 
-/** Energy and capacity as a purse or a creature holds them; "dp" is their older name. */
+/** Reads energy and capacity from an economy or a pet record; "dp" is the legacy field name. */
 export function readEnergy(
   stored: Readonly<Record<string, unknown>>,
-  usual: EnergyLevel = {},
+  defaults: EnergyLevel = {},
 ): Required<EnergyLevel> {
   const capacity = [stored.maxEnergy, stored.maxDp].map(numberOrZero).find((value) => value > 0);
-  const maxEnergy = Math.max(1, capacity ?? usual.maxEnergy ?? DEFAULT_MAX_ENERGY);
-  const energy = finiteOr(stored.energy, finiteOr(stored.dp, usual.energy ?? maxEnergy));
+  const maxEnergy = Math.max(1, capacity ?? defaults.maxEnergy ?? DEFAULT_MAX_ENERGY);
+  const energy = finiteOr(stored.energy, finiteOr(stored.dp, defaults.energy ?? maxEnergy));
   return { energy: clamp(energy, 0, maxEnergy), maxEnergy };
 }
 
-/** What a creature's state says of the account's energy. */
+/** The account's energy according to a pet's state. */
 export interface EnergyUpdate {
   energy?: unknown;
   maxEnergy?: unknown;
@@ -80,7 +80,7 @@ export function mergeServerEconomy(current: unknown, update: EnergyUpdate, now: 
   return normalizeEconomy(
     {
       ...economy,
-      energy: wholePart(updated),
+      energy: toInteger(updated),
       lastEnergyRefillAt: wasFull ? now : economy.lastEnergyRefillAt,
       sleepEnergyProgressSeconds: finiteOr(
         update.sleepEnergyProgressSeconds,
@@ -91,9 +91,9 @@ export function mergeServerEconomy(current: unknown, update: EnergyUpdate, now: 
   );
 }
 
-/** Whether a refusal says, in whatever words, that the account lacks energy. */
-export function isEnergyShortage(refusal: unknown): boolean {
-  return /(?:no|low)[ _-]?energy|not[ _]enough[ _]energy/i.test(errorMessage(refusal));
+/** Whether an error message means "not enough energy", in any of its wordings. */
+export function isEnergyShortage(error: unknown): boolean {
+  return /(?:no|low)[ _-]?energy|not[ _]enough[ _]energy/i.test(errorMessage(error));
 }
 
 /** Seconds of sleep for one point of energy. */
@@ -101,14 +101,14 @@ export function secondsPerEnergyPoint(maxEnergy: number): number {
   return FULL_REFILL_SECONDS / wholePointsOf(maxEnergy);
 }
 
-/** A bar of unknown length is the usual one. */
+/** Falls back to the default capacity. */
 function wholePointsOf(maxEnergy: number): number {
-  return Math.max(1, wholePart(maxEnergy || DEFAULT_MAX_ENERGY));
+  return Math.max(1, toInteger(maxEnergy || DEFAULT_MAX_ENERGY));
 }
 
-/** "03:49:00 until full energy", without the hours or minutes that are over; empty for a full bar. */
+/** Formats "03:49:00 until full energy", omitting leading zero hours and minutes; "" for a full bar. */
 export function energyRefillCountdown(energy: number, maxEnergy: number, progressSeconds = 0): string {
-  const missing = wholePointsOf(maxEnergy) - Math.max(0, wholePart(energy));
+  const missing = wholePointsOf(maxEnergy) - Math.max(0, toInteger(energy));
   if (missing <= 0) return "";
   const left = missing * secondsPerEnergyPoint(maxEnergy) - Math.max(0, progressSeconds);
   const clock = hoursMinutesSeconds(Math.max(0, Math.ceil(left)));

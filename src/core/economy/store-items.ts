@@ -1,7 +1,7 @@
 import { type EconomyRecord, SKU } from "../../data/economy";
 import { normalizeEconomy } from "./economy";
 
-/** What a store item costs and does to the purse of a page without an account. */
+/** A store item's price and its effect on the economy. */
 export interface SkuEffect {
   bitsCost?: number;
   energy?: number | "full";

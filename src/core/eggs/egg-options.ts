@@ -5,7 +5,7 @@ import { numberOrZero } from "../../shared/numbers";
 import { eggRouteLabel } from "../catalogue/roster-labels";
 import { type EggUnlockProgress, NO_EGG_PROGRESS, questDefeatKey } from "./unlock-progress";
 
-/** What the player has of each roster: species names and markers. */
+/** Album entries by roster id: species names and markers. */
 export type AlbumUnlocks = Readonly<Record<string, readonly string[]>>;
 
 /** An egg that a device offers. */
@@ -19,23 +19,23 @@ export interface EggOption {
   rosterId: string;
   roster: RosterRecord;
   unlocked: boolean;
-  /** What is still missing, in capitals; empty when unlocked. */
+  /** The unmet requirement in upper case; empty when unlocked. */
   requirement: string;
   unlockedByDefault: boolean;
-  /** What the album notes once the unlock has been announced; empty for an egg without a rule. */
+  /** The album entry that records the unlock as announced; empty for an egg without a rule. */
   unlockMarker: string;
-  /** Reached, but not announced yet. */
+  /** The requirement is met, but the unlock has not been announced yet. */
   shouldNotify: boolean;
 }
 
 const EGG_MARKER = "__egg_unlocked__:";
 
-/** A roster with a single egg has that under its own id. */
+/** A roster with a single egg uses its own id as the egg id. */
 export function eggUnlockMarker(rosterId: string, eggId = rosterId): string {
   return `${EGG_MARKER}${rosterId}:${eggId}`;
 }
 
-/** Every egg of a device: of all its rosters, or of the one roster that was given. */
+/** Lists the eggs of all of a device's rosters, or of a single roster. */
 export function eggOptionsForDevice(
   device: RosterRecord,
   unlocksByRoster: AlbumUnlocks = {},
@@ -116,7 +116,7 @@ function eggOf(
   };
 }
 
-/** Whether the player has done any of what a single egg asks for. */
+/** Whether any one of the rule's conditions is met. */
 function isEggUnlockMet(
   rule: EggUnlockRule | undefined,
   deviceAlbum: readonly string[],
@@ -134,9 +134,9 @@ function isEggUnlockMet(
   );
 }
 
-function isCountReached(asked: number | undefined, reached: number): boolean {
-  const least = numberOrZero(asked);
-  return least > 0 && reached >= least;
+function isCountReached(required: number | undefined, reached: number): boolean {
+  const min = numberOrZero(required);
+  return min > 0 && reached >= min;
 }
 
 function registeredCount(album: readonly string[]): number {
@@ -160,7 +160,6 @@ function isStoryUnlockReached(
   return [storyUnlock].flat().some((id) => reached.includes(id));
 }
 
-/** Tells the player what an egg waits for. */
 function eggRequirementText(rule: EggUnlockRule | RosterEggOption): string {
   return requirementText(rule).toUpperCase();
 }

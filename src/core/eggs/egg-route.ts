@@ -1,8 +1,8 @@
 import type { RosterRecord } from "../../data/rosters";
-import { withoutLeadingSlashes } from "../../shared/addresses";
+import { withoutLeadingSlashes } from "../../shared/urls";
 import { defaultAssetsPath, folderInAssets, type RosterFolder } from "../catalogue/roster-assets";
 
-/** The roster as a creature sees it that hatched from another roster's egg: itself, with the egg roster's species. */
+/** The roster for a pet hatched from another roster's egg: its own settings with the egg roster's species. */
 export function eggRouteRoster(roster: RosterRecord, eggRoster: RosterRecord = roster): RosterRecord {
   const isForeign = eggRoster.id !== roster.id;
   return {
@@ -21,7 +21,7 @@ export function eggRouteRoster(roster: RosterRecord, eggRoster: RosterRecord = r
   };
 }
 
-/** Where an egg's picture lies, seen from any roster: below the asset folder. */
+/** The path of an egg's image relative to the asset folder, so that it resolves from any roster. */
 export function eggAssetPath({ id, assetsPath }: RosterFolder, asset = ""): string {
   const file = withoutLeadingSlashes(asset);
   if (!file || /^(assets|rosters|common)\//.test(file)) return file;

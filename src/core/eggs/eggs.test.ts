@@ -33,7 +33,7 @@ describe("a single egg", () => {
     [{ albumSpeciesCount: 2 }, true, ""],
     [{ albumSpeciesCount: 3 }, false, "REGISTER 3 OMBRIX"],
     [{ albumSpecies: ["Shy"], unlockText: "Ask nicely" }, false, "ASK NICELY"],
-  ])("that asks %j: unlocked %s", (eggUnlock, unlocked, requirement) => {
+  ])("that requires %j: unlocked %s", (eggUnlock, unlocked, requirement) => {
     const album = {
       a: ["Mossy", "__encountered__:Shy", "__background_default_unlocked__", eggUnlockMarker("a")],
     };
@@ -49,7 +49,7 @@ describe("a single egg", () => {
   });
 });
 
-test("of several eggs those are open that nothing locks, and those whose story is told", () => {
+test("of several eggs, unlocks those without a lock and those whose story unlock is reached", () => {
   const eggOptions = [
     { id: "sun", name: "Sun", species: "Egg" },
     { id: "moon", name: "Moon", species: "Egg", unlockedByDefault: false, storyUnlock: "night" },
@@ -76,7 +76,7 @@ test("of several eggs those are open that nothing locks, and those whose story i
 describe("progress", () => {
   const rosters = [roster("bazok-v1"), roster("quac-kdt")];
 
-  test("the best creature of a device counts, also one that lives on another's roster", () => {
+  test("counts the most wins of any pet per device, going by the roster of its egg", () => {
     const { winsByDevice } = buildEggUnlockProgress({
       pet: { rosterId: "bazok-v1", wins: 4 },
       storedPets: [
@@ -92,7 +92,7 @@ describe("progress", () => {
     ]);
   });
 
-  test("a friend on the way counts for the adventure, not as an enemy", () => {
+  test("counts a friend encounter towards the adventure, but not as a defeated enemy", () => {
     const areas = [{ encounters: [{ name: "Old King" }, { name: "Pal", type: "friend" }] }];
     const adventure = { id: "isle", areas };
     const progressAt = (cleared: number) =>
@@ -109,7 +109,7 @@ describe("progress", () => {
   });
 });
 
-test("a creature from another roster's egg finds its pictures there", () => {
+test("resolves the images of a pet from another roster's egg in that roster", () => {
   const [home, guest] = [roster("home"), roster("guest", { assetsPath: "assets/rosters/far" })];
   const assetOf = ({ ombrixData }: RosterRecord) => ombrixData[0]?.asset;
   expect(assetOf(eggRouteRoster(home))).toBe("egg.png");

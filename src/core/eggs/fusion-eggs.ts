@@ -2,12 +2,12 @@ import type { PetFields } from "../../data/pet-fields";
 import type { RosterRecord } from "../../data/rosters";
 import { alphanumericKey } from "../../shared/names";
 
-/** The eggs of the fusion device; the first is open to everyone. */
+/** The eggs of the fusion device; the first is always unlocked. */
 export const FIRST_FUSION_EGG = "quorl-heart";
 export const SECOND_FUSION_EGG = "vantor";
 export type FusionEgg = typeof FIRST_FUSION_EGG | typeof SECOND_FUSION_EGG;
 
-/** Whatever is not the second egg is the first. */
+/** Unknown routes fall back to the first egg. */
 export function fusionEggOf(route: string | null | undefined): FusionEgg {
   return alphanumericKey(route) === SECOND_FUSION_EGG ? SECOND_FUSION_EGG : FIRST_FUSION_EGG;
 }
@@ -20,7 +20,6 @@ export function isEggRouteUnlocked(
   return egg === FIRST_FUSION_EGG || wendalUnlockedEggs.some((unlocked) => fusionEggOf(unlocked) === egg);
 }
 
-/** The species that a route starts with. */
 export function startSpeciesOfRoute(
   { eggOptions = [], startOmbrix }: Partial<Pick<RosterRecord, "eggOptions" | "startOmbrix">>,
   route: string,

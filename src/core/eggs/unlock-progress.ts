@@ -8,11 +8,11 @@ import { findDeviceGroup } from "../catalogue/device-groups";
 import { clearedCounts } from "../quests/adventures";
 import { areaEncounters, isNonBattleEncounter } from "../quests/encounters";
 
-/** What the player has done so far, as far as eggs ask for it. */
+/** The player's progress that egg unlock rules depend on. */
 export interface EggUnlockProgress {
-  /** By device group: the most wins of any creature that hatched from it. */
+  /** By device group: the most wins of any pet that hatched from it. */
   winsByDevice: ReadonlyMap<string, number>;
-  /** Keys of `questDefeatKey`. */
+  /** Keys made by `questDefeatKey`. */
   defeatedQuestEnemies: ReadonlySet<string>;
   completedQuestAdventures: ReadonlySet<string>;
   storyUnlocksByRoster: ReadonlyMap<string, readonly string[]>;
@@ -31,20 +31,20 @@ interface Origin {
   wins?: number;
 }
 
-/** A creature as the account's list has it; what its summary says counts first. */
+/** An entry of the account's pet list; the fields of its summary take precedence. */
 export interface ListedOrigin extends Origin {
   summary?: Origin;
 }
 
 export interface EggProgressSources {
-  /** The creature on the page. */
+  /** The active pet. */
   pet: PetSaveRecord | null;
   storedPets: readonly ListedOrigin[];
   rosters: readonly RosterRecord[];
   adventures: readonly QuestAdventure[];
 }
 
-/** Names an enemy of a quest adventure, however its name is written. */
+/** Identifies an enemy of a quest adventure, ignoring case and punctuation in its name. */
 export function questDefeatKey(adventureId: string, enemy: string): string {
   return `${adventureId}:${alphanumericKey(enemy)}`;
 }
@@ -91,7 +91,7 @@ function questVictories(
   const completedQuestAdventures = new Set<string>();
   if (!pet) return { defeatedQuestEnemies, completedQuestAdventures };
   for (const adventure of adventures) {
-    // What the creature has just won stands in its current progress first.
+    // For the current adventure, `pathsProgress` is more recent than the stored counts.
     const isCurrent = adventure.id === pet.questAdventureId;
     const counts = (isCurrent && pet.pathsProgress) || clearedCounts(pet, adventure);
     const isComplete = adventure.areas.map((area, index) => {

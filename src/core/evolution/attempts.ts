@@ -2,19 +2,19 @@ import type { Pet } from "../../data/pet";
 import type { EvolutionMode } from "../../data/pet-fields";
 import { clearEvolutionWait, type EvolutionWaitReason, waitForEvolution } from "./waits";
 
-/** For a signed-in player the server decides; the creature asks for one evolution at a time. */
+/** The server authorises evolutions for signed-in players; a pet has at most one request pending. */
 
 export function setEvolutionMode(pet: Pet, mode: EvolutionMode): EvolutionMode {
   pet.evolutionMode = mode === "manual" ? "manual" : "automatic";
   return pet.evolutionMode;
 }
 
-/** Whether the player, not the clock, asks the server. */
+/** Whether evolution is requested by the player rather than automatically. */
 export function usesManualEvolutionControl(pet: Pet): boolean {
   return pet.requiresServerEvolutionAuthorization && pet.evolutionMode === "manual";
 }
 
-/** What the server has not heard of would be lost with the old creature, and missing when it judges. */
+/** Unsent actions block evolution: the server needs them to decide, and they would be lost with the old pet. */
 export function hasUnsentActions(pet: Pet): boolean {
   return (
     pet.requiresServerEvolutionAuthorization &&
@@ -24,7 +24,7 @@ export function hasUnsentActions(pet: Pet): boolean {
   );
 }
 
-/** Queues the one attempt. No save of the creature may compete with it. */
+/** Queues an evolution request and cancels any pending save, which would race with it. */
 export function queueServerEvolutionAttempt(pet: Pet, targetName: string): boolean {
   const name = targetName.trim();
   const isBusy = pet._pendingServerEvolutionTarget !== null || pet._serverEvolutionAttemptInFlight;
@@ -35,7 +35,7 @@ export function queueServerEvolutionAttempt(pet: Pet, targetName: string): boole
   return true;
 }
 
-/** Hands the attempt to whoever sends it. */
+/** Takes the queued target for sending and marks the request as in flight. */
 export function drainServerEvolutionAttempt(pet: Pet): string | null {
   const name = pet._pendingServerEvolutionTarget;
   if (!name || pet._serverEvolutionAttemptInFlight) return null;
@@ -44,15 +44,15 @@ export function drainServerEvolutionAttempt(pet: Pet): string | null {
   return name;
 }
 
-export interface EvolutionAnswer {
+export interface EvolutionAttemptResult {
   authorized?: boolean;
   reason?: EvolutionWaitReason;
   retryAfterSeconds?: number;
 }
 
-/** Takes the server's answer; a refused creature waits. */
-export function resolveServerEvolutionAttempt(pet: Pet, answer: EvolutionAnswer): boolean {
-  const { authorized = false, reason = "chance", retryAfterSeconds = 0 } = answer;
+/** Applies the server's response; after a refusal the pet waits before retrying. */
+export function resolveServerEvolutionAttempt(pet: Pet, result: EvolutionAttemptResult): boolean {
+  const { authorized = false, reason = "chance", retryAfterSeconds = 0 } = result;
   pet._serverEvolutionAttemptInFlight = false;
   if (authorized) clearEvolutionWait(pet);
   else waitForEvolution(pet, reason, retryAfterSeconds ? Math.max(1, retryAfterSeconds) : undefined);

@@ -4,8 +4,8 @@ import type { EvolutionRoute, SpeciesEntry } from "../../data/rosters";
 import {
   checkNamedEvolution,
   chooseNaturalEvolution,
-  evolutionBranches,
   findFusionEvolution,
+  getEvolutionBranches,
   listEvolutionCandidates,
   rollEvolution,
 } from "./choice";
@@ -28,7 +28,7 @@ const careless: EvolutionRoute = { name: "Slouch", requirements: { careMistakes:
 const hopeless: EvolutionRoute = { name: "Pimble", requirements: { careMistakes: [8, 999] } };
 const lucky: EvolutionRoute = { name: "Fenwick", requirements: { randomChance: 0.5 } };
 const fallback: EvolutionRoute = { name: "Tufflet", requirements: { fallback: true } };
-const leftOver: EvolutionRoute = {
+const catchAll: EvolutionRoute = {
   name: "Tufflet",
   requirements: {
     anyOf: [{ careMistakes: [4, 999] }, { careMistakes: [5, 999] }, { careMistakes: [6, 999] }],
@@ -40,7 +40,7 @@ const areaF: EvolutionRoute = {
   requirements: { anyOf: [{ quacAreaF: {} }, { careMistakes: [0, 9] }] },
 };
 
-describe("when the time has come", () => {
+describe("when evolution is due", () => {
   it.each([
     {
       of: "a met route over a fallback before it",
@@ -55,8 +55,8 @@ describe("when the time has come", () => {
       open: ["Tufflet"],
     },
     {
-      of: "the species that is left over",
-      routes: [careless, leftOver],
+      of: "a care-mistake catch-all",
+      routes: [careless, catchAll],
       choice: "Tufflet",
       open: ["Tufflet"],
     },
@@ -76,17 +76,17 @@ describe("when the time has come", () => {
       open: ["Gallowan", "Slouch"],
     },
     {
-      of: "the way over the last Qasseth stage first",
+      of: "the area F route first",
       routes: [careful, areaF],
       choice: "Duomane",
       open: ["Duomane"],
     },
-  ])("takes $of", ({ routes, choice, open }) => {
+  ])("chooses $of", ({ routes, choice, open }) => {
     expect(chooseNaturalEvolution(STATE, from(...routes), LOSE)).toBe(choice);
     expect(listEvolutionCandidates(STATE, from(...routes))).toEqual(open);
   });
 
-  it("judges a named species by its own routes alone", () => {
+  it("checks a named target against its own routes only", () => {
     const species = from(careful, careless, lucky);
     expect(checkNamedEvolution(STATE, species, " slouch ", LOSE)).toBe("Slouch");
     expect(checkNamedEvolution(STATE, species, "Fenwick", LOSE)).toBeNull();
@@ -94,12 +94,12 @@ describe("when the time has come", () => {
   });
 });
 
-it("takes the fallback after bad luck only when there was nothing else to choose", () => {
+it("uses the fallback after a failed roll only if there was no other candidate", () => {
   expect(rollEvolution(STATE, from(lucky, fallback), "Fenwick", LOSE)).toBe("Tufflet");
   expect(rollEvolution(STATE, from(lucky, fallback, careful), "Fenwick", LOSE)).toBeNull();
 });
 
-it("finds the fusion for a partner, the one that names it first", () => {
+it("finds the fusion for a partner, preferring routes that name it", () => {
   const species = from(
     { name: "Slouch", requirements: { kinvex: { attributes: ["Data"] } } },
     { name: "Gallowan", requirements: { anyOf: [{ careMistakes: 0 }, { kinvex: { with: "Fenwick" } }] } },
@@ -114,9 +114,9 @@ it("finds the fusion for a partner, the one that names it first", () => {
 });
 
 describe("the branches of a species", () => {
-  it("show every way on, the least demanding first, and a fallback only while nothing else is met", () => {
+  it("are sorted by care range, and a fallback is met only while nothing else is", () => {
     const story: EvolutionRoute = { name: "Pimble", requirements: {}, routeType: "story" };
-    const branches = evolutionBranches(STATE, from(story, careless, leftOver, careful, locked));
+    const branches = getEvolutionBranches(STATE, from(story, careless, catchAll, careful, locked));
 
     expect(branches.map(({ name, routeKind, met, locked }) => ({ name, routeKind, met, locked }))).toEqual([
       { name: "PIMBLE", routeKind: "story", met: true, locked: false },
@@ -129,7 +129,7 @@ describe("the branches of a species", () => {
     expect(branches[3]?.asset).toBe("oracan.png");
   });
 
-  it("part a route that a creature can take alone or with a partner", () => {
+  it("split a route that has both natural and fusion alternatives", () => {
     const either: EvolutionRoute = {
       name: "Duomane",
       requirements: {
@@ -137,7 +137,7 @@ describe("the branches of a species", () => {
         anyOf: [{ kinvex: { with: "Fenwick" } }, { careMistakes: [0, 2] }],
       },
     };
-    const branches = evolutionBranches({ ...STATE, trainingCount: 8 }, from(either));
+    const branches = getEvolutionBranches({ ...STATE, trainingCount: 8 }, from(either));
     expect(branches).toMatchObject([
       {
         routeKind: "natural",
@@ -154,13 +154,13 @@ describe("the branches of a species", () => {
     ]);
   });
 
-  it("read what the server may decide by nature apart from the whole requirement", () => {
+  it("use serverNaturalRequirements for the natural branch", () => {
     const route: EvolutionRoute = {
       name: "Gallowan",
       requirements: { anyOf: [{ befriend: "Slouch" }, { careMistakes: [0, 2] }] },
       serverNaturalRequirements: { anyOf: [{ careMistakes: [0, 2] }] },
     };
-    expect(evolutionBranches(STATE, from(route))).toMatchObject([
+    expect(getEvolutionBranches(STATE, from(route))).toMatchObject([
       { reqs: [{ label: "CARE MISTAKES: 2/0-2" }] },
     ]);
   });

@@ -11,7 +11,7 @@ import { trimmedKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
 import type { Random } from "../../shared/random";
 import { evaluateRequirements, requirementRange } from "./requirements";
-import { kinvexRoutesOf, naturalRoutesOf, routePathsOf } from "./routes";
+import { getKinvexRoutes, getNaturalRoutes, getRoutePaths } from "./routes";
 import { isSpeciesUnlocked } from "./unlocks";
 
 const PROVENANCE_KEYS: ReadonlySet<string> = new Set<ProvenanceKey>([
@@ -25,8 +25,8 @@ const PROVENANCE_KEYS: ReadonlySet<string> = new Set<ProvenanceKey>([
 ]);
 const UNSCORED_LABELS = new Set(["AUTOMATIC", "FALLBACK", "MODE CHANGE"]);
 
-/** Every chance passes: shows what is possible, and leaves the roll to the server. */
-export const SURE_CHANCE: Random = () => 0;
+/** A random source that passes every chance check, to list what is possible without rolling. */
+export const ALWAYS_PASS: Random = () => 0;
 
 interface Score {
   total: number;
@@ -37,22 +37,19 @@ interface Candidate {
   route: RoutePath;
   isMet: boolean;
   /** 0 to 1; null when a blocking check is unmet. */
-  share: number | null;
+  ratio: number | null;
 }
 
-/**
- * The species that the creature becomes now that its time has come: the first route it meets, else a fallback,
- * else the one it came closest to.
- */
+/** Picks the evolution target: the first met route, or else a fallback, or else the closest unmet route. */
 export function chooseNaturalEvolution(
   state: RequirementState,
   species: SpeciesEntry | undefined,
   random: Random,
 ): string | null {
-  return chooseAmong(state, naturalRoutesOf(species), random);
+  return chooseAmong(state, getNaturalRoutes(species), random);
 }
 
-/** The same choice among the routes to one species. */
+/** Like `chooseNaturalEvolution`, but limited to the routes to one target. */
 export function checkNamedEvolution(
   state: RequirementState,
   species: SpeciesEntry | undefined,
@@ -60,14 +57,11 @@ export function checkNamedEvolution(
   random: Random,
 ): string | null {
   const key = trimmedKey(targetName);
-  const routes = naturalRoutesOf(species).filter(({ name }) => key !== "" && trimmedKey(name) === key);
+  const routes = getNaturalRoutes(species).filter(({ name }) => key !== "" && trimmedKey(name) === key);
   return chooseAmong(state, routes, random);
 }
 
-/**
- * Rolls for a candidate. A creature that had no other, and whose luck fails, takes the fallback of its species if that
- * is open.
- */
+/** Rolls the candidate's chance. If it fails and was the only candidate, returns an open fallback instead. */
 export function rollEvolution(
   state: RequirementState,
   species: SpeciesEntry | undefined,
@@ -76,48 +70,50 @@ export function rollEvolution(
 ): string | null {
   const target = checkNamedEvolution(state, species, candidate, random);
   if (target || listEvolutionCandidates(state, species).length > 1) return target;
-  const fallbacks = naturalRoutesOf(species).filter(({ requirements }) => isFallback(requirements));
+  const fallbacks = getNaturalRoutes(species).filter(({ requirements }) => isFallback(requirements));
   return chooseAmong(state, fallbacks, random);
 }
 
 function chooseAmong(state: RequirementState, routes: RoutePath[], random: Random): string | null {
   let fallback: string | null = null;
   const candidates: Candidate[] = [];
-  for (const route of matchingFirst(routes, ({ requirements }) => asksForAreaF(requirements))) {
+  for (const route of matchingFirst(routes, ({ requirements }) => requiresAreaF(requirements))) {
     if (isFallback(route.requirements)) {
       fallback ??= isFallbackOpen(state, route, random) ? route.name : null;
       continue;
     }
-    const candidate = assess(state, route, random);
+    const candidate = analyzeRoute(state, route, random);
     if (candidate.isMet) return route.name;
     candidates.push(candidate);
   }
   return fallback ?? closest(candidates)?.name ?? null;
 }
 
-/** Everything the creature may become now, taking every chance as won. */
+/** Lists the species that the pet can evolve into now, assuming that every chance passes. */
 export function listEvolutionCandidates(
   state: RequirementState,
   species: SpeciesEntry | undefined,
 ): string[] {
-  const routes = naturalRoutesOf(species).filter((route) => isSpeciesUnlocked(state, targetOf(state, route)));
+  const routes = getNaturalRoutes(species).filter((route) =>
+    isSpeciesUnlocked(state, targetOf(state, route)),
+  );
   const candidates = routes
     .filter(({ requirements }) => !isFallback(requirements))
-    .map((route) => assess(state, route, SURE_CHANCE));
+    .map((route) => analyzeRoute(state, route, ALWAYS_PASS));
   const met = candidates.filter(({ isMet }) => isMet).map(({ route }) => route);
-  const areaF = met.find(({ requirements }) => asksForAreaF(requirements));
+  const areaF = met.find(({ requirements }) => requiresAreaF(requirements));
   if (areaF) return [areaF.name];
   if (met.length > 0) return distinctNames(met);
 
   const fallbacks = routes.filter(
-    (route) => isFallback(route.requirements) && isFallbackOpen(state, route, SURE_CHANCE),
+    (route) => isFallback(route.requirements) && isFallbackOpen(state, route, ALWAYS_PASS),
   );
   if (fallbacks.length > 0) return distinctNames(fallbacks);
   const best = closest(candidates);
   return best ? [best.name] : [];
 }
 
-/** The species that a fusion with this partner gives. */
+/** Returns the result of a fusion with this partner, or null if no route matches. */
 export function findFusionEvolution(
   state: RequirementState,
   species: SpeciesEntry | undefined,
@@ -126,18 +122,20 @@ export function findFusionEvolution(
 ): string | null {
   if (!partner) return null;
   const withPartner = { ...state, kinvexPartner: partner };
-  return kinvexRoutesOf(species).find((route) => assess(withPartner, route, random).isMet)?.name ?? null;
+  return (
+    getKinvexRoutes(species).find((route) => analyzeRoute(withPartner, route, random).isMet)?.name ?? null
+  );
 }
 
-/** Every way on from the species, met or not, as the evolution chart lists them. */
-export function evolutionBranches(
+/** Returns all branches of the species, met or not, for the evolution chart. */
+export function getEvolutionBranches(
   state: RequirementState,
   species: SpeciesEntry | undefined,
 ): EvolutionBranch[] {
-  const branches = routePathsOf(species).map((route) => branchOf(state, route));
+  const branches = getRoutePaths(species).map((route) => branchOf(state, route));
   const natural = branches.filter(({ routeKind }) => routeKind === "natural");
   if (natural.some(({ met, fallback }) => met && !fallback)) {
-    for (const branch of natural.filter(({ fallback }) => fallback)) giveWay(branch);
+    for (const branch of natural.filter(({ fallback }) => fallback)) markUnmet(branch);
   }
   return branches.sort((one, other) => one.range[0] - other.range[0]);
 }
@@ -150,7 +148,7 @@ function branchOf(state: RequirementState, route: RoutePath): EvolutionBranch {
     state,
     isCatchAll ? { fallback: true } : requirements,
     target,
-    SURE_CHANCE,
+    ALWAYS_PASS,
   );
   return {
     name: route.name.toUpperCase(),
@@ -167,27 +165,27 @@ function branchOf(state: RequirementState, route: RoutePath): EvolutionBranch {
   };
 }
 
-function giveWay(branch: EvolutionBranch): void {
+function markUnmet(branch: EvolutionBranch): void {
   if (!branch.met) return;
   branch.met = false;
   branch.reqs = branch.reqs.map((check) => (check.label === "FALLBACK" ? { ...check, met: false } : check));
 }
 
-function assess(state: RequirementState, route: RoutePath, random: Random): Candidate {
+function analyzeRoute(state: RequirementState, route: RoutePath, random: Random): Candidate {
   const checks = evaluateRequirements(state, route.requirements, targetOf(state, route), random);
-  const score = scoreChecks(checks);
-  return { route, isMet: checks.every(({ met }) => met), share: score && shareOf(score) };
+  const score = scoreRequirementChecks(checks);
+  return { route, isMet: checks.every(({ met }) => met), ratio: score && ratioOf(score) };
 }
 
 function targetOf(state: RequirementState, route: RoutePath): SpeciesEntry | undefined {
   return state.ombrixData?.find(({ name }) => name === route.name);
 }
 
-/** Of equally close routes the earlier one. */
+/** Returns the route with the best score; ties go to the earlier route. */
 function closest(candidates: Candidate[]): RoutePath | undefined {
   let best: Candidate | undefined;
   for (const candidate of candidates.toSorted(bySourceIndex)) {
-    if (candidate.share !== null && candidate.share > (best?.share ?? -1)) best = candidate;
+    if (candidate.ratio !== null && candidate.ratio > (best?.ratio ?? -1)) best = candidate;
   }
   return best?.route;
 }
@@ -196,8 +194,8 @@ function bySourceIndex(one: Candidate, other: Candidate): number {
   return one.route.sourceRouteIndex - other.route.sourceRouteIndex;
 }
 
-/** How much of a list of checks is done, or null when a blocking one is unmet. */
-function scoreChecks(checks: RequirementCheck[]): Score | null {
+/** Sums the progress of the checks; returns null if a blocking one is unmet. */
+function scoreRequirementChecks(checks: RequirementCheck[]): Score | null {
   const sum: Score = { total: 0, weight: 0 };
   for (const check of checks) {
     const score = scoreCheck(check);
@@ -211,20 +209,20 @@ function scoreChecks(checks: RequirementCheck[]): Score | null {
 function scoreCheck({ label, met, blocking, progress, options }: RequirementCheck): Score | null {
   if (options) {
     return options
-      .map(({ checks }) => scoreChecks(checks))
-      .reduce((best, score) => (score && (!best || shareOf(score) > shareOf(best)) ? score : best), null);
+      .map(({ checks }) => scoreRequirementChecks(checks))
+      .reduce((best, score) => (score && (!best || ratioOf(score) > ratioOf(best)) ? score : best), null);
   }
   if (blocking && !met) return null;
   if (blocking || UNSCORED_LABELS.has(label)) return { total: 0, weight: 0 };
   return { total: met ? 1 : clamp(progress ?? 0, 0, 1), weight: 1 };
 }
 
-function shareOf({ total, weight }: Score): number {
+function ratioOf({ total, weight }: Score): number {
   return weight > 0 ? total / weight : 1;
 }
 
-function asksForAreaF({ quacAreaF, anyOf = [] }: EvolutionRequirement): boolean {
-  return !!quacAreaF || anyOf.some(asksForAreaF);
+function requiresAreaF({ quacAreaF, anyOf = [] }: EvolutionRequirement): boolean {
+  return !!quacAreaF || anyOf.some(requiresAreaF);
 }
 
 function isFallback(requirement: EvolutionRequirement): boolean {
@@ -240,16 +238,16 @@ function isFallbackOpen(state: RequirementState, route: RoutePath, random: Rando
   return evaluateRequirements(state, conditions, target, random).every(({ met }) => met);
 }
 
-/** Alternatives that only tell from how many care mistakes on a species is left over. */
+/** Detects a catch-all route: three or more alternatives, each requiring at least four care mistakes. */
 function isCareMistakeFallback(requirement: EvolutionRequirement): boolean {
   const { anyOf = [] } = requirement;
-  if (anyOf.length < 3 || !anyOf.every(({ careMistakes }) => isOpenFromFour(careMistakes))) return false;
+  if (anyOf.length < 3 || !anyOf.every(({ careMistakes }) => isFourOrMore(careMistakes))) return false;
   return Object.entries(requirement).every(
     ([key, value]) => key === "anyOf" || PROVENANCE_KEYS.has(key) || value === undefined || value === null,
   );
 }
 
-function isOpenFromFour(range: EvolutionRequirement["careMistakes"]): boolean {
+function isFourOrMore(range: EvolutionRequirement["careMistakes"]): boolean {
   return Array.isArray(range) && range[0] >= 4 && range[1] >= 999;
 }
 

@@ -1,11 +1,11 @@
 import { describe, expect, it } from "vitest";
 import type { RequirementState } from "../../data/evolution";
 import {
-  evolutionClockLabel,
   formatCountdown,
+  getEvolutionTimerLabel,
+  getRequirementState,
   isEvolutionReady,
   remainingEvolutionSeconds,
-  requirementStateOf,
 } from "./clock";
 
 const NOW = Date.UTC(2026, 3, 15, 12);
@@ -37,41 +37,45 @@ describe("the evolution clock", () => {
     { pet: waitingFor(-1, { _evolutionParkedUntilMs: NOW - 1 }), label: "READY", ready: true },
     { pet: waitingFor(9, { _serverCompetitiveIdentity: { verified: false } }), label: "WAITING FOR SERVER" },
     { pet: waitingFor(9, { name: "Unknown", timeToEvolve: 0 }), label: "" },
-  ])("says '$label'", ({ pet, label, ready = false }) => {
-    expect(evolutionClockLabel(pet, NOW)).toBe(label);
+  ])("shows '$label'", ({ pet, label, ready = false }) => {
+    expect(getEvolutionTimerLabel(pet, NOW)).toBe(label);
     expect(isEvolutionReady(pet, NOW)).toBe(ready);
   });
 
-  it("counts whole seconds up, and nothing without the server's word", () => {
+  it("rounds up to whole seconds, and returns null without a server time", () => {
     expect(remainingEvolutionSeconds(waitingFor(60.2), NOW)).toBe(61);
     expect(remainingEvolutionSeconds(waitingFor(-5), NOW)).toBe(0);
     expect(remainingEvolutionSeconds({}, NOW)).toBeNull();
   });
 });
 
-describe("the state that routes are judged by", () => {
+describe("the requirement state", () => {
   const pet = { trainingCount: 3, _effortTrainingCounter: 1, careMistakes: 2 };
   const competitiveCounters = { trainingCount: 9, effortTrainingCounter: 2, hunger: 4 };
 
-  it("takes the counters of the server where it has any", () => {
-    const judged = {
+  it("uses the server's counters where present", () => {
+    const authorized = {
       ...pet,
       requiresServerEvolutionAuthorization: true,
       _serverProgression: { version: 4, competitiveCounters },
     };
-    expect(requirementStateOf(judged)).toEqual({ ...judged, trainingCount: 9, _effortTrainingCounter: 2 });
+    expect(getRequirementState(authorized)).toEqual({
+      ...authorized,
+      trainingCount: 9,
+      _effortTrainingCounter: 2,
+    });
   });
 
   it.each([
-    { of: "an older form", requires: true, version: 2 },
-    { of: "a creature that nobody judges", requires: false, version: 4 },
-  ])("ignores those of $of", ({ requires, version }) => {
+    { of: "an older progression version", requires: true, version: 2 },
+    { of: "a pet without server authorisation", requires: false, version: 4 },
+  ])("ignores the server's counters for $of", ({ requires, version }) => {
     const own = {
       ...pet,
       requiresServerEvolutionAuthorization: requires,
       _serverProgression: { version, competitiveCounters },
     };
-    expect(requirementStateOf(own)).toEqual(own);
+    expect(getRequirementState(own)).toEqual(own);
   });
 });
 
@@ -80,6 +84,6 @@ it.each([
   [3600, "01:00:00"],
   [86_401, "1 Day 00:00:01"],
   [172_800, "2 Days 00:00:00"],
-])("writes %d s as %s", (seconds, text) => {
+])("formats %d s as %s", (seconds, text) => {
   expect(formatCountdown(seconds)).toBe(text);
 });

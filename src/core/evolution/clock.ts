@@ -6,65 +6,69 @@ import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 import { DAY_SECONDS, hoursMinutes, hoursMinutesSeconds, MINUTE_MS } from "../../shared/time";
 import { readProgressionCounters } from "../queues/progression-counters";
-import { evolutionBranches } from "./choice";
-import { naturalRoutesOf } from "./routes";
+import { getEvolutionBranches } from "./choice";
+import { getNaturalRoutes } from "./routes";
 
-/** The forms of the server's progression that count what evolutions depend on. */
-const COUNTING_VERSIONS: readonly unknown[] = [3, 4];
+/** The server progression versions that include competitive counters. */
+const COMPETITIVE_VERSIONS: readonly unknown[] = [3, 4];
 
-/** Gives the text of a key, with `{time}` filled in. */
+/** Translates a key and fills in `{time}`. */
 export type TranslateEvolution = (key: MessageKey, values: { time: string }) => string;
 
-const inEnglish = createTranslator("en");
+const translateToEnglish = createTranslator("en");
 
-/** The entry of the creature's own species. */
-export function speciesOf({ name, ombrixData, rosterSettings }: RequirementState): SpeciesEntry | undefined {
+export function speciesEntryOfPet({
+  name,
+  ombrixData,
+  rosterSettings,
+}: RequirementState): SpeciesEntry | undefined {
   const key = trimmedKey(name);
   const isOwn = (species: SpeciesEntry) => trimmedKey(species.name) === key;
   return ombrixData?.find(isOwn) ?? rosterSettings?.ombrixData?.find(isOwn);
 }
 
-/** What evolution requirements are measured on: the creature, as far as the server does not know better. */
-export function requirementStateOf(pet: RequirementState): RequirementState {
+/** The state that requirements are checked against: the pet, overlaid with the server's counters if it has any. */
+export function getRequirementState(pet: RequirementState): RequirementState {
   const { version, competitiveCounters } = pet._serverProgression ?? {};
-  const isJudged = pet.requiresServerEvolutionAuthorization || pet._serverCompetitiveIdentity?.verified;
-  if (!isJudged || !COUNTING_VERSIONS.includes(version) || !isRecord(competitiveCounters)) return pet;
+  const isServerAuthoritative =
+    pet.requiresServerEvolutionAuthorization || pet._serverCompetitiveIdentity?.verified;
+  if (!isServerAuthoritative || !COMPETITIVE_VERSIONS.includes(version) || !isRecord(competitiveCounters))
+    return pet;
   return Object.assign({ ...pet }, readProgressionCounters(competitiveCounters));
 }
 
-/** Every way on for the creature as it is now. */
 export function evolutionBranchesOf(pet: RequirementState): EvolutionBranch[] {
-  return evolutionBranches(requirementStateOf(pet), speciesOf(pet));
+  return getEvolutionBranches(getRequirementState(pet), speciesEntryOfPet(pet));
 }
 
-/** Seconds until the server lets the creature evolve; null while it has not said. */
+/** Seconds until the server allows evolution; null if it has not sent a time. */
 export function remainingEvolutionSeconds(pet: RequirementState, nowMs: number): number | null {
   const readyAt = serverReadyAt(pet);
   return readyAt === null ? null : Math.max(0, Math.ceil((readyAt - nowMs) / 1000));
 }
 
-/** Whether the server's time has come. */
+/** Whether the ready time sent by the server has passed. */
 export function isEvolutionClockReady(pet: RequirementState, nowMs: number): boolean {
   const readyAt = serverReadyAt(pet);
   return readyAt !== null && nowMs >= readyAt;
 }
 
-/** After a failed chance or a refusal the creature rests until it may try again. */
+/** Whether the pet is in the retry cooldown that follows a failed roll or a refusal. */
 export function isEvolutionParked(pet: RequirementState, nowMs: number): boolean {
   return (pet._evolutionParkedUntilMs ?? 0) > nowMs;
 }
 
-/** Whether the creature may evolve at once: its time has come and a way is open. */
+/** Whether the pet can evolve now: it is due, not in cooldown, and meets a natural route. */
 export function isEvolutionReady(pet: RequirementState, nowMs: number): boolean {
   if (pet._evolutionWaitReason === "requirements" || isEvolutionParked(pet, nowMs)) return false;
   return isEvolutionClockReady(pet, nowMs) && hasOpenNaturalBranch(pet);
 }
 
-/** What the status pages say about the evolution clock; a species that evolves by no clock has no label. */
-export function evolutionClockLabel(
+/** The evolution timer's text on the status pages; empty for a species with no timed evolution. */
+export function getEvolutionTimerLabel(
   pet: RequirementState,
   nowMs: number,
-  translate: TranslateEvolution = inEnglish,
+  translate: TranslateEvolution = translateToEnglish,
 ): string {
   const remaining = remainingEvolutionSeconds(pet, nowMs);
   if (!hasNaturalRoutes(pet)) return "";
@@ -74,14 +78,14 @@ export function evolutionClockLabel(
   }
   if (remaining === null) return translate("evolution.waitingServer", { time: "" });
   if (pet._evolutionWaitReason !== "requirements") {
-    if (remaining > 0) return translate("evolution.countdown", { time: shortCountdown(remaining) });
+    if (remaining > 0) return translate("evolution.countdown", { time: formatEvolutionCountdown(remaining) });
     if (hasOpenNaturalBranch(pet)) return translate("evolution.ready", { time: "" });
   }
   return translate("evolution.waitingRequirements", { time: "" });
 }
 
-/** The time to the next evolution as a clock, or an empty text where nothing is known. */
-export function evolutionCountdown(pet: RequirementState, nowMs: number): string {
+/** The formatted time until the next evolution; empty if unknown. */
+export function getEvolutionFormattedTime(pet: RequirementState, nowMs: number): string {
   const remaining = remainingEvolutionSeconds(pet, nowMs);
   return remaining === null || !hasNaturalRoutes(pet) ? "" : formatCountdown(remaining);
 }
@@ -96,7 +100,7 @@ export function formatCountdown(seconds: number): string {
 }
 
 /** Seconds as "2H 01M", "10M 05S" or "42S". */
-function shortCountdown(total: number): string {
+function formatEvolutionCountdown(total: number): string {
   const hours = Math.floor(total / 3600);
   const [minutes = "", seconds = ""] = hoursMinutesSeconds(total % 3600)
     .split(":")
@@ -105,17 +109,17 @@ function shortCountdown(total: number): string {
   return total >= 60 ? `${Number(minutes)}M ${seconds}S` : `${total}S`;
 }
 
-/** A species without any route is taken to wait for one as long as it has a time to evolve. */
+/** A species that lists no routes counts as having one if it has a time to evolve. */
 function hasNaturalRoutes(pet: RequirementState): boolean {
-  const species = speciesOf(pet);
-  return species?.nextEvolutions?.length ? naturalRoutesOf(species).length > 0 : (pet.timeToEvolve ?? 0) > 0;
+  const species = speciesEntryOfPet(pet);
+  return species?.nextEvolutions?.length ? getNaturalRoutes(species).length > 0 : (pet.timeToEvolve ?? 0) > 0;
 }
 
 function hasOpenNaturalBranch(pet: RequirementState): boolean {
   return evolutionBranchesOf(pet).some(({ routeKind, met }) => routeKind === "natural" && met);
 }
 
-/** In milliseconds since the epoch by this device's clock; only a verified identity has a time. */
+/** The server's ready time on this device's clock, in epoch milliseconds; null unless verified. */
 function serverReadyAt(pet: RequirementState): number | null {
   const { _serverCompetitiveIdentity: identity, _progressionClockOffsetMs: offset = 0 } = pet;
   const readyAt = Date.parse(identity?.evolutionReadyAt ?? "");

@@ -7,8 +7,8 @@ import { tryStartRebirth } from "./start";
 
 const FOUR_HOURS = 14_400;
 
-/** Ticks of a tenth of a second until one answers with something other than a save. */
-function live(pet: VPet, seconds: number): PetUpdateResult {
+/** Updates in 0.1 s steps until a tick returns something other than a save request. */
+function run(pet: VPet, seconds: number): PetUpdateResult {
   for (let elapsed = 0; elapsed < seconds; elapsed += 0.1) {
     const result = pet.update(0.1);
     if (result && !("needsSave" in result)) return result;
@@ -16,8 +16,8 @@ function live(pet: VPet, seconds: number): PetUpdateResult {
   return null;
 }
 
-/** A creature whose time has come, with these ways on. */
-function grown(
+/** A pet with these routes that is due to evolve. */
+function duePet(
   nextEvolutions: EvolutionRoute[],
   state: Partial<VPet> = {},
   environment?: TestEnvironment,
@@ -34,29 +34,29 @@ const lucky: EvolutionRoute = { name: "Fenwick", requirements: { randomChance: 0
 const fallback: EvolutionRoute = { name: "Slouch", requirements: { fallback: true } };
 const blocked: EvolutionRoute = { name: "Gallowan", requirements: { clearArea: 1, careMistakes: [2, 3] } };
 
-describe("a creature on its own", () => {
-  it("hatches when its time has come, after the egg has broken open", () => {
+describe("a pet without server authorisation", () => {
+  it("hatches when due, after the hatching animation", () => {
     const egg = testPet("Mossegg");
-    expect(live(egg, 4.8)).toBeNull();
+    expect(run(egg, 4.8)).toBeNull();
     expect(egg.currentAction).toBe("HATCHING");
-    expect(live(egg, 10)).toEqual({ evolve: true });
+    expect(run(egg, 10)).toEqual({ evolve: true });
     expect(egg.checkEvolutionRequirements()).toBe("Pimble");
   });
 
-  it("changes before the player's eyes, and only while somebody may look", () => {
-    const pet = grown([careful]);
+  it("advances the evolution animation only while presentation is allowed", () => {
+    const pet = duePet([careful]);
     pet.update(0.1);
     expect(pet).toMatchObject({ isEvolving: true, currentAction: "EVOLVING" });
     expect(pet.update(60, { allowEvolutionPresentation: false })).toBeNull();
-    expect(live(pet, 3.6)).toBeNull();
-    expect(live(pet, 0.2)).toEqual({ evolve: true, evolutionTarget: "Gallowan" });
+    expect(run(pet, 3.6)).toBeNull();
+    expect(run(pet, 0.2)).toEqual({ evolve: true, evolutionTarget: "Gallowan" });
   });
 
   it("waits for a requirement to change, and notices it at once", () => {
-    const pet = grown([blocked]);
+    const pet = duePet([blocked]);
     pet.update(0.1);
     expect(pet._evolutionWaitReason).toBe("requirements");
-    live(pet, 5);
+    run(pet, 5);
     expect(pet.isEvolving).toBe(false);
 
     pet.maxPathUnlocked = 2;
@@ -65,9 +65,9 @@ describe("a creature on its own", () => {
     expect(pet.evolutionTargetName).toBe("Gallowan");
   });
 
-  it("tries its luck again after four hours", () => {
+  it("retries a failed roll after four hours", () => {
     const environment = testEnvironment();
-    const pet = grown([lucky], {}, environment);
+    const pet = duePet([lucky], {}, environment);
     environment.draw(0.6);
     pet.update(0);
     expect(pet._evolutionWaitReason).toBe("chance");
@@ -81,16 +81,16 @@ describe("a creature on its own", () => {
     expect(pet.evolutionTargetName).toBe("Fenwick");
   });
 
-  it("takes the fallback of its species when its luck fails", () => {
+  it("uses the fallback route when the roll fails", () => {
     const environment = testEnvironment();
-    const pet = grown([lucky, fallback], {}, environment);
+    const pet = duePet([lucky, fallback], {}, environment);
     environment.draw(0.6);
     pet.update(0);
     expect(pet.evolutionTargetName).toBe("Slouch");
   });
 
-  it("lets the player choose among several species, of which one may close meanwhile", () => {
-    const pet = grown([careful, early]);
+  it("lets the player choose among several targets and rechecks the choice", () => {
+    const pet = duePet([careful, early]);
     pet.update(0.1);
     expect(pet).toMatchObject({ screen: "EVOLUTION_SELECT", evolutionChoices: ["Gallowan", "Slouch"] });
     pet.moveEvolutionSelection();
@@ -104,9 +104,9 @@ describe("a creature on its own", () => {
     expect(pet.evolutionTargetName).toBe("Slouch");
   });
 
-  it("has one chance on the crossover device, which five care mistakes do not survive", () => {
+  it("gets one attempt on the crossover device, and dies on a miss with five care mistakes", () => {
     const miss = (careMistakes: number) => {
-      const pet = grown([blocked], { rosterId: "zurgo", stage: 4, careMistakes });
+      const pet = duePet([blocked], { rosterId: "zurgo", stage: 4, careMistakes });
       pet.update(0.1);
       return { expired: pet.zurgoEvolutionWindowExpired, isDead: pet.isDead };
     };
@@ -115,17 +115,17 @@ describe("a creature on its own", () => {
   });
 });
 
-describe("a creature that the server judges", () => {
+describe("a pet with server authorisation", () => {
   const NOON = testEnvironment().now();
-  const judged = (state: Partial<VPet> = {}): Partial<VPet> => ({
+  const authorized = (state: Partial<VPet> = {}): Partial<VPet> => ({
     requiresServerEvolutionAuthorization: true,
     _serverCompetitiveIdentity: { verified: true, evolutionReadyAt: new Date(NOON - 1).toISOString() },
     ...state,
   });
 
-  it("asks for one evolution at a time and rests as long as the server says", () => {
+  it("sends one request at a time and honours the server's retry delay", () => {
     const environment = testEnvironment();
-    const pet = grown([lucky], judged(), environment);
+    const pet = duePet([lucky], authorized(), environment);
     pet.update(0.1);
     expect(pet.drainServerEvolutionAttempt()).toBe("Fenwick");
     pet.update(0.1);
@@ -144,8 +144,8 @@ describe("a creature that the server judges", () => {
     expect(pet.isEvolving).toBe(true);
   });
 
-  it("first tells the server of every meal", () => {
-    const pet = grown([careful], judged());
+  it("waits until pending care actions are sent", () => {
+    const pet = duePet([careful], authorized());
     pet._pendingCareActions = [{ id: "meal", sequence: 1, type: "feed-meat", occurredAt: NOON, payload: {} }];
     pet.update(0.1);
     expect(pet).toMatchObject({ _pendingServerEvolutionTarget: null, _evolutionWaitReason: "" });
@@ -154,8 +154,8 @@ describe("a creature that the server judges", () => {
     expect(pet._pendingServerEvolutionTarget).toBe("Gallowan");
   });
 
-  it("leaves the question to the player who wants to ask it", () => {
-    const pet = grown([careful], judged({ evolutionMode: "manual" }));
+  it("waits for the player's request in manual mode", () => {
+    const pet = duePet([careful], authorized({ evolutionMode: "manual" }));
     pet.update(0.1);
     expect(pet._pendingServerEvolutionTarget).toBeNull();
     expect(pet.requestManualEvolution()).toBe(true);
@@ -163,26 +163,26 @@ describe("a creature that the server judges", () => {
     expect(pet.requestManualEvolution()).toBe(false);
   });
 
-  it("shows a player who hatches by hand where to ask", () => {
-    const egg = testPet("Mossegg", { state: judged({ evolutionMode: "manual" }) });
+  it("opens the evolution page when an egg is ready in manual mode", () => {
+    const egg = testPet("Mossegg", { state: authorized({ evolutionMode: "manual" }) });
     egg.update(0.1);
     expect(egg).toMatchObject({ screen: "STATUS", menuPage: 2 });
     egg.requestManualEvolution();
     expect(egg.drainServerEvolutionAttempt()).toBe("Pimble");
     egg.resolveServerEvolutionAttempt({ authorized: true });
     egg.beginEvolutionTarget("Pimble", { serverAuthorized: true });
-    expect(live(egg, 10)).toEqual({ evolve: true, evolutionTarget: "Pimble" });
+    expect(run(egg, 10)).toEqual({ evolve: true, evolutionTarget: "Pimble" });
   });
 });
 
-it("is reborn at the player's wish, once and not while the game rests", () => {
+it("starts a rebirth on request, only once and not while paused", () => {
   const pet = testPet("Gallowan", { state: { isDead: true, isPaused: true } });
   expect(tryStartRebirth(pet)).toBe(false);
   pet.isPaused = false;
   expect([tryStartRebirth(pet), tryStartRebirth(pet), pet.isRebirthing]).toEqual([true, false, true]);
 });
 
-it("is reborn from death alone, after a presentation that may have played already", () => {
+it("starts a rebirth only when dead, and can skip the animation", () => {
   const pet = testPet("Gallowan");
   pet.startRebirth();
   expect(pet.isRebirthing).toBe(false);

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { testEnvironment, testPet } from "../testing";
-import { leaveEggTrait } from "./generations";
-import { beginGeneration, continueLife } from "./successors";
+import { rollEggTrait } from "./generations";
+import { inheritOnEvolution, inheritOnRebirth } from "./successors";
 
 const TWO_DAYS = 172_800;
 
@@ -13,14 +13,14 @@ describe("on the daily-roll lines", () => {
     { lived: TWO_DAYS, stage: 2, level: 3, experience: 150 },
     { lived: TWO_DAYS, stage: 1, level: 1, experience: 0 },
   ])(
-    "a child of a creature that lived $lived s starts stage $stage at level $level",
+    "the child of a pet that lived $lived s starts stage $stage at level $level",
     ({ lived, stage, level, experience }) => {
       const parent = testPet("Gallowan", { roster, state: { evolvedTime: lived, gilovLevel: 6 } });
-      leaveEggTrait(parent);
+      rollEggTrait(parent);
       const child = testPet("Mossegg", { roster });
-      beginGeneration(child, parent);
+      inheritOnRebirth(child, parent);
       const grown = testPet(stage === 1 ? "Pimble" : "Tufflet", { roster });
-      continueLife(grown, child);
+      inheritOnEvolution(grown, child);
       expect(grown).toMatchObject({ gilovLevel: level, gilovExperience: experience });
     },
   );
@@ -35,15 +35,15 @@ describe("on the crossover device", () => {
     { name: "Oracan", draw: 0.3, trait: null },
     { name: "Duomane", draw: 0.1, trait: "traited" },
     { name: "Duomane", draw: 0.2, trait: "fragment" },
-  ])("$name leaves $trait at a draw of $draw", ({ name, draw, trait }) => {
+  ])("$name leaves $trait on a roll of $draw", ({ name, draw, trait }) => {
     const environment = testEnvironment();
     const parent = testPet(name, { roster, environment, state: { zurgoKelsitePoints: 200 } });
     environment.draw(draw);
-    leaveEggTrait(parent);
+    rollEggTrait(parent);
     expect(parent.zurgoEggTrait).toBe(trait);
 
     const child = testPet("Mossegg", { roster });
-    beginGeneration(child, parent);
+    inheritOnRebirth(child, parent);
     expect(child).toMatchObject({
       zurgoKelsitePoints: 0,
       zurgoEggTrait: null,

@@ -1,19 +1,19 @@
 import type { CrossoverDeviceFields, DailyRollFields, EggTrait } from "../../data/device-line-fields";
 import type { Pet } from "../../data/pet";
 import { isCrossoverDevicePet, usesDailyRollFields } from "../../shared/device-lines";
-import { resetRollLevel } from "../device-lines/roll-levels";
+import { resetDailyRollLevel } from "../device-lines/roll-levels";
 import { hasName } from "./unlocks";
 
-/** Only a creature that lived this long in its last stage leaves a traited egg on the daily-roll lines. */
+/** On the daily-roll lines, a pet must live this long in its last stage to leave a traited egg. */
 const LONG_LIFE_SECONDS = 172_800;
 
-/** On the crossover device only the grown leave a trait, three times in ten. */
+/** On the crossover device, only pets of this stage or later can leave a trait. */
 const FIRST_TRAIT_STAGE = 5;
 const TRAIT_CHANCE = 0.3;
 const DONOR_TRAITED_CHANCE = 0.15;
 
-/** What the special device lines hand on from one generation to the next. */
-export const DEVICE_LINE_HERITAGE: readonly (keyof DailyRollFields | keyof CrossoverDeviceFields)[] = [
+/** The device-line fields that carry over to the next generation. */
+export const INHERITED_DEVICE_FIELDS: readonly (keyof DailyRollFields | keyof CrossoverDeviceFields)[] = [
   "gilovVersion",
   "gilovDailyKey",
   "gilovDailyWubo",
@@ -42,8 +42,8 @@ export const DEVICE_LINE_HERITAGE: readonly (keyof DailyRollFields | keyof Cross
   "zurgoPendingEncounter",
 ];
 
-/** Decides at a creature's death what its egg will be like. */
-export function leaveEggTrait(pet: Pet): void {
+/** Decides, when the pet dies, which trait its egg will have. */
+export function rollEggTrait(pet: Pet): void {
   if (usesDailyRollFields(pet)) {
     pet.gilovTraitedEgg = pet.evolvedTime >= LONG_LIFE_SECONDS;
     pet.gilovTraitActive = false;
@@ -55,12 +55,12 @@ export function leaveEggTrait(pet: Pet): void {
   }
 }
 
-/** Lets an egg that has taken over the heritage begin with the trait that was left to it. */
-export function takeUpEggTrait(egg: Pet): void {
+/** Activates the parent's trait on a new egg. Call it after copying the inherited fields. */
+export function applyEggTrait(egg: Pet): void {
   egg.gilovTraitActive = egg.gilovTraitedEgg;
   egg.gilovTraitedEgg = false;
   egg.gilovPendingEventId = null;
-  resetRollLevel(egg);
+  resetDailyRollLevel(egg);
 
   egg.zurgoTraitActive = egg.zurgoEggTrait !== null;
   egg.zurgoFragmentActive = egg.zurgoEggTrait === "fragment";

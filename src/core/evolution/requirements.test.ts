@@ -6,7 +6,7 @@ import type { Random } from "../../shared/random";
 import { evaluateRequirements } from "./requirements";
 
 const noDraw: Random = () => {
-  throw new Error("This requirement leaves nothing to chance.");
+  throw new Error("Unexpected random draw.");
 };
 
 function evaluate(
@@ -21,64 +21,76 @@ function evaluate(
 describe("a counter in a range", () => {
   it.each<{
     state: RequirementState;
-    ask: EvolutionRequirement;
+    requirement: EvolutionRequirement;
     label: string;
     met: boolean;
     progress: number;
   }>([
     {
       state: { careMistakes: 3 },
-      ask: { careMistakes: [0, 999] },
+      requirement: { careMistakes: [0, 999] },
       label: "CARE MISTAKES: 3/0",
       met: true,
       progress: 1,
     },
     {
       state: { careMistakes: 1 },
-      ask: { careMistakes: [0, 3] },
+      requirement: { careMistakes: [0, 3] },
       label: "CARE MISTAKES: 1/0-3",
       met: true,
       progress: 1,
     },
     {
       state: { careMistakes: 4 },
-      ask: { careMistakes: [0, 3] },
+      requirement: { careMistakes: [0, 3] },
       label: "CARE MISTAKES: 4/0-3",
       met: false,
       progress: 0,
     },
-    { state: { effort: 1 }, ask: { effort: [2, 3] }, label: "EFFORT: 1/2-3", met: false, progress: 0.5 },
+    {
+      state: { effort: 1 },
+      requirement: { effort: [2, 3] },
+      label: "EFFORT: 1/2-3",
+      met: false,
+      progress: 0.5,
+    },
     {
       state: { trainingCount: 12 },
-      ask: { trainingCount: 16 },
+      requirement: { trainingCount: 16 },
       label: "TRAINING: 12/16",
       met: false,
       progress: 0.75,
     },
     {
       state: { battles: 1000 },
-      ask: { battles: [0, 999] },
+      requirement: { battles: [0, 999] },
       label: "BATTLES: 1000/0",
       met: false,
       progress: 0,
     },
-    { state: {}, ask: { stageBattles: { min: 4 } }, label: "STAGE BATTLES: 0/4", met: false, progress: 0 },
+    {
+      state: {},
+      requirement: { stageBattles: { min: 4 } },
+      label: "STAGE BATTLES: 0/4",
+      met: false,
+      progress: 0,
+    },
     {
       state: { hunger: 3, strength: 2 },
-      ask: { conditionHearts: [2, 4] },
+      requirement: { conditionHearts: [2, 4] },
       label: "CONDITION: 2/2-4",
       met: true,
       progress: 1,
     },
     {
       state: { zurgoKelsitePoints: 112 },
-      ask: { zurgoKelsites: { max: 10 } },
+      requirement: { zurgoKelsites: { max: 10 } },
       label: "KELSITES BLUE: 0-10",
       met: false,
       progress: 0,
     },
-  ])("reads $label", ({ state, ask, label, met, progress }) => {
-    expect(evaluate(state, ask)).toEqual([expect.objectContaining({ label, met, progress })]);
+  ])("is labelled $label", ({ state, requirement, label, met, progress }) => {
+    expect(evaluate(state, requirement)).toEqual([expect.objectContaining({ label, met, progress })]);
   });
 });
 
@@ -97,102 +109,109 @@ const MEADOW_STATE: RequirementState = {
 };
 
 describe("a condition", () => {
-  it.each<{ ask: EvolutionRequirement; label: string; state: RequirementState; otherwise: RequirementState }>(
-    [
-      {
-        ask: { alienHost: ["human", "Quadruped"] },
-        label: "HOST: HUMAN/QUADRUPED",
-        state: { alienLineage: { origin: "spore", host: "quadruped", royal: false, succession: null } },
-        otherwise: { alienLineage: null },
+  it.each<{
+    requirement: EvolutionRequirement;
+    label: string;
+    state: RequirementState;
+    otherwise: RequirementState;
+  }>([
+    {
+      requirement: { alienHost: ["human", "Quadruped"] },
+      label: "HOST: HUMAN/QUADRUPED",
+      state: { alienLineage: { origin: "spore", host: "quadruped", royal: false, succession: null } },
+      otherwise: { alienLineage: null },
+    },
+    {
+      requirement: { storyUnlock: ["host:sevrath", "first-cycle"] },
+      label: "RECORD: HOST:SEVRATH + FIRST-CYCLE",
+      state: {
+        rosterId: "alien",
+        questStoryUnlocks: { alien: ["first-cycle"] },
+        alienStoryUnlocks: ["Host:Sevrath"],
       },
-      {
-        ask: { storyUnlock: ["host:sevrath", "first-cycle"] },
-        label: "RECORD: HOST:SEVRATH + FIRST-CYCLE",
-        state: {
-          rosterId: "alien",
-          questStoryUnlocks: { alien: ["first-cycle"] },
-          alienStoryUnlocks: ["Host:Sevrath"],
-        },
-        otherwise: { rosterId: "other", questStoryUnlocks: { alien: ["first-cycle", "host:sevrath"] } },
-      },
-      { ask: { clearArea: 1 }, label: "CLEAR AREA 1", state: MEADOW_STATE, otherwise: {} },
-      {
-        ask: { clearArea: "B" },
-        label: "CLEAR AREA B",
-        state: { maxPathUnlocked: 3 },
-        otherwise: MEADOW_STATE,
-      },
-      {
-        ask: { clearArea: { area: "F", adventureId: "sky", label: "Sky F" } },
-        label: "CLEAR SKY F",
-        state: { clearedAreas: ["sky:6"] },
-        otherwise: { clearedAreas: [6], maxPathUnlocked: 9 },
-      },
-      {
-        ask: { areaNotCleared: 2 },
-        label: "AREA 2 NOT CLEARED",
-        state: MEADOW_STATE,
-        otherwise: { maxPathUnlocked: 3 },
-      },
-      {
-        ask: { clearAreaAs: { area: 1, species: "Brindle" } },
-        label: "CLEAR AREA 1 AS BRINDLE",
-        state: { ...MEADOW_STATE, gilovAreasClearedAs: { 1: "brindle" } },
-        otherwise: { gilovAreasClearedAs: { 1: "brindle" } },
-      },
-      { ask: { befriend: "tufflet" }, label: "BEFRIEND: TUFFLET", state: MEADOW_STATE, otherwise: {} },
-      {
-        ask: { worldCleared: "mire" },
-        label: "WORLD MIRE",
-        state: { ...MEADOW_STATE, questAdventureProgress: { meadow: [0, 2] } },
-        otherwise: MEADOW_STATE,
-      },
-      {
-        ask: { eggRoute: "vantor" },
-        label: "EGG: VANTOR",
-        state: { wendalEggRoute: "Vantor" },
-        otherwise: {},
-      },
-      {
-        ask: { albumSpecies: ["Pimble", "Tufflet"] },
-        label: "ALBUM: Pimble + Tufflet",
-        state: { name: "Pimble", wendalFriends: ["tufflet"] },
-        otherwise: {},
-      },
-      {
-        ask: { battleAgainst: "Slouch" },
-        label: "BATTLE AGAINST: SLOUCH",
-        state: { stageBattleOpponents: ["slouch"] },
-        otherwise: {},
-      },
-      {
-        ask: { slotUnlocked: 2 },
-        label: "SLOT: 2",
-        state: { maxSlotUnlocked: 2 },
-        otherwise: { unlockedSlots: [3] },
-      },
-      {
-        ask: { kinvex: { with: "Duo-Mane from Ver.2", stage: 5 } },
-        label: "KINVEX: Duo-Mane from Ver.2 STAGE 5",
-        state: { kinvexPartner: { name: "duomane", stage: 5 } },
-        otherwise: { kinvexPartner: { name: "duomane", stage: 4 } },
-      },
-      {
-        ask: { kinvex: { attributes: ["Data", "Free"] } },
-        label: "KINVEX: Data/Free",
-        state: { backupOmbrix: { ombrixName: "Slouch", attribute: "Free" } },
-        otherwise: {},
-      },
-      {
-        ask: { waitMinutes: 10 },
-        label: "WAIT: 10/10 MIN",
-        state: { evolvedTime: 600 },
-        otherwise: { evolvedTime: 599 },
-      },
-    ],
-  )("$label rules its route out when unmet", ({ ask, label, state, otherwise }) => {
-    expect(evaluate(state, ask)).toEqual([expect.objectContaining({ label, met: true, blocking: true })]);
-    expect(evaluate(otherwise, ask)).toEqual([expect.objectContaining({ met: false, blocking: true })]);
+      otherwise: { rosterId: "other", questStoryUnlocks: { alien: ["first-cycle", "host:sevrath"] } },
+    },
+    { requirement: { clearArea: 1 }, label: "CLEAR AREA 1", state: MEADOW_STATE, otherwise: {} },
+    {
+      requirement: { clearArea: "B" },
+      label: "CLEAR AREA B",
+      state: { maxPathUnlocked: 3 },
+      otherwise: MEADOW_STATE,
+    },
+    {
+      requirement: { clearArea: { area: "F", adventureId: "sky", label: "Sky F" } },
+      label: "CLEAR SKY F",
+      state: { clearedAreas: ["sky:6"] },
+      otherwise: { clearedAreas: [6], maxPathUnlocked: 9 },
+    },
+    {
+      requirement: { areaNotCleared: 2 },
+      label: "AREA 2 NOT CLEARED",
+      state: MEADOW_STATE,
+      otherwise: { maxPathUnlocked: 3 },
+    },
+    {
+      requirement: { clearAreaAs: { area: 1, species: "Brindle" } },
+      label: "CLEAR AREA 1 AS BRINDLE",
+      state: { ...MEADOW_STATE, gilovAreasClearedAs: { 1: "brindle" } },
+      otherwise: { gilovAreasClearedAs: { 1: "brindle" } },
+    },
+    { requirement: { befriend: "tufflet" }, label: "BEFRIEND: TUFFLET", state: MEADOW_STATE, otherwise: {} },
+    {
+      requirement: { worldCleared: "mire" },
+      label: "WORLD MIRE",
+      state: { ...MEADOW_STATE, questAdventureProgress: { meadow: [0, 2] } },
+      otherwise: MEADOW_STATE,
+    },
+    {
+      requirement: { eggRoute: "vantor" },
+      label: "EGG: VANTOR",
+      state: { wendalEggRoute: "Vantor" },
+      otherwise: {},
+    },
+    {
+      requirement: { albumSpecies: ["Pimble", "Tufflet"] },
+      label: "ALBUM: Pimble + Tufflet",
+      state: { name: "Pimble", wendalFriends: ["tufflet"] },
+      otherwise: {},
+    },
+    {
+      requirement: { battleAgainst: "Slouch" },
+      label: "BATTLE AGAINST: SLOUCH",
+      state: { stageBattleOpponents: ["slouch"] },
+      otherwise: {},
+    },
+    {
+      requirement: { slotUnlocked: 2 },
+      label: "SLOT: 2",
+      state: { maxSlotUnlocked: 2 },
+      otherwise: { unlockedSlots: [3] },
+    },
+    {
+      requirement: { kinvex: { with: "Duo-Mane from Ver.2", stage: 5 } },
+      label: "KINVEX: Duo-Mane from Ver.2 STAGE 5",
+      state: { kinvexPartner: { name: "duomane", stage: 5 } },
+      otherwise: { kinvexPartner: { name: "duomane", stage: 4 } },
+    },
+    {
+      requirement: { kinvex: { attributes: ["Data", "Free"] } },
+      label: "KINVEX: Data/Free",
+      state: { backupOmbrix: { ombrixName: "Slouch", attribute: "Free" } },
+      otherwise: {},
+    },
+    {
+      requirement: { waitMinutes: 10 },
+      label: "WAIT: 10/10 MIN",
+      state: { evolvedTime: 600 },
+      otherwise: { evolvedTime: 599 },
+    },
+  ])("$label blocks its route when unmet", ({ requirement, label, state, otherwise }) => {
+    expect(evaluate(state, requirement)).toEqual([
+      expect.objectContaining({ label, met: true, blocking: true }),
+    ]);
+    expect(evaluate(otherwise, requirement)).toEqual([
+      expect.objectContaining({ met: false, blocking: true }),
+    ]);
   });
 });
 
@@ -219,11 +238,11 @@ describe("the win-ratio chance", () => {
 describe("alternatives", () => {
   const mistakes = { careMistakes: [4, 999] } satisfies EvolutionRequirement;
 
-  it("stand for themselves when there is only one", () => {
+  it("are unwrapped when there is only one", () => {
     expect(evaluate({}, { anyOf: [mistakes] })).toEqual(evaluate({}, mistakes));
   });
 
-  it("are one check of which one is enough", () => {
+  it("form one check that passes if any of them does", () => {
     const trained = { careMistakes: 0, trainingCount: 0, effort: 0 } satisfies EvolutionRequirement;
     const [check, ...others] = evaluate({}, { anyOf: [mistakes, trained] });
     expect(others).toEqual([]);
@@ -236,16 +255,16 @@ describe("alternatives", () => {
 });
 
 describe("the last Qasseth stage", () => {
-  const ask: EvolutionRequirement = { quacAreaF: { target: "Oracan" } };
+  const requirement: EvolutionRequirement = { quacAreaF: { target: "Oracan" } };
 
-  it("opens for the creature that has just won there", () => {
-    expect(evaluate({}, ask)).toMatchObject([{ met: false, blocking: true }]);
-    expect(evaluate({ _quacAreaFImmediateTarget: "Oracan" }, ask)).toMatchObject([{ met: true }]);
+  it("is met right after winning there", () => {
+    expect(evaluate({}, requirement)).toMatchObject([{ met: false, blocking: true }]);
+    expect(evaluate({ _quacAreaFImmediateTarget: "Oracan" }, requirement)).toMatchObject([{ met: true }]);
   });
 
-  it("asks for care and battles once the album has its target", () => {
+  it("requires care and battles instead once the target is in the album", () => {
     const state = { _fieldGuideUnlocks: ["oracan"], stageBattles: 15, winRatio: 90 };
-    expect(evaluate(state, ask)).toMatchObject([
+    expect(evaluate(state, requirement)).toMatchObject([
       { label: "CARE MISTAKES: 0/0-1", met: true, blocking: true },
       { label: "STAGE BATTLES: 15/15", met: true, blocking: true },
       { met: true, blocking: true, influence: 1 },
@@ -253,7 +272,7 @@ describe("the last Qasseth stage", () => {
   });
 });
 
-it("asks nothing of an empty requirement, nor of one that only tells its source", () => {
+it("treats an empty or provenance-only requirement as automatic", () => {
   const automatic = [{ label: "AUTOMATIC", met: true }];
   expect(evaluate({}, {})).toEqual(automatic);
   expect(evaluate({}, { sourceText: "No requirements", clearAreas: [], anyOf: [] })).toEqual(automatic);

@@ -26,14 +26,14 @@ import {
   storyRecordsOf,
 } from "./unlocks";
 
-/** The catalogue's way of writing an open top; a label leaves it out, a comparison does not. */
-const OPEN_TOP = 999;
+/** The catalogue's value for "no maximum". Labels hide it, but comparisons still enforce it. */
+const UNBOUNDED_MAX = 999;
 const WIN_RATIO_STEPS: WinRatioSteps = { high: 80, mid: 60, low: 40, midChance: 0.5, lowChance: 0.25 };
 
-/** Once an album has the target of the last Qasseth stage, care and battles are enough. */
-const KNOWN_AREA_F_REQUIREMENT: EvolutionRequirement = {
+/** Replaces the area F requirement once its target is in the album. */
+const AREA_F_FALLBACK_REQUIREMENT: EvolutionRequirement = {
   careMistakes: [0, 1],
-  currentStageBattles: [15, OPEN_TOP],
+  currentStageBattles: [15, UNBOUNDED_MAX],
   winRatioChance: true,
 };
 const AREA_F_LABEL = "CLEAR QASSETH STAGE F WITH THIS OMBRIX";
@@ -47,7 +47,10 @@ interface Evaluation {
 type Rule = (requirement: EvolutionRequirement, evaluation: Evaluation) => Outcome;
 type Outcome = RequirementCheck | RequirementCheck[] | null;
 
-/** Turns a requirement into checks, in a fixed order: chances are drawn as they come up. */
+/**
+ * Evaluates a requirement to a list of checks. The order is fixed, because it determines the order of random
+ * draws.
+ */
 export function evaluateRequirements(
   state: RequirementState,
   requirement: EvolutionRequirement,
@@ -67,7 +70,7 @@ export function evaluateRequirements(
   return checks;
 }
 
-/** The least and the greatest value of a range, both included. */
+/** Returns the inclusive [min, max] of a range. */
 export function requirementRange(range: CounterRange): [number, number] {
   if (typeof range === "number") return [range, range];
   const [min, max] = Array.isArray(range) ? range : [range.min, range.max];
@@ -99,17 +102,20 @@ const RULES: readonly Rule[] = [
   counter(["conditionHearts"], "CONDITION", conditionHeartsOf),
 
   on("alienHost", (hosts, { state }) =>
-    condition(`HOST: ${capitalKeys(hosts)}`, hasName(listOf(hosts), state.alienLineage?.host ?? "")),
+    condition(`HOST: ${upperCaseKeys(hosts)}`, hasName(listOf(hosts), state.alienLineage?.host ?? "")),
   ),
   on("alienOrigin", (origins, { state }) =>
-    condition(`ORIGIN: ${capitalKeys(origins)}`, hasName(listOf(origins), state.alienLineage?.origin ?? "")),
+    condition(
+      `ORIGIN: ${upperCaseKeys(origins)}`,
+      hasName(listOf(origins), state.alienLineage?.origin ?? ""),
+    ),
   ),
   on("alienRoyal", (royal, { state }) => condition("ROYAL LINEAGE", !!state.alienLineage?.royal === royal)),
   on("alienHostUnlockCount", (count, { state }) => {
     const hosts = storyRecordsOf(state).filter((record) => /^host:/i.test(record));
     const known = new Set(hosts.map(alphanumericKey)).size;
-    const least = Math.max(0, count);
-    return { ...amount(`HOST RECORDS: ${least}`, known, least), met: known >= least, blocking: true };
+    const min = Math.max(0, count);
+    return { ...amount(`HOST RECORDS: ${min}`, known, min), met: known >= min, blocking: true };
   }),
   on("storyUnlock", (records, { state }) => {
     const held = storyRecordsOf(state);
@@ -128,7 +134,7 @@ const RULES: readonly Rule[] = [
     return {
       ...amount(`KELSITES ${color.toUpperCase()}: ${target}`, cells, min),
       met: cells >= min && cells <= max,
-      progress: cells > max ? 0 : shareOf(cells, min),
+      progress: cells > max ? 0 : progressOf(cells, min),
     };
   }),
   on("zurgoFragmentActive", (active, { state }) =>
@@ -147,9 +153,9 @@ const RULES: readonly Rule[] = [
       () => !areas.some((area) => isAreaCleared(state, area)),
     ),
   ),
-  on("clearAreaAs", (asked, { state }) => {
-    const area = asked.area ?? asked.id ?? "";
-    const species = asked.species || asked.name || "";
+  on("clearAreaAs", (required, { state }) => {
+    const area = required.area ?? required.id ?? "";
+    const species = required.species || required.name || "";
     const clearedAs = state.gilovAreasClearedAs?.[area];
     return condition(
       `CLEAR AREA ${area} AS ${species.toUpperCase()}`,
@@ -163,20 +169,20 @@ const RULES: readonly Rule[] = [
     const hasCleared = state.gilovSpecialEncounterCleared || !!state.gilovCompletedEvents?.length;
     return condition(`SPECIAL ENCOUNTER ${cleared ? "CLEARED" : "NOT CLEARED"}`, hasCleared === cleared);
   }),
-  on("tagBattles", (asked, { state }) => {
-    const partner = asked.with || asked.partner || "";
-    const least = Math.max(1, asked.count ?? 1);
+  on("tagBattles", (required, { state }) => {
+    const partner = required.with || required.partner || "";
+    const min = Math.max(1, required.count ?? 1);
     const battles = Object.entries(state.tagBattleCounts ?? {})
       .filter(([name]) => !partner || hasName([name], partner))
       .reduce((sum, [, count]) => sum + nonNegative(count), 0);
-    const label = `TAG BATTLES: ${battles}/${least}${partner && ` WITH ${partner.toUpperCase()}`}`;
-    return { label, met: battles >= least, progress: shareOf(battles, least) };
+    const label = `TAG BATTLES: ${battles}/${min}${partner && ` WITH ${partner.toUpperCase()}`}`;
+    return { label, met: battles >= min, progress: progressOf(battles, min) };
   }),
   on("waitMinutes", (minutes, { state }) => {
-    const least = Math.max(0, minutes);
+    const min = Math.max(0, minutes);
     const waited = numberOrZero(state.evolvedTime) / 60;
-    const label = `WAIT: ${Math.floor(waited)}/${Math.floor(least)} MIN`;
-    return { ...condition(label, waited >= least), progress: shareOf(waited, least) };
+    const label = `WAIT: ${Math.floor(waited)}/${Math.floor(min)} MIN`;
+    return { ...condition(label, waited >= min), progress: progressOf(waited, min) };
   }),
   on("randomChance", (probability, { random }) => {
     const chance = clamp(probability, 0, 1);
@@ -207,7 +213,7 @@ const RULES: readonly Rule[] = [
   ),
   on("battleAgainst", (names, { state }) =>
     condition(
-      `BATTLE AGAINST: ${capitalKeys(names)}`,
+      `BATTLE AGAINST: ${upperCaseKeys(names)}`,
       listOf(names).some((name) => hasName(state.stageBattleOpponents, name)),
     ),
   ),
@@ -233,18 +239,18 @@ const RULES: readonly Rule[] = [
     const name = (typeof friend === "string" ? friend : friend.name) || "FRIEND";
     return condition(`BEFRIEND: ${name.toUpperCase()}`, isFriendBefriended(state, friend));
   }),
-  on("kinvex", (asked, { state }) => {
-    if (!asked) return null;
-    const partner = asked.with || asked.attributes?.join("/");
-    const stage = asked.stage === undefined ? "" : ` STAGE ${asked.stage}`;
-    return condition(`KINVEX${partner ? `: ${partner}` : ""}${stage}`, kinvexPartnerMatches(state, asked));
+  on("kinvex", (required, { state }) => {
+    if (!required) return null;
+    const partner = required.with || required.attributes?.join("/");
+    const stage = required.stage === undefined ? "" : ` STAGE ${required.stage}`;
+    return condition(`KINVEX${partner ? `: ${partner}` : ""}${stage}`, kinvexPartnerMatches(state, required));
   }),
   on("anyOf", alternativeChecks),
   on("modeChange", (isSet) => (isSet ? { label: "MODE CHANGE", met: true } : null)),
   on("fallback", (isSet) => (isSet ? { label: "FALLBACK", met: true } : null)),
 ];
 
-/** A rule for one key; a requirement without that key gives no check. */
+/** Creates a rule that runs only if the requirement has this key. */
 function on<Key extends keyof EvolutionRequirement>(
   key: Key,
   check: (value: NonNullable<EvolutionRequirement[Key]>, evaluation: Evaluation) => Outcome,
@@ -255,18 +261,18 @@ function on<Key extends keyof EvolutionRequirement>(
   };
 }
 
-/** A counter in a range. Older data may ask for it under a second key. */
+/** Creates a rule for a counter range. Older data may use the second key. */
 function counter(
-  [key, olderKey = key]: [CounterRequirementKey, CounterRequirementKey?],
+  [key, legacyKey = key]: [CounterRequirementKey, CounterRequirementKey?],
   name: string,
   read: (state: RequirementState) => number | undefined,
 ): Rule {
   return (requirement, { state }) => {
-    const range = requirement[key] ?? requirement[olderKey] ?? null;
+    const range = requirement[key] ?? requirement[legacyKey] ?? null;
     if (range === null) return null;
     const value = nonNegative(read(state));
     const [min, max] = requirementRange(range);
-    const target = max >= OPEN_TOP || max === min ? min : `${min}-${max}`;
+    const target = max >= UNBOUNDED_MAX || max === min ? min : `${min}-${max}`;
     const met = value >= min && value <= max;
     return {
       label: `${name}: ${value}/${target}`,
@@ -274,7 +280,7 @@ function counter(
       currentValue: value,
       targetValue: min,
       targetMax: max,
-      progress: met ? 1 : value < min ? shareOf(value, min) : 0,
+      progress: met ? 1 : value < min ? progressOf(value, min) : 0,
     };
   };
 }
@@ -287,28 +293,28 @@ function chanceCheck(label: string, chance: number, met: boolean): RequirementCh
   return { ...condition(label, met), influence: chance, progress: chance };
 }
 
-/** A number on its way to a least value. */
-function amount(label: string, value: number, least: number): Omit<RequirementCheck, "met"> {
-  return { label, currentValue: value, targetValue: least, progress: shareOf(value, least) };
+/** The progress fields of a check for a minimum value. */
+function amount(label: string, value: number, min: number): Omit<RequirementCheck, "met"> {
+  return { label, currentValue: value, targetValue: min, progress: progressOf(value, min) };
 }
 
-/** An empty list asks nothing. */
+/** Returns no check for an empty list. */
 function whenAny(list: readonly unknown[], label: string, isMet: () => boolean): RequirementCheck | null {
   return list.length > 0 ? condition(label, isMet()) : null;
 }
 
 function areaFChecks(
-  asked: NonNullable<EvolutionRequirement["quacAreaF"]>,
+  required: NonNullable<EvolutionRequirement["quacAreaF"]>,
   { state, target, random }: Evaluation,
 ): Outcome {
-  const name = asked.target || target?.name || "";
+  const name = required.target || target?.name || "";
   const { _quacAreaFImmediateTarget, _quacAreaFEvolutionAuthorizedTarget } = state;
   if (name && hasName([_quacAreaFImmediateTarget, _quacAreaFEvolutionAuthorizedTarget], name)) {
     return { label: AREA_F_LABEL, met: true };
   }
   const { _fieldGuideUnlocks = [], albumUnlocks = [], _quacAreaFUnlockedTargets = [] } = state;
   if (name && hasName([..._fieldGuideUnlocks, ...albumUnlocks, ..._quacAreaFUnlockedTargets], name)) {
-    return evaluateRequirements(state, KNOWN_AREA_F_REQUIREMENT, target, random).map((check) => ({
+    return evaluateRequirements(state, AREA_F_FALLBACK_REQUIREMENT, target, random).map((check) => ({
       ...check,
       blocking: true,
     }));
@@ -331,7 +337,7 @@ function chanceByWinRatio(winRatio: number, steps: WinRatioSteps): number {
   return winRatio >= steps.low ? steps.lowChance : 0;
 }
 
-/** A single alternative is no choice: its checks stand for themselves. */
+/** A single alternative is unwrapped into its own checks. */
 function alternativeChecks(alternatives: EvolutionRequirement[], { state, random }: Evaluation): Outcome {
   const options = alternatives.map((alternative): RequirementOption => {
     const checks = evaluateRequirements(state, alternative, undefined, random);
@@ -367,11 +373,11 @@ function areaText(area: AreaReference): string {
   return String(typeof area === "object" ? (area.area ?? area.id ?? "?") : area);
 }
 
-function shareOf(value: number, least: number): number {
-  return least > 0 ? Math.min(1, value / least) : 1;
+function progressOf(value: number, min: number): number {
+  return min > 0 ? Math.min(1, value / min) : 1;
 }
 
-function capitalKeys(names: string | string[]): string {
+function upperCaseKeys(names: string | string[]): string {
   return listOf(names).map(alphanumericKey).join("/").toUpperCase();
 }
 

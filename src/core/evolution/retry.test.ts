@@ -10,17 +10,17 @@ it.each([
   { details: { nextAttemptAt: after(30.2) }, seconds: 31 },
   { details: { nextAttemptAt: after(-5) }, seconds: 1 },
   { details: { nextAttemptAt: "soon", retryAfterSeconds: 59.5 }, seconds: 60 },
-])("a refusal with $details is tried again after $seconds s", ({ details, seconds }) => {
+])("a refusal with $details is retried after $seconds s", ({ details, seconds }) => {
   const error = new CodedError("Too early", { code: "PET_EVOLUTION_TOO_EARLY", details });
   expect(evolutionRetryFromError(error, NOW)).toBe(seconds);
 });
 
-it("tries nothing again that time does not mend", () => {
+it("does not retry other errors", () => {
   const error = new CodedError("Stale", { code: "STALE_PET_STATE", details: { retryAfterSeconds: 5 } });
   expect(evolutionRetryFromError(error, NOW)).toBeNull();
 });
 
-it("rests four hours after a failed chance, unless the answer says otherwise", () => {
+it("waits four hours after a failed roll, unless the response gives a time", () => {
   expect(evolutionRetrySeconds({ outcome: "failed" }, NOW)).toBe(14_400);
   expect(evolutionRetrySeconds({ nextAttemptAt: after(61) }, NOW)).toBe(61);
 });

@@ -3,10 +3,10 @@ import { finiteOr } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { CHANCE_RETRY_SECONDS } from "./timing";
 
-const ERROR_RETRY_SECONDS = 900;
+const DEFAULT_EVOLUTION_RETRY_SECONDS = 900;
 
-/** Refusals after which the creature may ask again later. */
-const RETRY_CODES: ReadonlySet<string | null> = new Set([
+/** Error codes after which the request may be retried. */
+const EVOLUTION_RETRY_CODES: ReadonlySet<string | null> = new Set([
   "PET_EVOLUTION_TOO_EARLY",
   "PET_EVOLUTION_REQUIREMENTS_UNVERIFIED",
   "PET_EVOLUTION_REQUIREMENTS_CONFLICT",
@@ -15,17 +15,19 @@ const RETRY_CODES: ReadonlySet<string | null> = new Set([
   "PET_EVOLUTION_CHANCE_FAILED",
 ]);
 
-/** The seconds to rest after the server refused an evolution; null for failures that time does not mend. */
+/** Returns the retry delay in seconds for a refused evolution, or null if the error is not retryable. */
 export function evolutionRetryFromError(error: unknown, serverNow: number): number | null {
-  return RETRY_CODES.has(errorCode(error)) ? readSeconds(error, serverNow, ERROR_RETRY_SECONDS) : null;
+  return EVOLUTION_RETRY_CODES.has(errorCode(error))
+    ? readSeconds(error, serverNow, DEFAULT_EVOLUTION_RETRY_SECONDS)
+    : null;
 }
 
-/** The seconds to rest after an answer that let the creature's chance fail. */
-export function evolutionRetrySeconds(answer: unknown, serverNow: number): number {
-  return readSeconds(answer, serverNow, CHANCE_RETRY_SECONDS);
+/** Returns the retry delay in seconds for a response that reports a failed roll. */
+export function evolutionRetrySeconds(response: unknown, serverNow: number): number {
+  return readSeconds(response, serverNow, CHANCE_RETRY_SECONDS);
 }
 
-/** An error carries the times itself or in its details. */
+/** The retry time may be on the record itself or in its `details`. */
 function readSeconds(record: unknown, serverNow: number, fallbackSeconds: number): number {
   const own = isRecord(record) ? record : {};
   const details = isRecord(own.details) ? own.details : {};

@@ -8,7 +8,7 @@ import type {
 } from "../../data/rosters";
 import { matchingFirst } from "../../shared/lists";
 
-const EXTERNAL_ROUTE_TYPES: ReadonlySet<unknown> = new Set<ExternalRouteType>([
+const EXTERNAL_ROUTE_KINDS: ReadonlySet<unknown> = new Set<ExternalRouteType>([
   "story",
   "special_event",
   "quest_encounter",
@@ -19,22 +19,22 @@ interface RequirementParts {
   kinvex: EvolutionRequirement | null;
 }
 
-/** The routes of the catalogue never change, and every look at the evolution chart asks for them. */
-const knownPaths = new WeakMap<EvolutionRoute[], readonly RoutePath[]>();
+/** Cached, because catalogue routes never change and the evolution chart reads them on every draw. */
+const pathCache = new WeakMap<EvolutionRoute[], readonly RoutePath[]>();
 
-/** Every way on from a species. A route whose alternatives need a partner or none is two ways. */
-export function routePathsOf(species: SpeciesEntry | undefined): readonly RoutePath[] {
+/** Returns all paths from a species. A route with both natural and fusion alternatives yields two. */
+export function getRoutePaths(species: SpeciesEntry | undefined): readonly RoutePath[] {
   const routes = species?.nextEvolutions;
   if (!routes) return [];
-  const paths = knownPaths.get(routes) ?? routes.flatMap(pathsOf);
-  knownPaths.set(routes, paths);
+  const paths = pathCache.get(routes) ?? routes.flatMap(pathsOf);
+  pathCache.set(routes, paths);
   return paths;
 }
 
 function pathsOf(route: EvolutionRoute, sourceRouteIndex: number): RoutePath[] {
-  const routeType = EXTERNAL_ROUTE_TYPES.has(route.routeType) ? route.routeType : undefined;
+  const routeType = EXTERNAL_ROUTE_KINDS.has(route.routeType) ? route.routeType : undefined;
   const { requirements = {}, serverNaturalRequirements = requirements } = route;
-  const { natural, kinvex } = splitRequirements(serverNaturalRequirements);
+  const { natural, kinvex } = splitRequirementTree(serverNaturalRequirements);
   const paths: RoutePath[] = [];
   if (natural && !routeType) {
     paths.push({ ...route, requirements: natural, routeKind: "natural", sourceRouteIndex });
@@ -44,30 +44,30 @@ function pathsOf(route: EvolutionRoute, sourceRouteIndex: number): RoutePath[] {
   return paths;
 }
 
-/** The ways that the evolution clock opens. */
-export function naturalRoutesOf(species: SpeciesEntry | undefined): RoutePath[] {
-  return routePathsOf(species).filter(({ routeKind }) => routeKind === "natural");
+/** The paths that are taken when the evolution timer runs out. */
+export function getNaturalRoutes(species: SpeciesEntry | undefined): RoutePath[] {
+  return getRoutePaths(species).filter(({ routeKind }) => routeKind === "natural");
 }
 
-/** The pair fusions; those that name their partner come first. */
-export function kinvexRoutesOf(species: SpeciesEntry | undefined): RoutePath[] {
-  const routes = routePathsOf(species).filter(({ routeKind }) => routeKind === "kinvex");
+/** The pair-fusion paths, those that name a partner first. */
+export function getKinvexRoutes(species: SpeciesEntry | undefined): RoutePath[] {
+  const routes = getRoutePaths(species).filter(({ routeKind }) => routeKind === "kinvex");
   return matchingFirst(routes, ({ requirements }) =>
-    kinvexRequirementsOf(requirements).some((asked) => asked.with),
+    kinvexRequirementsOf(requirements).some((partner) => partner.with),
   );
 }
 
-/** The partners that a tree asks for, its own first. */
+/** Collects the partner requirements of a tree, the root's first. */
 function kinvexRequirementsOf({ kinvex, anyOf = [] }: EvolutionRequirement): KinvexRequirement[] {
   return [...(kinvex ? [kinvex] : []), ...anyOf.flatMap(kinvexRequirementsOf)];
 }
 
-/** Parts a tree into what a creature reaches alone and what it reaches with a partner. */
-function splitRequirements(requirement: EvolutionRequirement): RequirementParts {
+/** Splits a requirement tree into its natural and its pair-fusion alternatives. */
+function splitRequirementTree(requirement: EvolutionRequirement): RequirementParts {
   const { anyOf, ...shared } = requirement;
   if (requirement.kinvex) return { natural: null, kinvex: requirement };
   if (!anyOf?.length) return { natural: requirement, kinvex: null };
-  const parts = anyOf.map(splitRequirements);
+  const parts = anyOf.map(splitRequirementTree);
   const side = (kind: keyof RequirementParts): EvolutionRequirement | null => {
     const alternatives = parts.flatMap((part) => part[kind] ?? []);
     return alternatives.length > 0 ? { ...shared, anyOf: alternatives } : null;

@@ -1,18 +1,22 @@
 import type { Pet } from "../../data/pet";
 import { trimmedKey } from "../../shared/names";
 import { clamp, wrapIndex } from "../../shared/numbers";
+import { showMenuFeedback } from "../presentation/screens";
+import { forceSave } from "../saving/save-request";
 import { hasUnsentActions, queueServerEvolutionAttempt } from "./attempts";
-import { checkNamedEvolution, listEvolutionCandidates, SURE_CHANCE } from "./choice";
-import { requirementStateOf, speciesOf } from "./clock";
-import { beginEvolutionTarget, closeEvolutionSelection } from "./start";
+import { ALWAYS_PASS, checkNamedEvolution, listEvolutionCandidates } from "./choice";
+import { getRequirementState, speciesEntryOfPet } from "./clock";
+import { beginEvolutionTarget, clearEvolutionSelection } from "./start";
 import { waitForEvolution } from "./waits";
 
-/** Everything the creature may become now. */
-export function eligibleEvolutionsOf(pet: Pet): string[] {
-  return listEvolutionCandidates(requirementStateOf(pet), speciesOf(pet));
+const SYNC_FEEDBACK_MS = 1500;
+
+/** The species that the pet can evolve into now. */
+export function getEligibleEvolutionCandidates(pet: Pet): string[] {
+  return listEvolutionCandidates(getRequirementState(pet), speciesEntryOfPet(pet));
 }
 
-/** Lets the player choose when there is more than one way on. */
+/** Opens the selection screen if there is more than one candidate. */
 export function openEvolutionSelection(pet: Pet, candidates: string[]): boolean {
   if (candidates.length <= 1) return false;
   pet.evolutionChoices = candidates;
@@ -27,20 +31,30 @@ export function moveEvolutionSelection(pet: Pet, step = 1): boolean {
   return true;
 }
 
-/** Takes the choice at the index, else the selected one. It may have closed since the list was opened. */
+/** Confirms a choice. It is checked again, because it may have become ineligible since the list opened. */
 export function confirmEvolutionSelection(pet: Pet, index = pet.evolutionChoiceSelection): boolean {
-  if (pet.screen !== "EVOLUTION_SELECT" || hasUnsentActions(pet)) return false;
+  if (pet.screen !== "EVOLUTION_SELECT") return false;
+  if (hasUnsentActions(pet)) {
+    // The server must judge with the latest care, so keep the list open and send that first.
+    showMenuFeedback(pet, "SYNCING", SYNC_FEEDBACK_MS);
+    forceSave(pet);
+    return true;
+  }
   const name = pet.evolutionChoices[clamp(index, 0, pet.evolutionChoices.length - 1)];
   if (!name) return false;
 
-  const isOpen = eligibleEvolutionsOf(pet).some((open) => trimmedKey(open) === trimmedKey(name));
-  const isServers = pet.requiresServerEvolutionAuthorization;
-  const random = isServers ? SURE_CHANCE : pet.environment.random;
-  const target = isOpen ? checkNamedEvolution(requirementStateOf(pet), speciesOf(pet), name, random) : null;
-  closeEvolutionSelection(pet);
+  const isEligible = getEligibleEvolutionCandidates(pet).some(
+    (eligible) => trimmedKey(eligible) === trimmedKey(name),
+  );
+  const needsAuthorization = pet.requiresServerEvolutionAuthorization;
+  const random = needsAuthorization ? ALWAYS_PASS : pet.environment.random;
+  const target = isEligible
+    ? checkNamedEvolution(getRequirementState(pet), speciesEntryOfPet(pet), name, random)
+    : null;
+  clearEvolutionSelection(pet);
   if (!target) {
-    waitForEvolution(pet, isOpen ? "chance" : "requirements");
+    waitForEvolution(pet, isEligible ? "chance" : "requirements");
     return true;
   }
-  return isServers ? queueServerEvolutionAttempt(pet, target) : beginEvolutionTarget(pet, target);
+  return needsAuthorization ? queueServerEvolutionAttempt(pet, target) : beginEvolutionTarget(pet, target);
 }

@@ -1,6 +1,6 @@
 import type { PetFields } from "../../data/pet-fields";
 
-/** Starts a new stage: what routes measure within one begins anew, the creature's whole record stays. */
+/** Resets the per-stage counters that routes check; lifetime totals are kept. */
 export function resetStageCounters(pet: PetFields): void {
   Object.assign(pet, {
     _quacAreaFImmediateTarget: null,

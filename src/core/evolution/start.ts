@@ -1,24 +1,24 @@
 import type { Pet, PetUpdateResult } from "../../data/pet";
 import { isCrossoverBirth } from "../device-lines/alien-lineage";
 import { emitGameEvent } from "../game-events/game-events";
-import { centre, checkState, playAction, showAction } from "../presentation/actions";
+import { centerPet, checkState, playAction, showAction } from "../presentation/actions";
 import { queueSound } from "../presentation/sounds";
 import { EVOLUTION_SECONDS, REBIRTH_SECONDS } from "./timing";
 import { clearEvolutionWait } from "./waits";
 
-/** The events that play a birth of the crossover roster and then queue the evolution themselves. */
+/** The event group that plays a crossover birth scene and then queues the evolution itself. */
 const BIRTH_EVENTS = "alien-ruptrel-birth";
 
 interface EvolutionStart {
-  /** The server has committed the evolution: nothing holds it back any more. */
+  /** The server has already committed the evolution, so it goes ahead even if the pet has died. */
   serverAuthorized?: boolean;
 }
 
-/** Lets the creature become another species: an egg hatches, all others change before the player's eyes. */
+/** Starts evolving into the target: an egg hatches, any other pet plays the evolution animation. */
 export function beginEvolutionTarget(pet: Pet, name: string, start: EvolutionStart = {}): boolean {
   if (!name) return false;
   clearEvolutionWait(pet);
-  closeEvolutionSelection(pet);
+  clearEvolutionSelection(pet);
   if (pet.stage === 0) {
     pet._authorizedHatchTarget = name;
     startHatching(pet);
@@ -46,13 +46,13 @@ function startEvolutionAnimation(
   pet.happyBounceTimer = 0;
   showAction(pet, "WALKING");
   pet.currentAction = "EVOLVING";
-  centre(pet);
+  centerPet(pet);
   queueSound(pet, "Evolution");
   emitGameEvent(pet, "pet.evolution.started", { evolutionTarget: name });
   return true;
 }
 
-/** Plays the change; the frame loop replaces the creature when it is over. */
+/** Advances the evolution animation; when it ends, the result tells the frame loop to replace the pet. */
 export function updateEvolutionAnimation(pet: Pet, dt: number): PetUpdateResult {
   if (!pet.isEvolving) return null;
   pet.evolutionTimer += dt;
@@ -66,13 +66,13 @@ export function updateEvolutionAnimation(pet: Pet, dt: number): PetUpdateResult 
   return { evolve: true, evolutionTarget };
 }
 
-export function closeEvolutionSelection(pet: Pet): void {
+export function clearEvolutionSelection(pet: Pet): void {
   pet.evolutionChoices = [];
   pet.evolutionChoiceSelection = 0;
   pet.screen = "GAME";
 }
 
-/** Begins a new generation; a presentation elsewhere may have shown it already. */
+/** Starts a rebirth. Pass `presentationComplete` if its animation has already played elsewhere. */
 export function startRebirth(pet: Pet, { presentationComplete = false } = {}): void {
   if (!pet.isDead || pet.isRebirthing) return;
   pet.isRebirthing = true;
@@ -80,7 +80,7 @@ export function startRebirth(pet: Pet, { presentationComplete = false } = {}): v
   queueSound(pet, "Evolution_BAZOKOG");
 }
 
-/** The player asks a dead creature for its egg; false when there is nothing to begin. */
+/** Handles the player's request for a rebirth; returns false if none can start. */
 export function tryStartRebirth(pet: Pet): boolean {
   if (pet.isPaused || !pet.isDead || pet.isRebirthing) return false;
   startRebirth(pet);

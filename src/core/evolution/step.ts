@@ -4,48 +4,47 @@ import { die } from "../care/death";
 import { lacksHost } from "../device-lines/alien-lineage";
 import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
 import { hasUnsentActions, queueServerEvolutionAttempt, usesManualEvolutionControl } from "./attempts";
-import { checkNamedEvolution, rollEvolution, SURE_CHANCE } from "./choice";
-import { isEvolutionClockReady, isEvolutionReady, requirementStateOf, speciesOf } from "./clock";
-import { eligibleEvolutionsOf, openEvolutionSelection } from "./selection";
+import { ALWAYS_PASS, checkNamedEvolution, rollEvolution } from "./choice";
+import { getRequirementState, isEvolutionClockReady, isEvolutionReady, speciesEntryOfPet } from "./clock";
+import { getEligibleEvolutionCandidates, openEvolutionSelection } from "./selection";
 import { beginEvolutionTarget, startHatching } from "./start";
 import { clearEvolutionWait, shouldAttemptEvolutionNow, waitForEvolution } from "./waits";
 
 const LAST_STAGE = 6;
 const LAST_ROLL_STAGE = 8;
 
-/** On the crossover device a grown creature has one chance to evolve. */
+/** On the crossover device, a pet of this stage or later gets only one evolution attempt. */
 const ONE_CHANCE_STAGE = 4;
 
-/** The page of the status window on which the player asks for an evolution. */
+/** The status page that has the manual evolution button. */
 export const EVOLUTION_PAGE = 2;
 
 /**
- * The tick's question whether the creature evolves now. It answers what the frame loop has to do, null to end the
- * tick here, or nothing when the tick goes on.
+ * The evolution step of a tick. Returns a result for the frame loop, null to end the tick, or undefined to
+ * continue it.
  */
 export function stepEvolution(pet: Pet): PetUpdateResult | undefined {
   if (pet.screen !== "GAME" || pet.isDead) return undefined;
   const hatched = finishAuthorizedHatch(pet);
   if (hatched) return hatched;
-  if (asksPlayerToHatch(pet)) {
+  if (shouldPromptToHatch(pet)) {
     pet.screen = "STATUS";
     pet.menuPage = EVOLUTION_PAGE;
     return null;
   }
   if (!isDue(pet)) return undefined;
   if (pet.stage === 0) return hatch(pet);
-  if (pet.requiresServerEvolutionAuthorization) requestServerEvolution(pet);
+  if (pet.requiresServerEvolutionAuthorization) requestServerEvolutionAttempt(pet);
   else evolveLocally(pet);
   return null;
 }
 
-/** Whether the player may ask for an evolution now. */
 export function canRequestManualEvolution(pet: Pet, nowMs = pet.environment.now()): boolean {
   return (
     usesManualEvolutionControl(pet) &&
     !pet.isDead &&
     !pet.isEvolving &&
-    canGrow(pet) &&
+    canEvolveFurther(pet) &&
     !hasUnsentActions(pet) &&
     isEvolutionClockReady(pet, nowMs) &&
     shouldAttemptEvolutionNow(pet) &&
@@ -54,29 +53,29 @@ export function canRequestManualEvolution(pet: Pet, nowMs = pet.environment.now(
 }
 
 export function requestManualEvolution(pet: Pet): boolean {
-  return canRequestManualEvolution(pet) && requestServerEvolution(pet);
+  return canRequestManualEvolution(pet) && requestServerEvolutionAttempt(pet);
 }
 
-/** Whether anything comes after the creature's species. */
-export function canGrow(pet: Pet): boolean {
+/** False once the pet has reached its final form or missed its only attempt. */
+export function canEvolveFurther(pet: Pet): boolean {
   if (pet.zurgoEvolutionWindowExpired) return false;
   const lastStage = usesDailyRollFields(pet) ? LAST_ROLL_STAGE : LAST_STAGE;
-  return pet.stage < lastStage || !!speciesOf(pet)?.nextEvolutions?.length;
+  return pet.stage < lastStage || !!speciesEntryOfPet(pet)?.nextEvolutions?.length;
 }
 
-/** The server has named the species, and the egg's last animation has run through. */
+/** Completes a hatch once its target is set and the final hatching animation has ended. */
 function finishAuthorizedHatch(pet: Pet): PetUpdateResult {
   const evolutionTarget = pet._authorizedHatchTarget;
-  if (pet.stage !== 0 || !evolutionTarget || !hasBrokenOpen(pet)) return null;
+  if (pet.stage !== 0 || !evolutionTarget || !isHatchAnimationDone(pet)) return null;
   pet._authorizedHatchTarget = null;
   return { evolve: true, evolutionTarget };
 }
 
-function hasBrokenOpen(pet: Pet): boolean {
+function isHatchAnimationDone(pet: Pet): boolean {
   return pet._hatchingTriggered && pet.currentAction === "HATCHING_FINAL" && !!pet.currentAnimation?.finished;
 }
 
-function asksPlayerToHatch(pet: Pet): boolean {
+function shouldPromptToHatch(pet: Pet): boolean {
   return pet.stage === 0 && !pet._hatchingTriggered && canRequestManualEvolution(pet);
 }
 
@@ -84,44 +83,46 @@ function isDue(pet: Pet): boolean {
   const isTimeUp = pet.requiresServerEvolutionAuthorization
     ? isEvolutionClockReady(pet, pet.environment.now())
     : pet.evolvedTime >= pet.timeToEvolve;
-  const growsAsleep = usesDailyRollFields(pet) || isCrossoverDevicePet(pet);
+  const evolvesAsleep = usesDailyRollFields(pet) || isCrossoverDevicePet(pet);
   return (
     isTimeUp &&
-    (!pet.isSleeping || growsAsleep) &&
+    (!pet.isSleeping || evolvesAsleep) &&
     !hasUnsentActions(pet) &&
     !usesManualEvolutionControl(pet) &&
-    canGrow(pet) &&
+    canEvolveFurther(pet) &&
     shouldAttemptEvolutionNow(pet)
   );
 }
 
 function hatch(pet: Pet): PetUpdateResult | undefined {
-  if (pet._hatchingTriggered) return hasBrokenOpen(pet) ? { evolve: true } : undefined;
+  if (pet._hatchingTriggered) return isHatchAnimationDone(pet) ? { evolve: true } : undefined;
   if (!pet.requiresServerEvolutionAuthorization) {
     startHatching(pet);
     return null;
   }
-  const [first] = eligibleEvolutionsOf(pet);
+  const [first] = getEligibleEvolutionCandidates(pet);
   if (first) queueServerEvolutionAttempt(pet, first);
   else waitForEvolution(pet);
   return null;
 }
 
 function evolveLocally(pet: Pet): void {
-  const candidates = eligibleEvolutionsOf(pet);
+  const candidates = getEligibleEvolutionCandidates(pet);
   if (openEvolutionSelection(pet, candidates)) return;
   const [only] = candidates;
-  const target = only && rollEvolution(requirementStateOf(pet), speciesOf(pet), only, pet.environment.random);
+  const target =
+    only && rollEvolution(getRequirementState(pet), speciesEntryOfPet(pet), only, pet.environment.random);
   if (target) beginEvolutionTarget(pet, target);
   else missEvolution(pet, candidates.length > 0);
 }
 
-/** Asks the server, which rolls any chance itself; true when an attempt waits or the player has to choose. */
-function requestServerEvolution(pet: Pet): boolean {
-  const candidates = eligibleEvolutionsOf(pet);
+/** The server rolls any chance itself. Returns true if a request was queued or the selection screen opened. */
+function requestServerEvolutionAttempt(pet: Pet): boolean {
+  const candidates = getEligibleEvolutionCandidates(pet);
   const [first] = candidates;
   if (pet.stage > 0 && openEvolutionSelection(pet, candidates)) return true;
-  const target = first && checkNamedEvolution(requirementStateOf(pet), speciesOf(pet), first, SURE_CHANCE);
+  const target =
+    first && checkNamedEvolution(getRequirementState(pet), speciesEntryOfPet(pet), first, ALWAYS_PASS);
   if (target) return queueServerEvolutionAttempt(pet, target);
   missEvolution(pet, candidates.length > 0);
   return false;

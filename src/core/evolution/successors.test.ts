@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
 import { testPet } from "../testing";
 import type { VPet } from "../vpet";
-import { beginGeneration, continueLife } from "./successors";
+import { inheritOnEvolution, inheritOnRebirth } from "./successors";
 
-const LIFE: Partial<VPet> = {
+const STATE: Partial<VPet> = {
   id: 7,
   cloudPetId: 7,
   energy: 13,
@@ -19,15 +19,15 @@ const LIFE: Partial<VPet> = {
 };
 
 const signalsOf = (pet: { onTutorialSignal?: unknown }) => {
-  const heard: string[] = [];
-  pet.onTutorialSignal = (name: string) => heard.push(name);
-  return heard;
+  const signals: string[] = [];
+  pet.onTutorialSignal = (name: string) => signals.push(name);
+  return signals;
 };
 
-it("an evolved creature goes on with its life, cured, and with the counters of a new stage", () => {
+it("an evolved pet keeps its state, is cured, and resets its stage counters", () => {
   const old = testPet("Tufflet", {
     state: {
-      ...structuredClone(LIFE),
+      ...structuredClone(STATE),
       sleepMode: "manual",
       isSick: true,
       evolvedTime: 3600,
@@ -35,43 +35,43 @@ it("an evolved creature goes on with its life, cured, and with the counters of a
     },
   });
   const next = testPet("Brindle");
-  const heard = signalsOf(next);
-  continueLife(next, old);
-  expect(next).toMatchObject({ ...LIFE, name: "Brindle", stage: 3, asset: next.asset });
+  const signals = signalsOf(next);
+  inheritOnEvolution(next, old);
+  expect(next).toMatchObject({ ...STATE, name: "Brindle", stage: 3, asset: next.asset });
   expect(next).toMatchObject({ isSick: false, evolvedTime: 0, timeToEvolve: 21_600, trainingCount: 0 });
   expect(next._speciesDefinitionMigrated).toBe(false);
-  expect(heard).toEqual(["pet.evolved"]);
+  expect(signals).toEqual(["pet.evolved"]);
 });
 
-it("a hatched egg also tells of its hatching", () => {
+it("a hatched egg also emits egg.hatched", () => {
   const next = testPet("Pimble");
-  const heard = signalsOf(next);
-  continueLife(next, testPet("Mossegg", { state: { _hatchingTriggered: true } }));
-  expect(heard).toEqual(["pet.evolved", "egg.hatched"]);
+  const signals = signalsOf(next);
+  inheritOnEvolution(next, testPet("Mossegg", { state: { _hatchingTriggered: true } }));
+  expect(signals).toEqual(["pet.evolved", "egg.hatched"]);
   expect(next._hatchingTriggered).toBe(false);
 });
 
-it("a new generation keeps what the player has reached, and nothing of the life before", () => {
+it("a new generation keeps the player's progress but not the old pet's stats", () => {
   const old = testPet("Gallowan", {
-    state: { ...structuredClone(LIFE), isDead: true, age: 9 },
+    state: { ...structuredClone(STATE), isDead: true, age: 9 },
   });
   const switches = old.gameEventState.switches;
   switches.generation["met"] = switches.pet["met"] = true;
   const egg = testPet("Mossegg");
-  const heard = signalsOf(egg);
-  beginGeneration(egg, old);
-  const { wins, battles, poopCount, ...kept } = LIFE;
+  const signals = signalsOf(egg);
+  inheritOnRebirth(egg, old);
+  const { wins, battles, poopCount, ...kept } = STATE;
   expect(egg).toMatchObject({ ...kept, name: "Mossegg", wins: 0, battles: 0, poopCount: 0, age: 0 });
   expect(egg).toMatchObject({ isDead: false, hunger: 2, weight: egg.minWeight });
   expect(egg.gameEventState.switches).toMatchObject({ generation: {}, pet: { met: true } });
   expect(egg.gameEventState.switches.generation["met"]).toBeUndefined();
-  expect(heard).toEqual(["pet.rebirth"]);
+  expect(signals).toEqual(["pet.rebirth"]);
 });
 
-it("an egg of the crossover roster always lies on its first route", () => {
+it("an egg of the crossover roster always uses the first egg route", () => {
   const roster = { id: "alien-crossover" };
   const egg = testPet("Mossegg", { roster });
-  beginGeneration(egg, testPet("Gallowan", { roster, state: { eggRouteId: "spore", eggRosterId: "test" } }));
+  inheritOnRebirth(egg, testPet("Gallowan", { roster, state: { eggRouteId: "spore", eggRosterId: "test" } }));
   expect(egg).toMatchObject({ eggRosterId: "alien-crossover", eggRouteId: "lunnoch" });
   expect(egg.alienLineage).toMatchObject({ origin: "lunnoch", host: null });
 });

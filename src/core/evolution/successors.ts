@@ -4,16 +4,16 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { startNewEventGeneration } from "../../events/engine/state";
 import { isFusionDevicePet } from "../../shared/device-lines";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
-import { resetRollLevel } from "../device-lines/roll-levels";
+import { resetDailyRollLevel } from "../device-lines/roll-levels";
 import { restoreGameEventRuntime } from "../game-events/event-engine";
 import { emitGameEvent } from "../game-events/game-events";
 import { applySaveRecord, type StoredRecord, toSaveRecord } from "../saving/save-record";
-import { DEVICE_LINE_HERITAGE, takeUpEggTrait } from "./generations";
+import { applyEggTrait, INHERITED_DEVICE_FIELDS } from "./generations";
 import { resetStageCounters } from "./stage-counters";
 import { clearEvolutionWait } from "./waits";
 
-/** What belongs to the old species, and the ills that an evolution cures. */
-const LEFT_BEHIND: ReadonlySet<string> = new Set<keyof PetFields>([
+/** Fields that are not copied on evolution: those of the old species, and the sickness that evolving cures. */
+const RESET_ON_EVOLUTION: ReadonlySet<string> = new Set<keyof PetFields>([
   "stage",
   "asset",
   "timeToEvolve",
@@ -29,7 +29,7 @@ const LEFT_BEHIND: ReadonlySet<string> = new Set<keyof PetFields>([
   "_serverProgression",
 ]);
 
-/** What outlives a generation: where the player stands in the game, and how the device is set. */
+/** Fields that survive a rebirth: the player's progress and the device settings. */
 const INHERITED: readonly (keyof PetFields)[] = [
   "id",
   "cloudPetId",
@@ -73,23 +73,23 @@ const INHERITED: readonly (keyof PetFields)[] = [
   "wendalEventEvolutionWins",
   "wendalClearedWorlds",
   "wendalEventCooldownActions",
-  ...DEVICE_LINE_HERITAGE,
+  ...INHERITED_DEVICE_FIELDS,
 ];
 
 const CROSSOVER_EGG_ROUTE = "lunnoch";
 
-/** Lets a creature that was just built as the next species go on with the life of the one before. */
-export function continueLife(next: Pet, old: Pet): void {
-  const life = Object.entries(toSaveRecord(old)).filter(([field]) => !LEFT_BEHIND.has(field));
-  takeOver(next, old, Object.fromEntries(life));
+/** Copies the old pet's state to a newly built pet of the next species. */
+export function inheritOnEvolution(next: Pet, old: Pet): void {
+  const kept = Object.entries(toSaveRecord(old)).filter(([field]) => !RESET_ON_EVOLUTION.has(field));
+  applyInheritedRecord(next, old, Object.fromEntries(kept));
   clearEvolutionWait(next);
-  resetRollLevel(next);
+  resetDailyRollLevel(next);
   restoreGameEventRuntime(next);
   announceEvolution(next, old);
   resetStageCounters(next);
 }
 
-/** Tells the creature's events which species it was and is. */
+/** Emits "pet.evolved", and also "egg.hatched" if the old pet was an egg. */
 export function announceEvolution(next: Pet, old: Pet): void {
   const names = { previousSpecies: old.name, species: next.name };
   emitGameEvent(next, "pet.evolved", names);
@@ -97,27 +97,27 @@ export function announceEvolution(next: Pet, old: Pet): void {
   emitGameEvent(next, "egg.hatched", { ...names, eggRosterId: next.eggRosterId, eggRoute: next.eggRouteId });
 }
 
-/** Lets an egg that was just built follow the creature before it. */
-export function beginGeneration(egg: Pet, old: Pet, { eggRoute }: { eggRoute?: string } = {}): void {
+/** Copies the inherited fields from the old pet to a newly built egg. */
+export function inheritOnRebirth(egg: Pet, old: Pet, { eggRoute }: { eggRoute?: string } = {}): void {
   const record = toSaveRecord(old);
   const inherited = INHERITED.filter((field) => record[field] !== undefined);
-  takeOver(egg, old, Object.fromEntries(inherited.map((field) => [field, record[field]])));
+  applyInheritedRecord(egg, old, Object.fromEntries(inherited.map((field) => [field, record[field]])));
   egg.weight = egg.minWeight;
   if (eggRoute) egg.wendalEggRoute = eggRoute;
   if (egg.rosterId === ALIEN_CROSSOVER_ROSTER) {
     egg.eggRosterId = ALIEN_CROSSOVER_ROSTER;
     egg.eggRouteId = CROSSOVER_EGG_ROUTE;
   }
-  takeUpEggTrait(egg);
+  applyEggTrait(egg);
   const { now, random } = egg.environment;
   egg.gameEventState = startNewEventGeneration(record.gameEventState, { nowMs: now(), random });
   restoreGameEventRuntime(egg);
   emitGameEvent(egg, "pet.rebirth", { previousSpecies: old.name, species: egg.name });
 }
 
-function takeOver(next: Pet, old: Pet, record: StoredRecord & PetSaveRecord): void {
+function applyInheritedRecord(next: Pet, old: Pet, record: StoredRecord & PetSaveRecord): void {
   applySaveRecord(next, { ...record, ombriMemoryInventory: old.ombriMemoryInventory });
-  // The record is that of another species, and nothing in need of repair.
+  // The record is expected to be of another species, so this is not a migration.
   next._speciesDefinitionMigrated = false;
   if (next.energy >= next.maxEnergy) next._sleepEnergyProgressSeconds = 0;
   if (isFusionDevicePet(next) && next.stage > 0) {

@@ -8,7 +8,7 @@ it.each([
   { species: { name: "Egg", stage: 0, evolutionSeconds: 30 }, seconds: 30 },
   { species: { name: "Child", stage: 3, timeToEvolve: 400 }, seconds: 6 * HOUR },
   { species: { name: "Last", stage: 6, timeToEvolve: 99 }, seconds: 99 * 60 },
-])("lets $species.name of stage $species.stage wait $seconds s", ({ species, seconds }) => {
+])("$species.name at stage $species.stage takes $seconds s to evolve", ({ species, seconds }) => {
   expect(evolutionSecondsOf(species)).toBe(seconds);
 });
 
@@ -32,7 +32,7 @@ describe("a saved time to evolve", () => {
       old: true,
       seconds: 5 * HOUR,
     },
-    { of: "a save of today", saved: 24 * HOUR, version: 4, stage: 4, old: false, seconds: 12 * HOUR },
+    { of: "a current save", saved: 24 * HOUR, version: 4, stage: 4, old: false, seconds: 12 * HOUR },
     {
       of: "a last form that waits longer",
       saved: 24 * HOUR,

@@ -1,10 +1,10 @@
 import type { SpeciesEntry } from "../../data/rosters";
-import { finiteOr, wholePart } from "../../shared/numbers";
+import { finiteOr, toInteger } from "../../shared/numbers";
 
-/** The version of these rules that every creature and save carries. */
+/** Stored in every save, so that timers set by older rules can be migrated. */
 export const EVOLUTION_TIMING_VERSION = 4;
 
-/** Minutes that species of these stages need, whatever their own record says. */
+/** Fixed minutes to evolve by stage; these override the species' own value. */
 const STAGE_EVOLVE_MINUTES = new Map([
   [2, 60],
   [3, 360],
@@ -13,14 +13,14 @@ const STAGE_EVOLVE_MINUTES = new Map([
 ]);
 const EGG_SECONDS = 5;
 
-/** How long a creature rests after a chance that failed. */
+/** The cooldown after a failed evolution roll. */
 export const CHANCE_RETRY_SECONDS = 14_400;
 
-/** The length of the two presentations that a creature changes in. */
+/** Durations of the evolution and rebirth animations. */
 export const EVOLUTION_SECONDS = 3.69;
 export const REBIRTH_SECONDS = 2.5;
 
-/** A creature's or save's own clock; `timeToEvolve` in seconds. */
+/** The timing fields of a pet or a save; `timeToEvolve` is in seconds. */
 interface EvolutionTiming {
   stage?: number;
   timeToEvolve?: unknown;
@@ -30,26 +30,26 @@ interface EvolutionTiming {
 /** Seconds from becoming this species to its evolution. */
 export function evolutionSecondsOf(species: SpeciesEntry): number {
   if (species.stage === 0) return Math.max(1, species.evolutionSeconds || EGG_SECONDS);
-  return Math.max(0, evolveMinutesOf(species) ?? 0) * 60;
+  return Math.max(0, stageEvolveMinutes(species) ?? 0) * 60;
 }
 
 function fixedMinutes(stage: number | undefined): number | undefined {
-  return STAGE_EVOLVE_MINUTES.get(wholePart(stage));
+  return STAGE_EVOLVE_MINUTES.get(toInteger(stage));
 }
 
-/** Minutes from becoming this species to its evolution, as its roster or its stage has them. */
-export function evolveMinutesOf({ stage, timeToEvolve }: SpeciesEntry): number | undefined {
+/** The stage's fixed minutes to evolve, or else the species' own. */
+export function stageEvolveMinutes({ stage, timeToEvolve }: SpeciesEntry): number | undefined {
   return fixedMinutes(stage) ?? timeToEvolve;
 }
 
-/** Whether a saved time was set by older rules than the freshly built creature's. */
+/** Whether the saved timer predates the current rules and must be checked against a new pet's. */
 export function needsEvolutionTimingMigration(stored: EvolutionTiming, fresh: EvolutionTiming): boolean {
-  if (wholePart(stored.evolutionTimingVersion) >= EVOLUTION_TIMING_VERSION) return false;
+  if (toInteger(stored.evolutionTimingVersion) >= EVOLUTION_TIMING_VERSION) return false;
   if (fixedMinutes(fresh.stage) !== undefined) return true;
   return finiteOr(stored.timeToEvolve, 0) > finiteOr(fresh.timeToEvolve, Number.POSITIVE_INFINITY);
 }
 
-/** The saved time, but never longer than a freshly built creature waits. */
+/** Returns the saved time, capped at that of a newly built pet. */
 export function clampStoredTimeToEvolve(stored: EvolutionTiming, fresh: EvolutionTiming): number {
   const freshSeconds = positiveOr(fresh.timeToEvolve, 1);
   return Math.min(positiveOr(stored.timeToEvolve, freshSeconds), freshSeconds);

@@ -15,7 +15,7 @@ interface AreaProgress {
   cleared: number;
 }
 
-/** Whether the creature has beaten everyone in an area, or has gone on beyond it. */
+/** Whether the pet has cleared every encounter in the area, or has unlocked a later area. */
 export function isAreaCleared(state: RequirementState, reference: AreaReference): boolean {
   const { area = "", adventureId } =
     typeof reference === "object"
@@ -31,7 +31,7 @@ export function isAreaCleared(state: RequirementState, reference: AreaReference)
   return !adventureId && numberOrZero(state.maxPathUnlocked) > index;
 }
 
-/** Whether the creature has passed the encounter in which it makes this friend. */
+/** Whether the pet has completed this friend's encounter. */
 export function isFriendBefriended(state: RequirementState, friend: string | FriendReference): boolean {
   const { name, adventureId, area, areaId }: FriendReference =
     typeof friend === "string" ? { name: friend } : friend;
@@ -40,10 +40,10 @@ export function isFriendBefriended(state: RequirementState, friend: string | Fri
   return adventuresProgress(state, adventureId)
     .flatMap((areas) => (index > 0 ? (areaAt(areas, index) ?? []) : areas))
     .some(({ encounters, cleared }) => {
-      const place = encounters.findIndex(
+      const position = encounters.findIndex(
         (encounter) => trimmedKey(encounter.name) === key && isFriendType(encounter.type),
       );
-      return place >= 0 && cleared > place;
+      return position >= 0 && cleared > position;
     });
 }
 
@@ -60,7 +60,7 @@ export function isWorldCleared(state: RequirementState, world: string): boolean 
   );
 }
 
-/** Whether the creature may evolve into this species. */
+/** Whether the pet may evolve into this species. */
 export function isSpeciesUnlocked(state: RequirementState, species: SpeciesEntry | undefined): boolean {
   if (species?.gilovEventUnlock && isDailyRollEdition(state) && !isUnlockedByRoll(state, species.name)) {
     return false;
@@ -73,7 +73,7 @@ export function isSpeciesUnlocked(state: RequirementState, species: SpeciesEntry
   return !quest || numberOrZero(state.pathsProgress?.[index - 1]) >= areaEncounters(quest).length;
 }
 
-/** Species that the daily-roll lines unlock by defeating them; a creature always knows its own. */
+/** Daily-roll lines unlock a species by defeating it; the pet's own species is always unlocked. */
 function isUnlockedByRoll(state: RequirementState, speciesName: string): boolean {
   return hasName([state.name, ...(state.gilovUnlockedSpecies ?? [])], speciesName);
 }
@@ -85,19 +85,19 @@ export function isSlotUnlocked(state: RequirementState, slot: number): boolean {
   return numberOrZero(state.maxSlotUnlocked) >= number;
 }
 
-/** Whether the partner at hand is the one a pair fusion asks for. */
-export function kinvexPartnerMatches(state: RequirementState, asked: KinvexRequirement): boolean {
+/** Whether the current partner meets a pair-fusion requirement. */
+export function kinvexPartnerMatches(state: RequirementState, required: KinvexRequirement): boolean {
   const partner = state.kinvexPartner ?? state.backupOmbrix;
   if (!partner) return false;
-  if (asked.stage !== undefined && numberOrZero(partner.stage) !== asked.stage) return false;
-  if (asked.with) {
-    const name = asked.with.replace(/\s+from\s.*$/is, "");
+  if (required.stage !== undefined && numberOrZero(partner.stage) !== required.stage) return false;
+  if (required.with) {
+    const name = required.with.replace(/\s+from\s.*$/is, "");
     return alphanumericKey(partner.name || partner.ombrixName) === alphanumericKey(name);
   }
-  return asked.attributes?.includes(partner.attribute ?? "") ?? false;
+  return required.attributes?.includes(partner.attribute ?? "") ?? false;
 }
 
-/** Whether the creature is this species or has met it in its album. */
+/** Whether the pet is this species or has it in its album. */
 export function isSpeciesKnown(state: RequirementState, speciesName: string): boolean {
   const { wendalAlbumUnlocks = [], albumUnlocks = [], wendalFriends = [], wendalUsedForms = [] } = state;
   return hasName(
@@ -106,29 +106,29 @@ export function isSpeciesKnown(state: RequirementState, speciesName: string): bo
   );
 }
 
-/** The story records that the creature holds for its roster. */
+/** The story records unlocked for the pet's roster. */
 export function storyRecordsOf(state: RequirementState): string[] {
   const rosterId = (state.rosterId || state.rosterSettings?.id || "").trim();
   return [...(state.questStoryUnlocks?.[rosterId] ?? []), ...(state.alienStoryUnlocks ?? [])];
 }
 
-/** Whether a list of names holds this one, however it is written. */
+/** Whether the list contains the name, ignoring case and punctuation. */
 export function hasName(names: readonly (string | null | undefined)[] | undefined, name: string): boolean {
   const key = alphanumericKey(name);
   return names?.some((other) => alphanumericKey(other) === key) ?? false;
 }
 
-/** Every area of the creature's adventures, or of one of them, adventure by adventure. */
+/** The area progress of each adventure, or only of the given one. */
 function adventuresProgress(state: RequirementState, adventureId?: string): AreaProgress[][] {
   return questAdventuresOf(state)
     .filter(({ id }) => !adventureId || id === adventureId)
     .map((adventure) => {
       const counts = clearedCounts(state, adventure);
-      return adventure.areas.map((area, place) => ({
-        number: place + 1,
+      return adventure.areas.map((area, position) => ({
+        number: position + 1,
         id: area.id,
         encounters: areaEncounters(area),
-        cleared: numberOrZero(counts[place]),
+        cleared: numberOrZero(counts[position]),
       }));
     });
 }

@@ -7,7 +7,7 @@ import { CHANCE_RETRY_SECONDS } from "./timing";
 
 export type EvolutionWaitReason = "chance" | "requirements";
 
-/** The counters that routes ask for most; a change of one is noticed at once. */
+/** The counters that routes check most often; a change to one triggers a recheck immediately. */
 const WATCHED_COUNTERS: readonly (keyof PetFields)[] = [
   "careScore",
   "careMistakes",
@@ -23,10 +23,10 @@ const WATCHED_COUNTERS: readonly (keyof PetFields)[] = [
   "zurgoKelsitePoints",
 ];
 
-/** What each waiting creature looked like when its routes were last judged. */
-const lastGlances = new WeakMap<Pet, string>();
+/** Each waiting pet's watched counters at the time its routes were last checked. */
+const lastCounterKeys = new WeakMap<Pet, string>();
 
-/** Rests until a requirement changes; after a failed chance also until the creature may try again. */
+/** Suspends evolution until a requirement changes or, after a failed roll, until the cooldown ends. */
 export function waitForEvolution(
   pet: Pet,
   reason: EvolutionWaitReason = "requirements",
@@ -34,7 +34,7 @@ export function waitForEvolution(
 ): void {
   const isChance = reason === "chance";
   pet._evolutionWaitReason = reason;
-  pet._evolutionWaitSignature = waitSignature(pet);
+  pet._evolutionWaitSignature = getEvolutionWaitSignature(pet);
   pet._evolutionRetryAt = isChance ? pet.evolvedTime + retrySeconds : 0;
   pet._evolutionParkedUntilMs = isChance ? pet.environment.now() + retrySeconds * 1000 : 0;
   forceSave(pet);
@@ -47,11 +47,11 @@ export function clearEvolutionWait(pet: Pet): void {
   pet._evolutionParkedUntilMs = 0;
 }
 
-/** Whether the creature may try to evolve now. A wait whose reason has changed ends here. */
+/** Whether the pet may attempt to evolve now. Clears the wait if the state of its requirements has changed. */
 export function shouldAttemptEvolutionNow(pet: Pet): boolean {
   if (pet._pendingServerEvolutionTarget || pet._serverEvolutionAttemptInFlight) return false;
   if (!pet._evolutionWaitReason) return true;
-  if (hasMovedOn(pet)) {
+  if (haveRequirementsChanged(pet)) {
     clearEvolutionWait(pet);
     return true;
   }
@@ -59,34 +59,37 @@ export function shouldAttemptEvolutionNow(pet: Pet): boolean {
 }
 
 /**
- * Judging every route is too much for each frame. It is done when a counter has moved or anything else worth saving
- * has happened, and once a minute for what others change.
+ * Checking every route on each frame is too slow, so recheck only when a watched counter changes or a save is
+ * pending, and once a minute to catch anything else.
  */
-function hasMovedOn(pet: Pet): boolean {
+function haveRequirementsChanged(pet: Pet): boolean {
   const minute = Math.floor(pet.evolvedTime / 60);
-  const glance = [minute, ...WATCHED_COUNTERS.map((counter) => pet[counter])].join();
-  if (!pet._needsSave && lastGlances.get(pet) === glance) return false;
-  lastGlances.set(pet, glance);
-  return waitSignature(pet) !== pet._evolutionWaitSignature;
+  const counterKey = [minute, ...WATCHED_COUNTERS.map((counter) => pet[counter])].join();
+  if (!pet._needsSave && lastCounterKeys.get(pet) === counterKey) return false;
+  lastCounterKeys.set(pet, counterKey);
+  return getEvolutionWaitSignature(pet) !== pet._evolutionWaitSignature;
 }
 
-/** A text that changes with anything that the creature's routes ask for. */
-function waitSignature(pet: Pet): string {
+/** A string that changes whenever a value checked by the pet's routes changes. */
+function getEvolutionWaitSignature(pet: Pet): string {
   return JSON.stringify(
     evolutionBranchesOf(pet).map(({ name, met, locked, fallback, reqs }) => ({
       name,
       met,
       locked,
       fallback,
-      reqs: summarizeChecks(reqs),
+      reqs: summarizeRequirementChecks(reqs),
     })),
   );
 }
 
-function summarizeChecks(checks: RequirementCheck[]): unknown[] {
+function summarizeRequirementChecks(checks: RequirementCheck[]): unknown[] {
   return checks.map(({ met, currentValue, options }) => ({
     met,
     currentValue,
-    options: options?.map((option) => ({ met: option.met, checks: summarizeChecks(option.checks) })),
+    options: options?.map((option) => ({
+      met: option.met,
+      checks: summarizeRequirementChecks(option.checks),
+    })),
   }));
 }

@@ -3,7 +3,7 @@ import { testEnvironment, testPet } from "../testing";
 
 const MORNING = 9 * 3600 + 46 * 60;
 
-it("challenges the crossover device's creature at its times of day, also after a pause", () => {
+it("prompts a crossover-device encounter at its scheduled time, even if a long tick skips it", () => {
   const roster = {
     id: "zurgo",
     randomEncounterTimeGroups: { 0: ["09:47", "21:12"] },
@@ -32,7 +32,7 @@ it("challenges the crossover device's creature at its times of day, also after a
   expect(pet).toMatchObject({ screen: "GAME", zurgoPendingEncounter: null });
 });
 
-it("lets a special opponent turn up after three trainings, sometimes", () => {
+it("has a chance to prompt a special encounter after three trainings", () => {
   const roster = { id: "gilov-xa", randomEncounters: [{ id: "rival", opponent: "Slouch" }] };
   const environment = testEnvironment();
   const pet = testPet("Brindle", { roster, environment, state: { gilovActivityCount: 3 } });
@@ -46,7 +46,7 @@ it("lets a special opponent turn up after three trainings, sometimes", () => {
   expect(train(0.12)).toBe("GAME");
   expect(train(0.11)).toBe("GILOV_EVENT");
 
-  // Whoever leaves the prompt open finds it again on the way to the quests.
+  // An unanswered prompt reappears when the quest menu is opened.
   pet.screen = "BATTLE_MODE_SELECT";
   pet.battleModeSelection = 2;
   pet.handleButtonB();

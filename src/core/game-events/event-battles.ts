@@ -5,7 +5,7 @@ import { isRecord } from "../../shared/records";
 import { previewOpponent } from "../battles/opponent-preview";
 import { showMenuFeedback } from "../presentation/screens";
 
-/** Starts the battle that an event asks for; false when there is none to fight. */
+/** Starts an event's battle. Returns false if it could not start. */
 export function startEventBattle(pet: Pet, command: EventCommand, instance: GameEventInstance): boolean {
   const opponent = command.opponent ?? command;
   if (opponent.name || opponent.asset) previewOpponent(pet, opponent);
@@ -20,13 +20,13 @@ export function startEventBattle(pet: Pet, command: EventCommand, instance: Game
   return true;
 }
 
-/** The server fights the battles of a story; here they are only shown. */
+/** Story battles are computed by the server and only replayed here. */
 async function showStoryBattle(pet: Pet, command: EventCommand, instance: GameEventInstance): Promise<void> {
   if (pet._questStoryBattleAuthorizationPending) return;
   pet._questStoryBattleAuthorizationPending = true;
   try {
-    const answer = await pet.authorizeQuestStoryBattle?.({ command, instance });
-    const { result, defenderSnapshot, background } = answer?.result?.battle ?? {};
+    const response = await pet.authorizeQuestStoryBattle?.({ command, instance });
+    const { result, defenderSnapshot, background } = response?.result?.battle ?? {};
     if (!result || !defenderSnapshot) throw new Error("Quest story battle authorization is incomplete");
     const options = {
       opponentSnapshot: defenderSnapshot,

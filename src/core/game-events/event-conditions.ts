@@ -6,7 +6,7 @@ import { trimmedText } from "../../shared/stored-values";
 import { crossedMinute, DAY_MINUTES, DAY_SECONDS, minuteOfDay } from "../../shared/time";
 import { isWorldCleared } from "../evolution/unlocks";
 
-/** What the conditions of events ask a creature. */
+/** The functions that event conditions can call, by name. */
 export const EVENT_CONDITION_CALLS: Record<string, EventConditionCall> = {
   "storage.count": (query, { pet }) => pet?.countEventStorageSpecies?.(query) ?? 0,
   "device.wendalWorldCleared": ({ world }, { pet }) =>
@@ -18,7 +18,7 @@ export const EVENT_CONDITION_CALLS: Record<string, EventConditionCall> = {
     pet?.gameEventState?.counters[trimmedText(id) || trimmedText(name)] ?? 0,
 };
 
-/** Whether the creature's clock has passed a minute since conditions were last asked. */
+/** Whether the game clock has passed the given minute since conditions were last evaluated. */
 function minuteCrossed(
   args: Record<string, unknown>,
   { pet, payload, previousContext }: EventConditionContext,

@@ -8,7 +8,7 @@ import type { VPet } from "../vpet";
 const FINISH: EventCommand = { id: "finish", type: "event.complete" };
 const PAY: EventCommand = { id: "pay", type: "call", name: "economy.spendEnergy", args: { amount: 1 } };
 
-function eventful(commands: EventCommand[], state: Partial<VPet> = {}): VPet {
+function petWithEvent(commands: EventCommand[], state: Partial<VPet> = {}): VPet {
   const event: GameEventDefinition = {
     id: "visit",
     activation: { listen: "manual" },
@@ -21,11 +21,11 @@ function eventful(commands: EventCommand[], state: Partial<VPet> = {}): VPet {
 
 const running = (pet: Pet) => pet.gameEventState.activeInstance?.eventId ?? null;
 
-/** Lets answers of the server arrive. */
+/** Waits for mocked server responses to resolve. */
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-describe("an event on the creature", () => {
-  it("is seen, answered with the buttons and remembered", () => {
+describe("a game event", () => {
+  it("takes button input and resumes after a reload", () => {
     const choose: EventCommand = {
       type: "choice.show",
       id: "gift",
@@ -34,7 +34,7 @@ describe("an event on the creature", () => {
         { label: "TOY", value: 2 },
       ],
     };
-    const pet = eventful([{ type: "message.show", text: "HELLO" }, choose]);
+    const pet = petWithEvent([{ type: "message.show", text: "HELLO" }, choose]);
     expect(pet.startGameEvent("visit")).toBe(true);
     expect(pet.startGameEvent("visit")).toBe(false);
     pet.handleButtonB();
@@ -44,8 +44,8 @@ describe("an event on the creature", () => {
     pet.handleButtonA();
     pet.update(0.1);
 
-    // The page is left in the middle of the choice.
-    const loaded = eventful([{ type: "message.show", text: "HELLO" }, choose]);
+    // Reload in the middle of the choice.
+    const loaded = petWithEvent([{ type: "message.show", text: "HELLO" }, choose]);
     loaded.fromState(JSON.parse(JSON.stringify(pet.toState())));
     loaded.update(0.1);
     expect(loaded.questEncounterScene?.eventChoice?.selectedIndex).toBe(1);
@@ -55,11 +55,11 @@ describe("an event on the creature", () => {
     expect([running(loaded), loaded.screen]).toEqual([null, "GAME"]);
   });
 
-  it("ends when the player leaves its scene, and the server hears of it", async () => {
+  it("is cancelled when the player leaves its scene, and reports that to the server", async () => {
     const completeGameEventAuthorization = vi.fn(async () => ({
       eventProgress: { switches: { left: true } },
     }));
-    const pet = eventful([{ type: "choice.show", options: [{ label: "STAY" }] }, PAY], {
+    const pet = petWithEvent([{ type: "choice.show", options: [{ label: "STAY" }] }, PAY], {
       completeGameEventAuthorization,
     });
     const instance = createEventInstance({ id: "visit", commands: [] }, { random: Math.random });
@@ -84,19 +84,19 @@ describe("an event on the creature", () => {
     expect([running(pet), pet.accountEventProgress.switches]).toEqual([null, { left: true }]);
   });
 
-  it("ends with the creature's life", () => {
-    const pet = eventful([{ type: "message.show", text: "HELLO" }]);
+  it("ends when the pet dies", () => {
+    const pet = petWithEvent([{ type: "message.show", text: "HELLO" }]);
     pet.startGameEvent("visit");
     pet.die();
     pet.update(0.1);
     expect([running(pet), pet.questEncounterScene, pet.screen]).toEqual([null, null, "GAME"]);
   });
 
-  it("needs the server for what only the server does", () => {
-    expect(eventful([PAY]).startGameEvent("visit")).toBe(false);
+  it("does not start without the server if it has server-only commands", () => {
+    expect(petWithEvent([PAY]).startGameEvent("visit")).toBe(false);
   });
 
-  it("goes on after its battle with what came of it", () => {
+  it("continues after its battle, with the result", () => {
     const battle: EventCommand = {
       type: "battle.start",
       opponent: { name: "Slouch" },
@@ -108,7 +108,7 @@ describe("an event on the creature", () => {
       then: [{ type: "call", name: "event.unlockDiscovery", args: { id: "victory" } }],
     };
     for (const won of [true, false]) {
-      const pet = eventful([battle, reward], { startDeviceEventBattle: () => true });
+      const pet = petWithEvent([battle, reward], { startDeviceEventBattle: () => true });
       pet.startGameEvent("visit");
       expect(pet.opponentPreview?.name).toBe("Slouch");
       pet.emitGameEvent("battle.completed", { won });
@@ -121,11 +121,11 @@ describe("an event on the creature", () => {
   });
 
   it.each([
-    ["nothing", async () => null, "Quest story battle authorization is incomplete"],
+    ["an empty response", async () => null, "Quest story battle authorization is incomplete"],
     ["no connection", () => Promise.reject(new Error("offline")), "offline"],
-  ])("fails when the server answers its story battle with %s", async (_case, answer, message) => {
-    const pet = eventful([{ type: "battle.start", opponent: { name: "Slouch" } }], {
-      authorizeQuestStoryBattle: answer,
+  ])("fails when its story battle request gets %s", async (_case, authorize, message) => {
+    const pet = petWithEvent([{ type: "battle.start", opponent: { name: "Slouch" } }], {
+      authorizeQuestStoryBattle: authorize,
     });
     pet.startGameEvent("visit", { locals: { encounter: { name: "Slouch", eventRef: "visit" } } });
     await settle();
@@ -135,12 +135,12 @@ describe("an event on the creature", () => {
   });
 });
 
-it("keeps from the server's queues what the server has decided itself", () => {
+it("does not queue onSignal that the server has already applied", () => {
   const pet = testPet("Brindle");
-  const heard = vi.fn();
-  pet.onTutorialSignal = heard;
+  const onSignal = vi.fn();
+  pet.onTutorialSignal = onSignal;
   pet.emitGameEvent("training.completed", { success: true }, { recordAuthority: false });
-  expect([heard.mock.calls.length, pet._pendingCareActions.length]).toEqual([1, 0]);
+  expect([onSignal.mock.calls.length, pet._pendingCareActions.length]).toEqual([1, 0]);
   pet.emitGameEvent("training.completed", { success: true });
-  expect([heard.mock.calls.length, pet._pendingCareActions.length]).toEqual([2, 1]);
+  expect([onSignal.mock.calls.length, pet._pendingCareActions.length]).toEqual([2, 1]);
 });

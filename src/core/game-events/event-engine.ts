@@ -1,4 +1,4 @@
-import type { EventRuntimeContext, EventRuntimeStatus, PetEventRuntime } from "../../data/event-runtime";
+import type { EventRuntimeContext, EventRuntimeStatus, GameEventRuntime } from "../../data/event-runtime";
 import type { GameEventInstance } from "../../data/events";
 import type { GameEventStart, Pet } from "../../data/pet";
 import { normalizeAccountEventProgress } from "../../events/engine/state";
@@ -12,8 +12,8 @@ import { startEventBattle } from "./event-battles";
 import { EVENT_CONDITION_CALLS } from "./event-conditions";
 import { emitGameEvent } from "./game-events";
 
-/** Gives the creature its event engine anew, as whenever it was built, loaded, evolved or reborn. */
-export function restoreGameEventRuntime(pet: Pet, { emitLoaded = false } = {}): PetEventRuntime {
+/** Creates a fresh event runtime. Needed whenever the pet is constructed, loaded, evolved or reborn. */
+export function restoreGameEventRuntime(pet: Pet, { emitLoaded = false } = {}): GameEventRuntime {
   const runtime = createGameEventRuntime(pet, {
     rules: { pickRandomEncounterEvent, checkTimedEncounter },
     context: eventContext(pet),
@@ -25,18 +25,18 @@ export function restoreGameEventRuntime(pet: Pet, { emitLoaded = false } = {}): 
   return runtime;
 }
 
-/** Lets the creature's events go on; with no time passed, one that has just been queued may begin at once. */
-export function updateGameEvents(pet: Pet, dt = 0): EventRuntimeStatus {
+/** Advances the pet's events. Call it with `dt` 0 to start a newly queued event immediately. */
+export function updateGameEventRuntime(pet: Pet, dt = 0): EventRuntimeStatus {
   const { gameEventRuntime: runtime } = pet;
   if (!runtime) return "idle";
   capturePresentation(pet);
-  answerDisplay(pet, runtime);
+  resolveDisplayWait(pet, runtime);
   const status = runtime.update(dt);
   capturePresentation(pet);
   return status;
 }
 
-/** Starts an event by its name; one that only the server can settle is asked of it first. */
+/** Starts an event by id. A server-authoritative event is authorized by the server first. */
 export function startGameEvent(pet: Pet, eventId: string, options: GameEventStart = {}): boolean {
   const { gameEventRuntime: runtime } = pet;
   if (!runtime?.registry.getEvent(eventId)) return false;
@@ -49,12 +49,12 @@ export function startGameEvent(pet: Pet, eventId: string, options: GameEventStar
 }
 
 function beginQueuedEvent(pet: Pet): void {
-  updateGameEvents(pet);
+  updateGameEventRuntime(pet);
   pet._needsSave = true;
 }
 
-/** Hands over how the player left what the running event displayed. */
-function answerDisplay(pet: Pet, runtime: PetEventRuntime): void {
+/** Passes the result of a closed scene or prompt to the event that is waiting for it. */
+function resolveDisplayWait(pet: Pet, runtime: GameEventRuntime): void {
   const { _questEncounterSceneResult: result } = pet;
   const wait = displayedWait(pet);
   if (!wait || !result || pet.questEncounterScene || pet.screen === "QUEST_ENCOUNTER") return;
@@ -64,7 +64,7 @@ function answerDisplay(pet: Pet, runtime: PetEventRuntime): void {
   else runtime.resolveWait(wait.type, value);
 }
 
-/** What the creature lends to its events; what others install on it may come later. */
+/** The context that events run in. Hooks are read through getters because they may be installed later. */
 function eventContext(pet: Pet): EventRuntimeContext {
   return {
     pet,
@@ -77,16 +77,20 @@ function eventContext(pet: Pet): EventRuntimeContext {
     get saveCheckpoint() {
       return pet.checkpointGameEvent ?? undefined;
     },
-    onEventCompleted: (instance) => reportEnd(pet, instance, "completed"),
-    onEventCancelled: (instance) => reportEnd(pet, instance, "cancelled"),
+    onEventCompleted: (instance) => releaseServerEventAuthorization(pet, instance, "completed"),
+    onEventCancelled: (instance) => releaseServerEventAuthorization(pet, instance, "cancelled"),
   };
 }
 
-function reportEnd(pet: Pet, instance: GameEventInstance, status: "completed" | "cancelled"): void {
+function releaseServerEventAuthorization(
+  pet: Pet,
+  instance: GameEventInstance,
+  status: "completed" | "cancelled",
+): void {
   pet._needsSave = true;
   const { completeGameEventAuthorization: complete, gameEventRuntime: runtime } = pet;
   if (!complete || !runtime?.registry.eventRequiresServerAuthority(instance.eventId)) return;
-  void askServer(pet, async () => takeAccountProgress(pet, await complete(instance, status)));
+  void runServerRequest(pet, async () => applyAccountProgress(pet, await complete(instance, status)));
 }
 
 function authorizeEvent(pet: Pet, eventId: string, options: GameEventStart): boolean {
@@ -96,26 +100,26 @@ function authorizeEvent(pet: Pet, eventId: string, options: GameEventStart): boo
   const inFlight = pet._authorizingGameEvents;
   if (inFlight.has(eventId)) return true;
   inFlight.add(eventId);
-  void askServer(pet, async () => {
-    const answer = await authorize(eventId, options);
-    // An event that was queued meanwhile has brought its progress with it.
-    if (!pet.gameEventRuntime?.adopt(answer.instance)) return;
-    takeAccountProgress(pet, answer);
+  void runServerRequest(pet, async () => {
+    const response = await authorize(eventId, options);
+    // If the event was queued in the meantime, its progress has already been applied.
+    if (!pet.gameEventRuntime?.adopt(response.instance)) return;
+    applyAccountProgress(pet, response);
     beginQueuedEvent(pet);
   }).finally(() => inFlight.delete(eventId));
   return true;
 }
 
-function takeAccountProgress(pet: Pet, answer: { eventProgress?: unknown } | null | undefined): void {
-  if (!answer?.eventProgress || !pet.gameEventRuntime) return;
-  pet.accountEventProgress = normalizeAccountEventProgress(answer.eventProgress);
+function applyAccountProgress(pet: Pet, response: { eventProgress?: unknown } | null | undefined): void {
+  if (!response?.eventProgress || !pet.gameEventRuntime) return;
+  pet.accountEventProgress = normalizeAccountEventProgress(response.eventProgress);
   pet.gameEventRuntime.accountProgress = pet.accountEventProgress;
 }
 
-/** An event that the server does not answer for is not tried again by itself. */
-async function askServer(pet: Pet, ask: () => Promise<void>): Promise<void> {
+/** Records a failed request on the pet; it is not retried automatically. */
+async function runServerRequest(pet: Pet, request: () => Promise<void>): Promise<void> {
   try {
-    await ask();
+    await request();
   } catch (error) {
     pet._gameEventAuthorizationError = errorMessage(error);
   }

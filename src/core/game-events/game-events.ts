@@ -4,8 +4,8 @@ import type { GameSignalName, SignalMeta, SignalPayload } from "../../data/signa
 import { recordCareAction } from "../queues/care-queue";
 import { recordProgressionEvent } from "../queues/progression-queue";
 
-/** What the player does, for events that rest for a number of actions. */
-const COUNTED_SIGNALS: ReadonlySet<GameSignalName> = new Set([
+/** Player actions that count towards action-based event cooldowns. */
+const COUNTED_ACTION_SIGNALS: ReadonlySet<GameSignalName> = new Set([
   "care.fed",
   "care.healed",
   "care.cleaned",
@@ -16,7 +16,7 @@ const COUNTED_SIGNALS: ReadonlySet<GameSignalName> = new Set([
   "scout.completed",
 ]);
 
-/** Tells everyone who listens what happened to the creature; answers with the events it set off. */
+/** Sends a signal to the sync queues, the tutorial and the event runtime. Returns the events it queued. */
 export function emitGameEvent(
   pet: Pet,
   name: GameSignalName,
@@ -31,7 +31,7 @@ export function emitGameEvent(
 
   const { gameEventRuntime: runtime } = pet;
   if (!runtime) return [];
-  if (COUNTED_SIGNALS.has(name)) runtime.recordAction(name);
+  if (COUNTED_ACTION_SIGNALS.has(name)) runtime.recordAction(name);
   const { offline, nowMs } = meta;
   const queued = runtime.emit(name, { pet, payload, offline, nowMs });
   if (name === "battle.completed") runtime.resolveWait("battle", payload);

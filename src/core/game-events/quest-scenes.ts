@@ -6,7 +6,7 @@ import { showMenuFeedback } from "../presentation/screens";
 const LOADING_MS = 5000;
 const FAILURE_MS = 1800;
 
-/** Opens the scene of a quest encounter. Long stories are loaded when they are first needed. */
+/** Opens the scene of a quest encounter. Long stories are loaded on first use. */
 export function startQuestEncounterScene(pet: Pet, options: EncounterSceneOptions): boolean {
   const { scene, sceneLoader: load } = options.encounter;
   if (scene || !load) return startEncounterScene(pet, options);
@@ -14,18 +14,18 @@ export function startQuestEncounterScene(pet: Pet, options: EncounterSceneOption
   return true;
 }
 
-/** Whoever has gone elsewhere meanwhile is not called back. */
+/** The scene does not open if the player has navigated elsewhere while it loaded. */
 async function openWhenLoaded(
   pet: Pet,
   options: EncounterSceneOptions,
   load: () => Promise<EventScene>,
 ): Promise<void> {
-  const place = placeOf(pet);
+  const place = navigationKey(pet);
   showMenuFeedback(pet, "LOADING STORY", LOADING_MS);
   try {
     const scene = await load();
     pet.menuFeedback = null;
-    if (placeOf(pet) === place)
+    if (navigationKey(pet) === place)
       startEncounterScene(pet, { ...options, encounter: { ...options.encounter, scene } });
   } catch (error) {
     pet.environment.logger.error("Failed to load Quest story scene:", error);
@@ -35,6 +35,6 @@ async function openWhenLoaded(
   }
 }
 
-function placeOf({ screen, questAdventureId, battleArea, questEnemyIndex }: Pet): string {
+function navigationKey({ screen, questAdventureId, battleArea, questEnemyIndex }: Pet): string {
   return [screen, questAdventureId, battleArea, questEnemyIndex].join();
 }

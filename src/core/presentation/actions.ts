@@ -6,11 +6,11 @@ import { queueSound } from "./sounds";
 
 const HAPPY_SECONDS = 5;
 
-/** Actions that happen wherever the creature stands; all others are shown in the middle. */
+/** Actions that keep the pet's position; all others center it. */
 const ACTIONS_IN_PLACE: ReadonlySet<PetAction> = new Set(["WALKING", "IDLE", "BATTLE_WALKING", "ATTACK"]);
 
-/** Actions that rest only when their animation has run through. */
-const LASTING_ACTIONS: ReadonlySet<PetAction> = new Set([
+/** Actions that `checkState` does not replace until their animation has finished. */
+const BLOCKING_ACTIONS: ReadonlySet<PetAction> = new Set([
   "EATING",
   "EVOLVING",
   "HATCHING_FINAL",
@@ -29,16 +29,16 @@ export function recalculateDimensions(pet: Pet): void {
   pet.canvasHeight = size?.height || 96;
 }
 
-export function centre(pet: BodyFields): void {
+export function centerPet(pet: BodyFields): void {
   pet.x = Math.floor((pet.canvasWidth - pet.drawSize) / 2);
 }
 
 export function playAction(pet: Pet, action: PetAction): void {
   showAction(pet, action);
-  if (pet.screen !== "BATTLE" && !ACTIONS_IN_PLACE.has(action)) centre(pet);
+  if (pet.screen !== "BATTLE" && !ACTIONS_IN_PLACE.has(action)) centerPet(pet);
 }
 
-/** Changes the action and starts its animation; an action without one leaves the last playing. */
+/** Sets the action and restarts its animation. An action without one keeps the current animation. */
 export function showAction(pet: BodyFields, action: PetAction): void {
   pet.currentAction = action;
   const animation = pet.animations[action.toLowerCase() as PetAnimationName];
@@ -47,10 +47,10 @@ export function showAction(pet: BodyFields, action: PetAction): void {
   animation.reset();
 }
 
-/** Picks what the creature does when nothing else is going on. */
+/** Switches to the idle action for the pet's state, unless an animation must finish first. */
 export function checkState(pet: Pet): void {
   const previous = pet.currentAction;
-  const isBusy = LASTING_ACTIONS.has(previous) && pet.currentAnimation?.finished === false;
+  const isBusy = BLOCKING_ACTIONS.has(previous) && pet.currentAnimation?.finished === false;
   if (isBusy && !pet.isDead) return;
   if (previous === "HAPPY") pet.happyEmojiTimer = 0;
   if (previous === "EATING") pet.foodType = null;
@@ -69,7 +69,7 @@ function restingAction(pet: Pet): PetAction {
   return pet.screen === "TRAINING_RESULTS" ? pet.currentAction : "WALKING";
 }
 
-/** Joy after care or success; a sleeping, dead or darkened creature shows none. */
+/** Plays the happy reaction. Returns false if the pet is asleep, dead or in the dark. */
 export function triggerHappyState(
   pet: Pet,
   sound: string | null = "Happy",
@@ -84,7 +84,6 @@ export function triggerHappyState(
   return true;
 }
 
-/** What follows a finished animation. */
 export function handleAnimationEnd(pet: Pet): void {
   if (pet.currentAction === "EATING") {
     pet.foodType = null;

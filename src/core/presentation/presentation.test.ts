@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { testEnvironment, testPet } from "../testing";
 
-/** Lets time pass in frames, without a step to the side. */
+/** Advances time frame by frame, without walking. */
 function pass(pet: ReturnType<typeof testPet>, seconds: number): void {
   for (let frame = 0; frame < seconds * 20; frame += 1) pet.update(0.05, { movementDeltaSeconds: 0 });
 }
@@ -19,7 +19,7 @@ describe("a screen fade", () => {
     expect([pet.transitionDirection, pet.transitionTarget]).toEqual([0, null]);
   });
 
-  it("turns round from where it is when another screen is wanted on the way in", () => {
+  it("reverses from its current alpha when another screen is requested during the fade-in", () => {
     const pet = testPet();
     Object.assign(pet, { transitionDirection: -1, transitionAlpha: 0.4, transitionTarget: "STATUS" });
     pet.startTransition("STATUS");
@@ -30,7 +30,7 @@ describe("a screen fade", () => {
 });
 
 describe("an action", () => {
-  it("is shown in the middle, but walking and battles go on where they are", () => {
+  it("centers the pet, except for walking and in battles", () => {
     const pet = testPet("Brindle", { state: { x: 7 } });
     pet.playAction("WALKING");
     expect(pet.x).toBe(7);
@@ -48,7 +48,7 @@ describe("an action", () => {
     expect([pet.currentAction, pet.currentAnimation?.name]).toEqual(["EVOLVING", "walking"]);
   });
 
-  it("is over when its animation is: a meal ends in joy, joy in rest", () => {
+  it("ends with its animation: eating leads to happy, and happy to walking", () => {
     const pet = testPet();
     pet.feedProtein();
     const seen = new Set<string>();
@@ -63,7 +63,7 @@ describe("an action", () => {
     expect(sounds.at(-1)).toBe("Happy");
   });
 
-  it("is finished by a sick creature before it lies down", () => {
+  it("finishes before the sick animation starts", () => {
     const pet = testPet("Brindle", { state: { hunger: 2 } });
     pet.feedMeat();
     pet.beInjured();
@@ -73,7 +73,7 @@ describe("an action", () => {
     expect(pet.currentAction).toBe("SICK");
   });
 
-  it("does not lay a sick creature down in front of the training bag", () => {
+  it("stays TRAINING for a sick pet on a training screen", () => {
     const pet = testPet("Brindle", { state: { isSick: true } });
     pet.startTransition("TRAINING_EASY");
     pass(pet, 0.6);
@@ -81,14 +81,14 @@ describe("an action", () => {
   });
 });
 
-it("shows no joy in the dark unless it may", () => {
+it("skips the happy reaction in the dark unless allowLightsOff is set", () => {
   const pet = testPet("Brindle", { state: { lightsOn: false } });
   expect(pet.triggerHappyState()).toBe(false);
   expect(pet.triggerHappyState(null, { allowLightsOff: true })).toBe(true);
   expect(pet.drainSoundQueue()).toEqual([]);
 });
 
-it("hands out each sound once, also one that was only set", () => {
+it("drains each sound once, including one set only in soundToPlay", () => {
   const pet = testPet();
   pet.queueSound("Heal");
   pet.queueSound("Heal");

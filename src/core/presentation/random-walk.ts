@@ -2,10 +2,10 @@ import type { Pet } from "../../data/pet";
 
 const STEP_SECONDS = 0.5;
 
-/** Droppings take room at the right edge: cells of this many sprite pixels, and at most two of them. */
+/** Droppings block up to two cells of this width, in sprite pixels, at the right edge. */
 const DROPPING_CELL = 9;
 
-/** Walks while nothing else is going on; `seconds` may be fewer than passed, so that no one jumps. */
+/** Walks the idle pet. `seconds` may be less than the elapsed time, so that it does not jump after a pause. */
 export function updateMovement(pet: Pet, seconds: number): void {
   const walks =
     pet.currentAction === "WALKING" && pet.stage >= 1 && !pet.isSleeping && pet._poopPauseTimer <= 0;
@@ -16,11 +16,11 @@ export function updateMovement(pet: Pet, seconds: number): void {
   pet._movementStepTimer += Math.max(0, seconds);
   while (pet._movementStepTimer >= STEP_SECONDS) {
     pet._movementStepTimer -= STEP_SECONDS;
-    takeStep(pet);
+    advanceRandomWalkStep(pet);
   }
 }
 
-function takeStep(pet: Pet): void {
+function advanceRandomWalkStep(pet: Pet): void {
   if (pet.environment.random() < 0.5) pet.flip = !pet.flip;
   pet.x += pet.flip ? -pet.movementStep : pet.movementStep;
   const droppingCells = Math.min(2, Math.max(0, pet.poopCount - 2));

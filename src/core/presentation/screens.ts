@@ -12,7 +12,7 @@ export function showMenuFeedback(pet: Pet, text: string, durationMs = FEEDBACK_M
   queueSound(pet, "Event");
 }
 
-/** Fades to a screen. A fade back in turns round towards a new target; a fade out goes on. */
+/** Fades to a screen. A running fade-in reverses for a new target; during a fade-out the call is ignored. */
 export function startTransition(pet: Pet, screen: PetScreen): void {
   if (pet.transitionDirection === 1) return;
   if (pet.transitionDirection === -1 && pet.transitionTarget === screen) return;

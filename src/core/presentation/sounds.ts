@@ -2,7 +2,7 @@ import type { SoundFields } from "../../data/pet-fields";
 import type { EventAudioCommand } from "../../data/scenes";
 import { isRecord } from "../../shared/records";
 
-/** The creature never plays a sound: the frame loop takes the queue and plays it. */
+/** The pet only queues sounds; the frame loop drains the queue and plays them. */
 export function queueSound(pet: SoundFields, id: string): void {
   if (!id) return;
   pet.soundQueue.push(id);

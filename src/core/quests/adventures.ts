@@ -1,7 +1,7 @@
 import type { PetFields } from "../../data/pet-fields";
 import type { QuestAdventure } from "../../data/quests";
 
-/** The fields that tell how far a creature has come; a stored record may lack some. */
+/** The pet's quest progress fields; a stored record may lack some. */
 export type QuestProgressState = Partial<
   Pick<
     PetFields,
@@ -17,10 +17,10 @@ export type QuestProgressState = Partial<
 
 export type Adventures = readonly [QuestAdventure, ...QuestAdventure[]];
 
-/** The creature's adventures; without any, the quest areas of its roster are one. */
+/** Returns the pet's adventures. If it has none, the roster's quest areas form a single one. */
 export function questAdventuresOf(state: QuestProgressState): Adventures {
   const { questAdventures = [], rosterSettings } = state;
-  if (isFilled(questAdventures)) return questAdventures;
+  if (isNonEmpty(questAdventures)) return questAdventures;
   const name = rosterSettings?.name || "Quest Path";
   return [
     {
@@ -33,11 +33,11 @@ export function questAdventuresOf(state: QuestProgressState): Adventures {
   ];
 }
 
-function isFilled(adventures: readonly QuestAdventure[]): adventures is Adventures {
+function isNonEmpty(adventures: readonly QuestAdventure[]): adventures is Adventures {
   return adventures.length > 0;
 }
 
-/** How many encounters of each area are cleared. A record without the adventure's own list only knows its current one. */
+/** The number of cleared encounters per area. Older records only have counts for their current adventure. */
 export function clearedCounts(state: QuestProgressState, adventure: QuestAdventure): readonly number[] {
   const stored = state.questAdventureProgress?.[adventure.id];
   if (Array.isArray(stored)) return stored;

@@ -4,7 +4,7 @@ import { alphanumericKey } from "../../shared/names";
 
 const SKY_ADVENTURE = "quac-qasseth-sky";
 
-/** A won encounter of a quest; the area is counted from 1, the encounter from 0. */
+/** `areaIndex` is 1-based, `encounterIndex` is 0-based. */
 export interface WonEncounter {
   adventureId: string;
   areaIndex: number;
@@ -12,7 +12,7 @@ export interface WonEncounter {
   encounterCount: number;
 }
 
-/** The species that the last victory of Qasseth's sky opens to this creature; null for any other victory. */
+/** Returns the species that the final win in Qasseth's sky unlocks for this pet, or null for any other win. */
 export function areaFTargetForEncounter(pet: PetFields, won: WonEncounter): string | null {
   const { adventureId, areaIndex, encounterIndex, encounterCount } = won;
   const isLast = encounterCount > 0 && encounterIndex === encounterCount - 1;
@@ -22,7 +22,7 @@ export function areaFTargetForEncounter(pet: PetFields, won: WonEncounter): stri
   return rule?.sources.some((source) => alphanumericKey(source) === name) ? rule.target : null;
 }
 
-/** Makes the evolution to a species due at once; false when none is named. */
+/** Makes the evolution to the target due immediately; returns false without a target. */
 export function grantAreaFTarget(pet: PetFields, target: string | null): boolean {
   const name = target?.trim();
   if (!name) return false;

@@ -13,9 +13,9 @@ describe("an encounter", () => {
     [{ type: "Event", nonBattle: true }, "EVENT", true],
     [{ type: "Friend" }, "FRIEND", true],
     [{ type: "story" }, "STORY", true],
-  ])("%o is called %s", (fields, kind, isMeeting) => {
+  ])("%o has the kind %s", (fields, kind, isNonBattle) => {
     const encounter = { name: "Fenwick", ...fields };
-    expect([encounterKind(encounter), isNonBattleEncounter(encounter)]).toEqual([kind, isMeeting]);
+    expect([encounterKind(encounter), isNonBattleEncounter(encounter)]).toEqual([kind, isNonBattle]);
   });
 });
 
@@ -32,7 +32,7 @@ describe("an area", () => {
     );
   });
 
-  it("reads the enemies of older data and leaves out those without a name", () => {
+  it("reads the legacy enemies list and drops entries without a name", () => {
     const enemies = ["Slouch", { name: "" }, { name: "Fenwick", power: 3 }];
     expect(areaEncounters({ enemies })).toEqual([{ name: "Slouch" }, { name: "Fenwick", power: 3 }]);
   });

@@ -1,11 +1,11 @@
 import type { QuestArea, QuestEncounter } from "../../data/quests";
 import { trimmedKey } from "../../shared/names";
 
-const MEETINGS: ReadonlySet<string> = new Set(["friend", "partner", "story"]);
+const NON_BATTLE_TYPES: ReadonlySet<string> = new Set(["friend", "partner", "story"]);
 /** Types that the player sees as a battle. */
 const PLAIN_BATTLES: ReadonlySet<string> = new Set(["", "event", "dravik"]);
 
-/** The area's encounters in order; older data keeps them under `enemies` and may only name them. */
+/** The area's encounters in order. Older data stores them under `enemies`, sometimes as bare names. */
 export function areaEncounters(area: QuestArea | null | undefined): QuestEncounter[] {
   const encounters = area?.encounters ?? area?.enemies ?? [];
   return encounters
@@ -13,20 +13,20 @@ export function areaEncounters(area: QuestArea | null | undefined): QuestEncount
     .filter(({ name }) => name);
 }
 
-/** Friends are met and stories are watched; everybody else is fought. */
+/** Whether the encounter plays a scene instead of a battle. */
 export function isNonBattleEncounter({ type, scene, eventRef, nonBattle }: QuestEncounter): boolean {
   const kind = trimmedKey(type);
-  return MEETINGS.has(kind) || (kind === "event" && Boolean(scene || eventRef || nonBattle));
+  return NON_BATTLE_TYPES.has(kind) || (kind === "event" && Boolean(scene || eventRef || nonBattle));
 }
 
-/** What the encounter list calls it: "BATTLE", "BOSS", "FRIEND". */
+/** The label in the encounter list, such as "BATTLE", "BOSS" or "FRIEND". */
 export function encounterKind(encounter: QuestEncounter): string {
   const kind = trimmedKey(encounter.type);
   const isPlainBattle = PLAIN_BATTLES.has(kind) && !isNonBattleEncounter(encounter);
   return isPlainBattle ? "BATTLE" : kind.toUpperCase();
 }
 
-/** How many encounters clear an area: all up to its last boss; secret ones at the end are for the curious. */
+/** The number of encounters needed to clear an area: all up to its last boss. Trailing secret ones are optional. */
 export function requiredEncounterCount(area: QuestArea): number {
   const kinds = areaEncounters(area).map(({ type }) => trimmedKey(type));
   const lastBoss = kinds.lastIndexOf("boss");

@@ -5,9 +5,9 @@ import { type QuestProgressState, questAdventuresOf } from "./adventures";
 interface FamilyRow {
   readonly label: string;
   readonly banner: string | string[];
-  /** Each map opens when the one before it is complete. */
+  /** Each map unlocks when the previous one is complete. */
   readonly sequentialMaps?: boolean;
-  /** Not offered yet. */
+  /** Left out of the quest list. */
   readonly hidden?: boolean;
 }
 
@@ -49,7 +49,7 @@ const FAMILY_BY_DEVICE: ReadonlyMap<string, string> = new Map([
 ]);
 const QASSETH_ADVENTURES: ReadonlySet<string> = new Set(["quac-qmr", "quac-wrd", "quac-qasseth-sky"]);
 
-/** The campaign that an adventure belongs to: the one it names, else that of its device line. */
+/** Returns the adventure's explicit campaign, or else that of its device line. */
 export function questFamilyOf(adventure: QuestAdventure): string {
   const named = trimmedKey(adventure.campaignId) || trimmedKey(adventure.questFamily);
   if (named) return named;
@@ -58,7 +58,7 @@ export function questFamilyOf(adventure: QuestAdventure): string {
   return FAMILY_BY_DEVICE.get(device) ?? device;
 }
 
-/** The quest list of a creature: its adventures by campaign. */
+/** Groups the pet's adventures by campaign for the quest list. */
 export function questFamilies(state: QuestProgressState): QuestFamily[] {
   const families = new Map<string, QuestFamily>();
   for (const adventure of questAdventuresOf(state)) {
@@ -69,8 +69,8 @@ export function questFamilies(state: QuestProgressState): QuestFamily[] {
     family.adventures.push(adventure);
     family.areaCount += adventure.areas.length;
   }
-  const places = [...FAMILY_ORDER, ...families.keys()];
-  return [...families.values()].sort((one, other) => places.indexOf(one.id) - places.indexOf(other.id));
+  const order = [...FAMILY_ORDER, ...families.keys()];
+  return [...families.values()].sort((one, other) => order.indexOf(one.id) - order.indexOf(other.id));
 }
 
 function newFamily(id: string, first: QuestAdventure): QuestFamily {
@@ -86,7 +86,7 @@ function newFamily(id: string, first: QuestAdventure): QuestFamily {
   };
 }
 
-/** The title of a map; `position` is its place in its campaign, counted from 0. */
+/** The title of a map; `position` is its 0-based index in its campaign. */
 export function questMapLabel(adventure: QuestAdventure, position: number): string {
   const title = (adventure.label || adventure.name || "").trim();
   switch (questFamilyOf(adventure)) {

@@ -5,41 +5,40 @@ import { questAdventuresOf } from "./adventures";
 import { requiredEncounterCount } from "./encounters";
 import { currentAdventure, currentQuestFamily, positionOf } from "./quest-state";
 
-/** Whether every area of an adventure is cleared; optional encounters may be left. */
+/** Whether every area of an adventure is cleared, ignoring optional encounters. */
 export function isAdventureComplete(pet: PetFields, adventure = currentAdventure(pet)): boolean {
   const isCurrent = adventure.id === currentAdventure(pet).id;
   const counts = (isCurrent ? pet.pathsProgress : pet.questAdventureProgress[adventure.id]) ?? [];
   const { areas } = adventure;
   return (
-    areas.length > 0 && areas.every((area, place) => (counts[place] ?? 0) >= requiredEncounterCount(area))
+    areas.length > 0 && areas.every((area, index) => (counts[index] ?? 0) >= requiredEncounterCount(area))
   );
 }
 
-/** Whether the creature may not enter a map yet. */
 export function isQuestMapLocked(pet: PetFields, adventure: QuestAdventure): boolean {
   const { grandfatherProgress, requiredSpecies = [], prerequisiteAdventureIds = [] } = adventure;
-  const hasBegun = pet.questAdventureProgress[adventure.id]?.some((count) => count > 0) ?? false;
-  if (grandfatherProgress && hasBegun) return false;
+  const hasStarted = pet.questAdventureProgress[adventure.id]?.some((count) => count > 0) ?? false;
+  if (grandfatherProgress && hasStarted) return false;
 
   const species = [requiredSpecies].flat().filter(Boolean);
   const name = alphanumericKey(pet.name);
   if (species.length > 0 && !species.some((required) => alphanumericKey(required) === name)) return true;
-  if (!holdsStoryUnlocks(pet, adventure)) return true;
+  if (!hasStoryUnlocks(pet, adventure)) return true;
 
   const adventures = questAdventuresOf(pet);
   const isDone = (id: string) => {
     const required = adventures[positionOf(id, adventures)];
     return required !== undefined && isAdventureComplete(pet, required);
   };
-  return !prerequisiteAdventureIds.every(isDone) || waitsForPreviousMap(pet, adventure);
+  return !prerequisiteAdventureIds.every(isDone) || isPreviousMapIncomplete(pet, adventure);
 }
 
-function holdsStoryUnlocks(pet: PetFields, { rosterId, requiredStoryUnlocks = [] }: QuestAdventure): boolean {
+function hasStoryUnlocks(pet: PetFields, { rosterId, requiredStoryUnlocks = [] }: QuestAdventure): boolean {
   const held = pet.questStoryUnlocks[rosterId || pet.rosterId] ?? [];
   return requiredStoryUnlocks.every((unlock) => held.includes(unlock));
 }
 
-function waitsForPreviousMap(pet: PetFields, adventure: QuestAdventure): boolean {
+function isPreviousMapIncomplete(pet: PetFields, adventure: QuestAdventure): boolean {
   const family = currentQuestFamily(pet);
   if (!family?.sequentialMaps) return false;
   const previous = family.adventures[positionOf(adventure.id, family.adventures) - 1];

@@ -5,7 +5,7 @@ import { questAdventuresOf } from "./adventures";
 import { questFamilies, questFamilyOf } from "./families";
 import { isQuestMapLocked } from "./map-locks";
 import {
-  clampAreaNumber,
+  clampAreaIndex,
   currentAdventure,
   currentQuestFamily,
   currentQuestMap,
@@ -15,7 +15,7 @@ import {
   storeQuestProgress,
 } from "./quest-state";
 
-/** Selects the campaign `step` rows on in the quest list; false when there is none. */
+/** Moves the campaign selection by `step`; returns false if there are no campaigns. */
 export function cycleQuestFamily(pet: PetFields, step: number): boolean {
   ensureQuestState(pet);
   const current = questFamilies(pet).findIndex(({ id }) => id === currentQuestFamily(pet)?.id);
@@ -24,18 +24,18 @@ export function cycleQuestFamily(pet: PetFields, step: number): boolean {
   return true;
 }
 
-/** Selects a campaign by its place in the quest list. */
-export function selectQuestFamily(pet: PetFields, place: number): boolean {
+/** Selects a campaign by its index in the quest list. */
+export function selectQuestFamily(pet: PetFields, index: number): boolean {
   ensureQuestState(pet);
   const families = questFamilies(pet);
-  const family = families[wrapIndex(place, families.length)];
+  const family = families[wrapIndex(index, families.length)];
   if (!family) return false;
   pet.questAdventureFamily = family.id;
   selectCurrentMap(pet, family);
   return true;
 }
 
-/** Selects the map `step` places on in the current campaign. */
+/** Moves the map selection by `step` within the current campaign. */
 export function cycleQuestMap(pet: PetFields, step: number): boolean {
   ensureQuestState(pet);
   const family = currentQuestFamily(pet);
@@ -44,7 +44,7 @@ export function cycleQuestMap(pet: PetFields, step: number): boolean {
   return true;
 }
 
-/** Selects the map on which the creature is, where the current campaign has it. */
+/** Selects the pet's current map, if the selected campaign contains it. */
 export function syncQuestMapIndex(pet: PetFields): boolean {
   ensureQuestState(pet);
   const family = currentQuestFamily(pet);
@@ -52,7 +52,7 @@ export function syncQuestMapIndex(pet: PetFields): boolean {
   return family !== null;
 }
 
-/** Goes to the selected map, to the last area that is open there; false when it is locked. */
+/** Enters the selected map at its last unlocked area; returns false if the map is locked. */
 export function enterSelectedQuestMap(pet: PetFields): boolean {
   const current = ensureQuestState(pet);
   const map = currentQuestMap(pet);
@@ -63,7 +63,7 @@ export function enterSelectedQuestMap(pet: PetFields): boolean {
   return true;
 }
 
-/** Goes to the area `step` numbers on; areas that are still locked can be looked at. */
+/** Moves by `step` areas. Locked areas can be previewed too. */
 export function cycleQuestArea(pet: PetFields, step: number): boolean {
   storeQuestProgress(pet);
   const adventure = currentAdventure(pet);
@@ -73,14 +73,14 @@ export function cycleQuestArea(pet: PetFields, step: number): boolean {
   return true;
 }
 
-/** Puts the creature into an area, before the first encounter that it has not cleared. */
+/** Moves the pet to an area and selects its first uncleared encounter. */
 export function enterQuestArea(pet: PetFields, adventure: QuestAdventure, areaNumber: number): void {
   pet.questAdventureFamily = questFamilyOf(adventure);
   pet.questAdventureId = adventure.id;
   pet.questAdventureIndex = Math.max(0, positionOf(adventure.id, questAdventuresOf(pet)));
   const family = currentQuestFamily(pet);
   if (family) selectCurrentMap(pet, family);
-  pet.battleArea = clampAreaNumber(areaNumber, ensureQuestState(pet));
+  pet.battleArea = clampAreaIndex(areaNumber, ensureQuestState(pet));
   pet.questEnemyIndex = nextEncounterIndex(pet);
 }
 

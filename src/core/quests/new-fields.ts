@@ -3,7 +3,6 @@ import type { RosterRecord } from "../../data/rosters";
 
 const QUEST_AREAS = 15;
 
-/** A creature that has not left home yet. */
 export function newQuestFields(roster: Partial<RosterRecord>): QuestFields {
   return {
     battleArea: 1,

@@ -5,7 +5,7 @@ import { isRecord } from "../../shared/records";
 import { trimmedText } from "../../shared/stored-values";
 import { areaEncounters } from "./encounters";
 
-/** Scenes of older quests, each of which shows the world of a roster. */
+/** Maps legacy quest backgrounds to the roster whose background replaces each. */
 const ROSTER_BY_SCENE: ReadonlyMap<string, string> = new Map([
   ["bazok/backgrounds/Grasslands", "bazok-v1"],
   ["bazok/backgrounds/Desert", "bazok-v2"],
@@ -23,7 +23,7 @@ const ROSTER_BY_SCENE: ReadonlyMap<string, string> = new Map([
 ]);
 const SCENE_PATH = /^\/?(?:assets\/)?adventures\/(.+?)(Day|Dusk|Night)\.png$/;
 
-/** The present path of a background; anything else is left as it is. */
+/** Migrates a legacy background path; any other string is returned unchanged. */
 export function mapQuestBackgroundPath(path: string): string {
   const [, scene = "", period = ""] = SCENE_PATH.exec(path.trim()) ?? [];
   const rosterId = ROSTER_BY_SCENE.get(scene);
@@ -31,7 +31,7 @@ export function mapQuestBackgroundPath(path: string): string {
   return `rosters/${rosterId}/background${period === "Day" ? "" : `-${period.toLowerCase()}`}.png`;
 }
 
-/** Copies quest content with the present paths of its backgrounds, wherever they stand in it. */
+/** Deep-copies quest content, migrating every background path in it. */
 export function mapQuestBackgroundPaths<Content>(content: Content): Content;
 export function mapQuestBackgroundPaths(content: unknown): unknown {
   if (typeof content === "string") return mapQuestBackgroundPath(content);
@@ -42,15 +42,15 @@ export function mapQuestBackgroundPaths(content: unknown): unknown {
   );
 }
 
-/** Where in an adventure a background is given away. */
-interface UnlockPlace {
+/** Where in an adventure a background is unlocked. */
+interface UnlockLocation {
   adventure: QuestAdventure;
   area?: QuestArea;
   areaIndex?: number;
   encounter?: QuestEncounter;
 }
 
-/** Every background that adventures give away. */
+/** Collects every background that the adventures can unlock. */
 export function collectBackgroundUnlocks(adventures: readonly QuestAdventure[]): BackgroundUnlock[] {
   return adventures.flatMap((adventure) => [
     ...readUnlocks([adventure.backgroundUnlocks], { adventure }),
@@ -72,9 +72,9 @@ function unlocksOf({ backgroundUnlock, backgroundUnlocks, scene }: QuestEncounte
   ];
 }
 
-/** Quests are written by many hands: one unlock may stand where a list does, and not all are complete. */
-function readUnlocks(authored: readonly unknown[], place: UnlockPlace): BackgroundUnlock[] {
-  const { adventure, area, areaIndex = 0, encounter } = place;
+/** Quest data is inconsistent: it may have a single unlock instead of a list, and fields may be missing. */
+function readUnlocks(authored: readonly unknown[], location: UnlockLocation): BackgroundUnlock[] {
+  const { adventure, area, areaIndex = 0, encounter } = location;
   return authored.flat().flatMap((unlock) => {
     if (!isRecord(unlock)) return [];
     const key = backgroundKey(trimmedText(unlock["id"]) || trimmedText(unlock["value"]));

@@ -17,9 +17,9 @@ import {
   nextEncounterIndex,
 } from "./quest-state";
 
-/** The player's way through the quest: campaign, map, area, encounter. */
+/** Quest menu navigation: campaign, map, area, encounter. */
 
-/** Campaigns of one map lead right to its areas. */
+/** A campaign with a single map skips the map menu. */
 export function enterSelectedCampaign(pet: Pet): void {
   syncQuestMapIndex(pet);
   const maps = currentQuestFamily(pet)?.adventures ?? [];
@@ -49,37 +49,37 @@ export function moveEncounterSelection(pet: Pet, step: number): void {
   refreshBattlePreview(pet);
 }
 
-/** One encounter back, and from the first one back to the areas. */
+/** Selects the previous encounter, or returns to the area menu from the first one. */
 export function stepBackFromEncounter(pet: Pet): void {
   if (pet.questEnemyIndex > 0) moveEncounterSelection(pet, -1);
   else pet.screen = "QUEST_STAGE_SELECT";
 }
 
-/** Fights or meets whom the creature stands before; all beyond the next one to clear are out of reach. */
+/** Starts the selected battle or scene. Encounters after the first uncleared one are locked. */
 export function enterSelectedEncounter(pet: Pet): boolean {
   const encounter = currentEncounter(pet);
   if (!encounter || pet.questEnemyIndex > clearedCount(pet)) {
     showMenuFeedback(pet, "LOCKED_BATTLE");
     return true;
   }
-  if (isNonBattleEncounter(encounter)) return meet(pet, encounter);
+  if (isNonBattleEncounter(encounter)) return startNonBattleEncounter(pet, encounter);
   if (hasActivityEnergy(pet)) pet.startBattle?.();
   else showMenuFeedback(pet, "NO_ENERGY");
   return true;
 }
 
-function meet(pet: Pet, encounter: QuestEncounter): boolean {
+function startNonBattleEncounter(pet: Pet, encounter: QuestEncounter): boolean {
   const { eventRef, scene, sceneLoader } = encounter;
   const returnScreen = "ENEMY_SELECT";
   if (eventRef) {
-    const mode = hasBeenMet(pet, encounter) ? "replay" : "canonical";
+    const mode = isReplay(pet, encounter) ? "replay" : "canonical";
     return startGameEvent(pet, eventRef, { mode, returnScreen, locals: { encounter } });
   }
   if (!scene && !sceneLoader) return false;
   return startQuestEncounterScene(pet, { encounter, completeQuest: true, returnScreen });
 }
 
-function hasBeenMet(pet: Pet, { replayStoryUnlock }: QuestEncounter): boolean {
+function isReplay(pet: Pet, { replayStoryUnlock }: QuestEncounter): boolean {
   if (!replayStoryUnlock) return pet.questEnemyIndex < clearedCount(pet);
   return pet.questStoryUnlocks[pet.rosterId]?.includes(replayStoryUnlock) ?? false;
 }

@@ -6,33 +6,33 @@ import { questAdventuresOf } from "./adventures";
 import { areaEncounters } from "./encounters";
 import { questFamilies, questFamilyOf } from "./families";
 
-/** Repairs where the creature stands, whatever its save or its roster says, and answers with its adventure. */
+/** Repairs the pet's quest position to match its roster, and returns its current adventure. */
 export function ensureQuestState(pet: PetFields): QuestAdventure {
   const adventures = questAdventuresOf(pet);
-  const place = Math.max(0, positionOf(pet.questAdventureId, adventures));
-  const adventure = adventures[place] ?? adventures[0];
+  const index = Math.max(0, positionOf(pet.questAdventureId, adventures));
+  const adventure = adventures[index] ?? adventures[0];
   pet.questAdventureId = adventure.id;
-  pet.questAdventureIndex = place;
+  pet.questAdventureIndex = index;
   if (!questFamilies(pet).some(({ id }) => id === pet.questAdventureFamily)) {
     pet.questAdventureFamily = questFamilyOf(adventure);
   }
 
-  // A save from before each adventure had its own progress knows only that of its current one.
+  // Older saves have no per-adventure progress, only that of the current adventure.
   const { questAdventureProgress: progress, questAreaUnlocks: unlocks } = pet;
-  const earlier = Object.keys(progress).length === 0 ? pet.pathsProgress : [];
-  const earlierUnlock = Object.keys(unlocks).length === 0 ? pet.maxPathUnlocked : 1;
-  pet.pathsProgress = countsOfAreas(progress[adventure.id] ?? earlier, adventure);
-  pet.maxPathUnlocked = Math.max(1, unlocks[adventure.id] ?? earlierUnlock);
+  const legacyProgress = Object.keys(progress).length === 0 ? pet.pathsProgress : [];
+  const legacyUnlock = Object.keys(unlocks).length === 0 ? pet.maxPathUnlocked : 1;
+  pet.pathsProgress = fixedLengthCounts(progress[adventure.id] ?? legacyProgress, adventure);
+  pet.maxPathUnlocked = Math.max(1, unlocks[adventure.id] ?? legacyUnlock);
   progress[adventure.id] = pet.pathsProgress;
   unlocks[adventure.id] = pet.maxPathUnlocked;
-  pet.battleArea = clampAreaNumber(pet.battleArea, adventure);
+  pet.battleArea = clampAreaIndex(pet.battleArea, adventure);
   return adventure;
 }
 
-/** Keeps the progress of the adventure that the creature is about to leave. */
+/** Stores the current adventure's progress; call it before switching adventures. */
 export function storeQuestProgress(pet: PetFields): void {
   const adventure = currentAdventure(pet);
-  pet.questAdventureProgress[adventure.id] = countsOfAreas(pet.pathsProgress, adventure);
+  pet.questAdventureProgress[adventure.id] = fixedLengthCounts(pet.pathsProgress, adventure);
   pet.questAreaUnlocks[adventure.id] = Math.max(1, pet.maxPathUnlocked);
 }
 
@@ -45,7 +45,7 @@ export function currentAdventure(pet: PetFields): QuestAdventure {
   );
 }
 
-/** The campaign that the quest list shows; null when none is offered. */
+/** The campaign selected in the quest list; null if there are none. */
 export function currentQuestFamily(pet: PetFields): QuestFamily | null {
   const families = questFamilies(pet);
   const { id } = currentAdventure(pet);
@@ -65,14 +65,14 @@ export function currentQuestMap(pet: PetFields): QuestAdventure | null {
 
 export function currentQuestArea(pet: PetFields): QuestArea | null {
   const adventure = currentAdventure(pet);
-  const number = clampAreaNumber(pet.battleArea, adventure);
+  const number = clampAreaIndex(pet.battleArea, adventure);
   return adventure.areas.find(({ id }) => Number(id) === number) ?? adventure.areas[number - 1] ?? null;
 }
 
 /** The encounter selected in the current area. */
 export function currentEncounter(pet: PetFields): QuestEncounter | null {
   const encounters = areaEncounters(currentQuestArea(pet));
-  return encounters[clampPlace(pet.questEnemyIndex, encounters)] ?? null;
+  return encounters[clampEncounterIndex(pet.questEnemyIndex, encounters)] ?? null;
 }
 
 /** How many encounters of each area are cleared. */
@@ -80,10 +80,10 @@ export function adventureProgress(pet: PetFields, adventureId = pet.questAdventu
   ensureQuestState(pet);
   if (adventureId === pet.questAdventureId) return pet.pathsProgress;
   const adventure = questAdventuresOf(pet).find(({ id }) => id === adventureId);
-  return countsOfAreas(pet.questAdventureProgress[adventureId], adventure);
+  return fixedLengthCounts(pet.questAdventureProgress[adventureId], adventure);
 }
 
-/** The number of the last area that is open. */
+/** The 1-based number of the last unlocked area. */
 export function maxUnlockedArea(pet: PetFields, adventureId = pet.questAdventureId): number {
   ensureQuestState(pet);
   const isCurrent = adventureId === pet.questAdventureId;
@@ -96,23 +96,26 @@ export function isQuestAreaLocked(pet: PetFields): boolean {
 
 /** The first encounter of the current area that is not cleared, or the last one. */
 export function nextEncounterIndex(pet: PetFields): number {
-  return clampPlace(pet.pathsProgress[pet.battleArea - 1] ?? 0, areaEncounters(currentQuestArea(pet)));
+  return clampEncounterIndex(
+    pet.pathsProgress[pet.battleArea - 1] ?? 0,
+    areaEncounters(currentQuestArea(pet)),
+  );
 }
 
 export function positionOf(adventureId: string, adventures: readonly QuestAdventure[]): number {
   return adventures.findIndex(({ id }) => id === adventureId);
 }
 
-export function clampAreaNumber(number: number, { areas }: QuestAdventure): number {
+export function clampAreaIndex(number: number, { areas }: QuestAdventure): number {
   return clamp(number, 1, Math.max(1, areas.length));
 }
 
-export function clampPlace(place: number, encounters: readonly QuestEncounter[]): number {
-  return clamp(place, 0, Math.max(0, encounters.length - 1));
+export function clampEncounterIndex(index: number, encounters: readonly QuestEncounter[]): number {
+  return clamp(index, 0, Math.max(0, encounters.length - 1));
 }
 
-/** One count for each area, also for those that were added since. */
-function countsOfAreas(counts: readonly number[] = [], adventure: QuestAdventure | undefined): number[] {
+/** Pads or trims the counts to one per area, since areas may have been added after the save. */
+function fixedLengthCounts(counts: readonly number[] = [], adventure: QuestAdventure | undefined): number[] {
   const length = Math.max(1, adventure?.areas.length ?? 1);
-  return Array.from({ length }, (_, place) => nonNegative(counts[place]));
+  return Array.from({ length }, (_, index) => nonNegative(counts[index]));
 }

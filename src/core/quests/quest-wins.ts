@@ -5,21 +5,21 @@ import type { PetScreen } from "../../data/screens";
 import { refreshBattlePreview } from "../battles/opponent-preview";
 import { areaEncounters, requiredEncounterCount } from "./encounters";
 import {
-  clampPlace,
+  clampEncounterIndex,
   currentQuestArea,
   ensureQuestState,
   nextEncounterIndex,
   storeQuestProgress,
 } from "./quest-state";
 
-/** Books the selected encounter as won. Only the first that was not cleared moves the path on. */
+/** Records a win over the selected encounter. Only the first uncleared encounter advances progress. */
 export function recordQuestWin(pet: PetFields): QuestWin {
   const { areas } = ensureQuestState(pet);
-  const place = pet.battleArea - 1;
-  const cleared = pet.pathsProgress[place] ?? 0;
+  const index = pet.battleArea - 1;
+  const cleared = pet.pathsProgress[index] ?? 0;
   if (pet.questEnemyIndex !== cleared) return { pathProgressed: false, pathUnlocked: false };
 
-  pet.pathsProgress[place] = cleared + 1;
+  pet.pathsProgress[index] = cleared + 1;
   const area = currentQuestArea(pet);
   const required = area ? requiredEncounterCount(area) : 0;
   const isCleared = required > 0 && cleared + 1 >= required;
@@ -32,11 +32,11 @@ export function recordQuestWin(pet: PetFields): QuestWin {
 
 export interface QuestAdvance {
   completedEncounterIndex: number;
-  /** False after a lost battle: the creature stays before the same opponent. */
+  /** False after a lost battle, so that the same encounter stays selected. */
   advancePastCompleted: boolean;
 }
 
-/** Moves the creature on after an encounter: to an area that has just opened, else along the current one. */
+/** After an encounter, moves to a newly unlocked area, or else to the next encounter in this one. */
 export function advanceAfterQuestBattle(pet: Pet, win: QuestWin, advance: QuestAdvance): PetScreen {
   const { areas } = ensureQuestState(pet);
   if (win.pathUnlocked && pet.battleArea < areas.length) {
@@ -47,14 +47,14 @@ export function advanceAfterQuestBattle(pet: Pet, win: QuestWin, advance: QuestA
     const { completedEncounterIndex: completed, advancePastCompleted } = advance;
     const cleared = pet.pathsProgress[pet.battleArea - 1] ?? 0;
     const next = advancePastCompleted ? Math.max(completed + 1, cleared) : completed;
-    pet.questEnemyIndex = clampPlace(next, areaEncounters(currentQuestArea(pet)));
+    pet.questEnemyIndex = clampEncounterIndex(next, areaEncounters(currentQuestArea(pet)));
     pet.screen = "ENEMY_SELECT";
   }
   refreshBattlePreview(pet);
   return pet.screen;
 }
 
-/** What follows a meeting or a story: the same as a won battle. Answers whether the path moved on. */
+/** Completes a non-battle encounter like a won battle. Returns whether progress advanced. */
 export function completeQuestEncounter(pet: Pet): boolean {
   const completedEncounterIndex = pet.questEnemyIndex;
   const win = recordQuestWin(pet);

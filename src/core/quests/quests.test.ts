@@ -27,9 +27,9 @@ function adventure(id: string, areas: string[], more: Partial<QuestAdventure> = 
   return {
     id,
     ...more,
-    areas: areas.map((types, place) => ({
-      id: place + 1,
-      encounters: types.split(" ").map((type, at) => ({ name: `Foe ${at + 1}`, type })),
+    areas: areas.map((types, index) => ({
+      id: index + 1,
+      encounters: types.split(" ").map((type, position) => ({ name: `Foe ${position + 1}`, type })),
     })),
   };
 }
@@ -54,8 +54,8 @@ function win(pet: VPet) {
   return { ...result, progress: pet.pathsProgress[0], index: pet.questEnemyIndex };
 }
 
-describe("winning one's way", () => {
-  it("opens the next area after the boss and leaves secrets for later", () => {
+describe("quest progress", () => {
+  it("unlocks the next area after the boss and keeps secret encounters optional", () => {
     const pet = questPet([ISLAND]);
     expect(win(pet)).toMatchObject({ progress: 1, index: 1, pathUnlocked: false });
     expect(win(pet)).toMatchObject({ progress: 2, pathUnlocked: true });
@@ -68,7 +68,7 @@ describe("winning one's way", () => {
     expect(isAdventureComplete(pet)).toBe(false);
   });
 
-  it("books no opponent twice", () => {
+  it("does not count an encounter twice", () => {
     const pet = questPet([ISLAND]);
     win(pet);
     pet.questEnemyIndex = 0;
@@ -76,21 +76,21 @@ describe("winning one's way", () => {
     expect(pet.pathsProgress).toEqual([1, 0]);
   });
 
-  it("stays before the opponent that won", () => {
+  it("keeps the encounter selected after a loss", () => {
     const pet = questPet([ISLAND], { questEnemyIndex: 0 });
     const lost = { pathProgressed: false, pathUnlocked: false };
     advanceAfterQuestBattle(pet, lost, { completedEncounterIndex: 0, advancePastCompleted: false });
     expect([pet.screen, pet.questEnemyIndex]).toEqual(["ENEMY_SELECT", 0]);
   });
 
-  it("opens nothing when a later area is open already", () => {
+  it("unlocks nothing when a later area is already unlocked", () => {
     const pet = questPet([adventure("long", ["battle", "battle", "battle", "battle"])]);
     Object.assign(pet, { battleArea: 2, maxPathUnlocked: 4, questAreaUnlocks: { long: 4 } });
     expect(recordQuestWin(pet)).toEqual({ pathProgressed: true, pathUnlocked: false });
     expect(pet.maxPathUnlocked).toBe(4);
   });
 
-  it("goes on from a meeting as from a battle", () => {
+  it("advances after a non-battle encounter", () => {
     const pet = questPet([ISLAND]);
     expect(completeQuestEncounter(pet)).toBe(true);
     expect([pet.questEnemyIndex, pet._needsSave]).toEqual([1, true]);
@@ -99,7 +99,7 @@ describe("winning one's way", () => {
 });
 
 describe("the quest state of a save", () => {
-  it("from before each adventure had its own progress belongs to the current one", () => {
+  it("without per-adventure progress is assigned to the current adventure", () => {
     const pet = questPet([SHORE, ISLAND], {
       questAdventureId: "bazok-zabro-island",
       questAdventureProgress: {},
@@ -119,7 +119,7 @@ describe("the quest state of a save", () => {
     expect(maxUnlockedArea(pet, "bazok-zabro-island")).toBe(2);
   });
 
-  it("finds its place again when its adventure is gone", () => {
+  it("falls back to the first adventure when its own was removed", () => {
     const pet = questPet([ISLAND, SHORE], { questAdventureId: "lost", questAdventureFamily: "lost" });
     expect(ensureQuestState(pet).id).toBe("bazok-zabro-island");
     expect(pet.questAdventureFamily).toBe("zabro-island");
@@ -138,7 +138,7 @@ describe("the quest state of a save", () => {
 });
 
 describe("the quest list", () => {
-  it("groups adventures by campaign, in its own order, without those that are not offered", () => {
+  it("groups adventures by campaign, in campaign order, without hidden ones", () => {
     const own = adventure("farm", ["battle"], { family: "farm", mapBackground: "farm.png" });
     const families = questFamilies(questPet([own, REEF, HIDDEN, SHORE, ISLAND]));
     const rows = families.map(({ label, adventures, areaCount }) => [
@@ -154,12 +154,12 @@ describe("the quest list", () => {
     expect(families.at(-1)).toMatchObject({ banner: "farm.png", sequentialMaps: false });
   });
 
-  it("keeps a creature in an adventure that is no longer offered", () => {
+  it("keeps a pet in a hidden adventure", () => {
     const pet = questPet([HIDDEN, ISLAND]);
     expect([pet.questAdventureId, currentQuestFamily(pet)?.id]).toEqual(["gruvo", "zabro-island"]);
   });
 
-  it("turns through campaigns and maps and back to where the creature is", () => {
+  it("cycles through campaigns and maps, and resyncs to the pet's map", () => {
     const pet = questPet([ISLAND, SHORE, REEF], { questAdventureScrollY: 12 });
     expect(cycleQuestFamily(pet, -1)).toBe(true);
     expect([pet.questAdventureFamily, pet.questAdventureScrollY]).toEqual(["gintra-continent", null]);
@@ -170,7 +170,7 @@ describe("the quest list", () => {
     expect([pet.questAdventureId, pet.questAdventureMapIndex]).toEqual(["quac-kdt", 1]);
   });
 
-  it("shows areas that are still locked, but says so", () => {
+  it("previews locked areas and reports them as locked", () => {
     const pet = questPet([ISLAND]);
     cycleQuestArea(pet, -1);
     expect([pet.battleArea, isQuestAreaLocked(pet)]).toEqual([2, true]);
@@ -187,29 +187,44 @@ describe("the quest list", () => {
   });
 });
 
-describe("a locked map", () => {
+describe("a map", () => {
   const complete = { heart: [1, 1] };
 
   it.each<[string, Partial<QuestAdventure>, Partial<VPet>, boolean]>([
-    ["follows an unfinished one", {}, {}, true],
-    ["opens after it", {}, { questAdventureProgress: complete }, false],
+    ["is locked after an unfinished map", {}, {}, true],
+    ["unlocks after a finished map", {}, { questAdventureProgress: complete }, false],
     [
-      "stays open for whom it was open",
+      "stays unlocked with grandfathered progress",
       { grandfatherProgress: true },
       { questAdventureProgress: { soul: [1] } },
       false,
     ],
-    ["is for another species", { requiredSpecies: "Fenwick" }, { questAdventureProgress: complete }, true],
-    ["is for this species", { requiredSpecies: ["brindle"] }, { questAdventureProgress: complete }, false],
-    ["needs a story", { requiredStoryUnlocks: ["met"] }, { questAdventureProgress: complete }, true],
     [
-      "knows the story of its roster",
+      "is locked for other species",
+      { requiredSpecies: "Fenwick" },
+      { questAdventureProgress: complete },
+      true,
+    ],
+    [
+      "unlocks for the required species",
+      { requiredSpecies: ["brindle"] },
+      { questAdventureProgress: complete },
+      false,
+    ],
+    [
+      "is locked without its story unlock",
+      { requiredStoryUnlocks: ["met"] },
+      { questAdventureProgress: complete },
+      true,
+    ],
+    [
+      "checks the story unlocks of its own roster",
       { requiredStoryUnlocks: ["met"], rosterId: "other" },
       { questAdventureProgress: complete, questStoryUnlocks: { other: ["met"] } },
       false,
     ],
     [
-      "needs an adventure that is nowhere",
+      "is locked by an unknown prerequisite",
       { prerequisiteAdventureIds: ["x"] },
       { questAdventureProgress: complete },
       true,

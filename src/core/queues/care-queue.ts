@@ -2,7 +2,7 @@ import type { Pet } from "../../data/pet";
 import type { PetFields, ServerAndEventFields } from "../../data/pet-fields";
 import type { CareAction, CareActionPreview, CareActionType } from "../../data/queues";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../../data/signals";
-import { clamp, finiteOr, wholePart } from "../../shared/numbers";
+import { clamp, finiteOr, toInteger } from "../../shared/numbers";
 import { type Random, randomFromKey } from "../../shared/random";
 import { copyData } from "../../shared/records";
 import { QUEUE_LIMIT, readQueue, serverTime } from "./server-queue";
@@ -20,19 +20,19 @@ const CARE_ACTION_TYPES: readonly CareActionType[] = [
 
 const TRAINING_RESULTS = ["success", "partial", "failure"];
 
-/** Version of what the server and the page agree on about care actions. */
+/** Version of the care-action protocol between page and server. */
 export const CARE_CONTRACT_VERSION = 1;
 
 type CareRecord = Pick<CareAction, "type" | "payload">;
 
-/** What of each signal the server replays; null where this one was no care. */
+/** Maps each signal to the action that the server replays, or to null if it is not a care action. */
 const CARE_RECORDS: Partial<Record<GameSignalName, (signal: SignalPayload, pet: Pet) => CareRecord | null>> =
   {
     "sleep.ended": ({ reason }) =>
       reason === "player_action" ? { type: "wake-for-action", payload: { reason } } : null,
     "care.fed": (signal, pet) => ({
       type: String(signal.foodType).toLowerCase() === "protein" ? "feed-protein" : "feed-meat",
-      payload: measures(signal, pet, [
+      payload: buildPayload(signal, pet, [
         "hunger",
         "strength",
         "weight",
@@ -44,19 +44,19 @@ const CARE_RECORDS: Partial<Record<GameSignalName, (signal: SignalPayload, pet: 
     "care.cleaned": (signal, pet) => ({
       type: "clean",
       payload: {
-        ...measures(signal, pet, ["poopCount", "careScore", "injuryCount"]),
+        ...buildPayload(signal, pet, ["poopCount", "careScore", "injuryCount"]),
         poopPositions: copyData(pet.poopPositions),
       },
     }),
     "care.healed": (signal, pet) => ({
       type: "heal",
-      payload: measures(signal, pet, ["isSick", "injuryCount", "careScore"]),
+      payload: buildPayload(signal, pet, ["isSick", "injuryCount", "careScore"]),
     }),
     "training.completed": ({ success, difficulty, result }) => ({
       type: "training-completed",
       payload: {
         success: Boolean(success),
-        difficulty: clamp(wholePart(difficulty), 0, 2),
+        difficulty: clamp(toInteger(difficulty), 0, 2),
         result: TRAINING_RESULTS.find((known) => known === String(result).trim().toLowerCase()) ?? "",
       },
     }),
@@ -77,8 +77,8 @@ const CARE_RECORDS: Partial<Record<GameSignalName, (signal: SignalPayload, pet: 
         : null,
   };
 
-/** The figures and flags of the signal, and over them the creature's own after the rule has run. */
-function measures(
+/** Builds a payload from the signal's numbers and booleans, overlaid with the pet's values after the action. */
+function buildPayload(
   signal: SignalPayload,
   pet: Pet,
   fields: readonly (keyof PetFields)[],
@@ -95,20 +95,23 @@ export function normalizePendingCareActions(stored: unknown): CareAction[] {
 }
 
 /**
- * The actions that a copy of the creature lacks, given some that it is known to have. The server takes a queue whole, so
- * it has what stands before one of these, too.
+ * Returns the actions after the last settled one. The server processes a queue in order, so all earlier ones
+ * are settled too.
  */
-export function careAfter(queue: readonly CareAction[], settledIds: readonly string[]): CareAction[] {
+export function unsettledCareActions(
+  queue: readonly CareAction[],
+  settledIds: readonly string[],
+): CareAction[] {
   const settled = new Set(settledIds);
   return queue.slice(queue.findLastIndex(({ id }) => settled.has(id)) + 1);
 }
 
-/** Whether the queue takes another action and keeps `reserve` places free. */
+/** Whether another action fits while leaving `reserve` slots free. */
 export function hasCareQueueRoom(pet: ServerAndEventFields, { reserve = 0 } = {}): boolean {
   return pet._pendingCareActions.length < QUEUE_LIMIT - reserve;
 }
 
-/** The id, sequence and time that the action of this signal will get; null when it is none. */
+/** Returns the id, sequence and time that this signal's action will get, or null if it is not a care action. */
 export function previewCareAction(
   pet: Pet,
   signal: GameSignalName,
@@ -127,7 +130,7 @@ function nextCareAction(pet: Pet, type: CareActionType): CareActionPreview {
   };
 }
 
-/** The draws of a care rule, which the server repeats for the same creature and action. */
+/** A random source seeded by pet and action, so that the server can replay the same draws. */
 export function careActionRandom(pet: Pet, preview: CareActionPreview | null): Random {
   if (!preview) return pet.environment.random;
   const petId = pet.id ?? pet.cloudPetId ?? "pet";
@@ -135,7 +138,7 @@ export function careActionRandom(pet: Pet, preview: CareActionPreview | null): R
   return randomFromKey(Number.isFinite(number) ? Math.trunc(number) : petId, preview.id, preview.sequence);
 }
 
-/** Queues what the player did for the server; null when it was no care, or when the queue is full. */
+/** Queues a care action for the server. Returns null if the signal is not one, or the queue is full. */
 export function recordCareAction(
   pet: Pet,
   signal: GameSignalName,

@@ -26,17 +26,17 @@ const PROGRESSION_COUNTERS = [
 
 type ProgressionCounter = (typeof PROGRESSION_COUNTERS)[number];
 
-/** The server knows one of them under another name. */
-const SENT_NAMES: Partial<Record<ProgressionCounter, string>> = {
+/** Counters that have a different name on the server. */
+const SERVER_NAMES: Partial<Record<ProgressionCounter, string>> = {
   _effortTrainingCounter: "effortTrainingCounter",
 };
 
-/** What a record of the server's progression counts, under the names of the creature's fields. */
+/** Reads the server's progression counters, keyed by the pet's field names. */
 export function readProgressionCounters(stored: unknown): Partial<Record<ProgressionCounter, number>> {
   const source = isRecord(stored) ? stored : {};
   const counters: Partial<Record<ProgressionCounter, number>> = {};
   for (const counter of PROGRESSION_COUNTERS) {
-    const count = finiteOr(source[counter] ?? source[SENT_NAMES[counter] ?? ""], null);
+    const count = finiteOr(source[counter] ?? source[SERVER_NAMES[counter] ?? ""], null);
     if (count !== null) counters[counter] = count;
   }
   return counters;

@@ -2,7 +2,7 @@ import type { Pet } from "../../data/pet";
 import type { ServerAndEventFields } from "../../data/pet-fields";
 import type { ProgressionEvent, ProgressionEventType } from "../../data/queues";
 import type { GameSignalName, SignalPayload } from "../../data/signals";
-import { clamp, wholePart } from "../../shared/numbers";
+import { clamp, toInteger } from "../../shared/numbers";
 import { QUEUE_LIMIT, readQueue, serverTime } from "./server-queue";
 
 const PROGRESSION_EVENT_TYPES: readonly ProgressionEventType[] = [
@@ -12,19 +12,19 @@ const PROGRESSION_EVENT_TYPES: readonly ProgressionEventType[] = [
   "sleep.disturbed",
 ];
 
-const LONGEST_REASON = 32;
+const MAX_REASON_LENGTH = 32;
 
 type ProgressionRecord = Pick<ProgressionEvent, "type" | "payload">;
 
-/** What of each signal moves the counters that the server keeps; null where this one moves none. */
+/** Maps each signal to a progression event, or to null if it changes none of the server's counters. */
 const PROGRESSION_RECORDS: Partial<
   Record<GameSignalName, (signal: SignalPayload) => ProgressionRecord | null>
 > = {
   "training.completed": ({ difficulty, mode, success }) => ({
     type: "training.completed",
     payload: {
-      difficulty: clamp(wholePart(difficulty), 0, 2),
-      mode: clamp(wholePart(mode), 0, 2),
+      difficulty: clamp(toInteger(difficulty), 0, 2),
+      mode: clamp(toInteger(mode), 0, 2),
       success: Boolean(success),
     },
   }),
@@ -34,7 +34,7 @@ const PROGRESSION_RECORDS: Partial<
       reason: String(reason || "unknown")
         .trim()
         .toLowerCase()
-        .slice(0, LONGEST_REASON),
+        .slice(0, MAX_REASON_LENGTH),
     },
   }),
   "care.fed": ({ overfeedDelta }) =>
@@ -45,19 +45,22 @@ const PROGRESSION_RECORDS: Partial<
 
 function disturbance({ disturbed, reason }: SignalPayload, signal: GameSignalName): ProgressionRecord | null {
   if (disturbed !== true) return null;
-  return { type: "sleep.disturbed", payload: { reason: String(reason || signal).slice(0, LONGEST_REASON) } };
+  return {
+    type: "sleep.disturbed",
+    payload: { reason: String(reason || signal).slice(0, MAX_REASON_LENGTH) },
+  };
 }
 
 export function normalizePendingProgressionEvents(stored: unknown): ProgressionEvent[] {
   return readQueue(stored, PROGRESSION_EVENT_TYPES);
 }
 
-/** Whether the queue takes another event and keeps `reserve` places free. */
+/** Whether another event fits while leaving `reserve` slots free. */
 export function hasProgressionQueueRoom(pet: ServerAndEventFields, { reserve = 0 } = {}): boolean {
   return pet._pendingProgressionEvents.length < QUEUE_LIMIT - reserve;
 }
 
-/** Queues what moves the server's counters; null when nothing does, or when the queue is full. */
+/** Queues a progression event for the server. Returns null if the signal is not one, or the queue is full. */
 export function recordProgressionEvent(
   pet: Pet,
   signal: GameSignalName,

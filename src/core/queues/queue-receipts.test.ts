@@ -11,16 +11,9 @@ function careAction(id: string, type: CareActionType, payload: Record<string, un
 describe("a receipt for care actions", () => {
   it.each<[string, CareActionType, Record<string, unknown>, Partial<VPet>, Record<string, unknown>, unknown]>(
     [
+      ["keeps the effect of an accepted meal", "feed-meat", { hunger: 3 }, { hunger: 3 }, { hunger: 2 }, 3],
       [
-        "keeps what an accepted meal already counted",
-        "feed-meat",
-        { hunger: 3 },
-        { hunger: 3 },
-        { hunger: 2 },
-        3,
-      ],
-      [
-        "takes the server's value where the creature fell behind",
+        "takes the server's value when the local one is lower than recorded",
         "feed-meat",
         { hunger: 3 },
         { hunger: 1 },
@@ -36,7 +29,7 @@ describe("a receipt for care actions", () => {
         false,
       ],
       [
-        "lets the server bring a sickness back otherwise",
+        "takes the server's sickness if the heal cured nothing",
         "heal",
         {},
         { isSick: false },
@@ -61,7 +54,7 @@ describe("a receipt for care actions", () => {
     expect(pet).toMatchObject({ [Object.keys(server)[0] ?? ""]: expected, _pendingCareActions: [] });
   });
 
-  it("leaves fields alone that waiting actions still change, but not those of a rejected one", () => {
+  it("keeps the fields of pending actions, but not those of a rejected one", () => {
     const pet = testPet("Brindle", {
       state: {
         hunger: 4,
@@ -86,7 +79,7 @@ describe("a receipt for care actions", () => {
     expect(() => pet.playAction("HAPPY")).not.toThrow();
   });
 
-  it("only settles the queue when the creature has lived on", () => {
+  it("only updates the queue when projection is off", () => {
     const pet = testPet("Brindle", { state: { _pendingCareActions: [careAction("a", "heal")] } });
     applyCareReceipt(
       pet,
@@ -98,7 +91,7 @@ describe("a receipt for care actions", () => {
 });
 
 describe("a receipt for progression events", () => {
-  it("brings the counters, the clock and from version 3 on the server's record", () => {
+  it("updates the counters, the clock offset and, from version 3, the server progression", () => {
     const pet = testPet("Brindle", {
       state: {
         _serverProgression: { lastSequence: 12, counters: { wins: 3 }, competitiveCounters: { battles: 5 } },
@@ -129,7 +122,7 @@ describe("a receipt for progression events", () => {
     });
   });
 
-  it("changes nothing when it is no record, and leaves the clock alone without a time", () => {
+  it("ignores an invalid receipt and an invalid server time", () => {
     const pet = testPet("Brindle", { state: { _progressionClockOffsetMs: 700 } });
     applyProgressionReceipt(pet, ["x"]);
     applyProgressionReceipt(pet, { serverNow: "soon" });

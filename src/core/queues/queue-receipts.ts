@@ -1,16 +1,16 @@
 import type { Pet } from "../../data/pet";
 import type { PetFields, ServerProgression } from "../../data/pet-fields";
 import type { CareAction, CareActionType, QueueEntry } from "../../data/queues";
-import { finiteOr, wholePart } from "../../shared/numbers";
+import { finiteOr, toInteger } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
-import { distinctTexts } from "../../shared/stored-values";
-import { carryFields } from "../saving/stored-fields";
+import { uniqueStrings } from "../../shared/stored-values";
+import { assignStoredFields } from "../saving/stored-fields";
 import { CARE_CONTRACT_VERSION } from "./care-queue";
 import { readProgressionCounters } from "./progression-counters";
 import { QUEUE_LIMIT } from "./server-queue";
 
 interface ReceiptOptions {
-  /** False when the creature has lived on since the save: the receipt then only settles the queue. */
+  /** Pass false if the pet has changed since the save; the receipt then only updates the queue. */
   applyProjection?: boolean;
 }
 
@@ -25,8 +25,11 @@ const TRAINED_FIELDS = [
   "_neglectTimer",
 ] as const;
 
-/** What the server cannot know yet while an action of this type waits for it. */
-export const FIELDS_IN_FLIGHT: Record<CareActionType, readonly (keyof PetFields)[]> = {
+/**
+ * The fields that each action type changes. The server's values for them are ignored while such an action is
+ * pending.
+ */
+export const careActionFields: Record<CareActionType, readonly (keyof PetFields)[]> = {
   "feed-meat": [
     ...CALL_FIELDS,
     "hunger",
@@ -106,21 +109,21 @@ export const FIELDS_IN_FLIGHT: Record<CareActionType, readonly (keyof PetFields)
   "play-level": TRAINED_FIELDS,
 };
 
-/** What an accepted action recorded of a field, against the server's value and the creature's own. */
-interface Measured {
+/** One field's value as recorded by an accepted action, on the server, and on the local pet. */
+interface FieldValues {
   recorded: unknown;
   server: unknown;
   local: unknown;
   payload: CareAction["payload"];
 }
-type Coverage = (measured: Measured) => boolean;
+type Coverage = (values: FieldValues) => boolean;
 
 const isRaised: Coverage = ({ recorded, server, local }) =>
   number(server) <= number(recorded) && number(local) >= number(recorded);
 const isLowered: Coverage = ({ recorded, server, local }) =>
   number(server) >= number(recorded) && number(local) <= number(recorded);
 
-/** When an accepted action already explains why the server's value lags behind. */
+/** Checks for whether an accepted action explains a lagging server value, in which case the local value is kept. */
 const COVERED_FIELDS: Partial<Record<CareActionType, ReadonlyMap<string, Coverage>>> = {
   "feed-meat": new Map([
     ["hunger", isRaised],
@@ -154,7 +157,7 @@ const COVERED_FIELDS: Partial<Record<CareActionType, ReadonlyMap<string, Coverag
   ]),
 };
 
-/** No comparison with something that is no number holds. */
+/** Returns NaN for a non-number, so that every comparison with it is false. */
 function number(value: unknown): number {
   return finiteOr(value, Number.NaN);
 }
@@ -163,7 +166,7 @@ function lengthOf(value: unknown): number {
   return Array.isArray(value) ? value.length : 0;
 }
 
-/** Takes settled actions out of the queue and the server's values over, unless the creature is ahead of them. */
+/** Removes settled actions from the queue and applies the server's values, except where the pet is ahead. */
 export function applyCareReceipt(
   pet: PetFields,
   receipt: unknown,
@@ -175,7 +178,7 @@ export function applyCareReceipt(
   pet._pendingCareActions = without(pet._pendingCareActions, settledIds, idsOf(receipt.rejectedActionIds));
   if (applyProjection && isRecord(receipt.state)) projectServerState(pet, receipt.state, settled);
 
-  pet._careActionSequence = Math.max(pet._careActionSequence, wholePart(receipt.lastSequence));
+  pet._careActionSequence = Math.max(pet._careActionSequence, toInteger(receipt.lastSequence));
   pet._careActionContractVersion = finiteOr(receipt.version, CARE_CONTRACT_VERSION);
   if (pet._pendingCareActions.length < QUEUE_LIMIT) pet._careSyncRequired = false;
 }
@@ -185,22 +188,22 @@ function projectServerState(
   state: Record<string, unknown>,
   settled: readonly CareAction[],
 ): void {
-  const inFlight = new Set<string>(pet._pendingCareActions.flatMap(({ type }) => FIELDS_IN_FLIGHT[type]));
+  const inFlight = new Set<string>(pet._pendingCareActions.flatMap(({ type }) => careActionFields[type]));
   const own: Partial<Record<string, unknown>> = { ...pet };
   const isCovered = (field: string, server: unknown) =>
     settled.some(({ type, payload }) =>
       COVERED_FIELDS[type]?.get(field)?.({ recorded: payload[field], server, local: own[field], payload }),
     );
-  const news = Object.entries(state).filter(
+  const updates = Object.entries(state).filter(
     ([field, value]) => !inFlight.has(field) && !isCovered(field, value),
   );
-  carryFields(pet, copyData(Object.fromEntries(news)));
+  assignStoredFields(pet, copyData(Object.fromEntries(updates)));
 }
 
-/** From this version on receipts count what competitions go by, too. */
+/** The first receipt version that includes competitive counters. */
 const COMPETITIVE_VERSION = 3;
 
-/** Takes settled events out of the queue and the server's counters over. */
+/** Removes settled events from the queue and applies the server's counters. */
 export function applyProgressionReceipt(
   pet: Pet,
   receipt: unknown,
@@ -214,13 +217,13 @@ export function applyProgressionReceipt(
   );
   if (applyProjection) {
     Object.assign(pet, readProgressionCounters(receipt.counters));
-    keepServerProgression(pet, receipt);
+    applyServerProgressionCounters(pet, receipt);
   }
-  pet._progressionEventSequence = Math.max(pet._progressionEventSequence, wholePart(receipt.lastSequence));
+  pet._progressionEventSequence = Math.max(pet._progressionEventSequence, toInteger(receipt.lastSequence));
   if (pet._pendingProgressionEvents.length < QUEUE_LIMIT) pet._progressionSyncRequired = false;
 }
 
-function keepServerProgression(pet: PetFields, receipt: Record<string, unknown>): void {
+function applyServerProgressionCounters(pet: PetFields, receipt: Record<string, unknown>): void {
   const version = finiteOr(receipt.version, 0);
   if (version < COMPETITIVE_VERSION || !isRecord(receipt.competitiveCounters)) return;
   const old: ServerProgression = pet._serverProgression ?? {};
@@ -232,12 +235,12 @@ function keepServerProgression(pet: PetFields, receipt: Record<string, unknown>)
       ...old.competitiveCounters,
       ...readProgressionCounters(receipt.competitiveCounters),
     },
-    lastSequence: Math.max(0, wholePart(old.lastSequence), wholePart(receipt.lastSequence)),
+    lastSequence: Math.max(0, toInteger(old.lastSequence), toInteger(receipt.lastSequence)),
     ...(typeof receipt.serverNow === "string" ? { updatedAt: receipt.serverNow } : {}),
   };
 }
 
-/** Learns how far the server's clock is ahead of this one; null when either time cannot be read. */
+/** Stores and returns the server clock's offset from the local one; returns null if either time is invalid. */
 export function syncProgressionClock(
   pet: Pick<PetFields, "_progressionClockOffsetMs"> | null,
   serverNow: unknown,
@@ -250,7 +253,7 @@ export function syncProgressionClock(
 }
 
 function idsOf(...lists: unknown[]): Set<string> {
-  return new Set(lists.flatMap(distinctTexts));
+  return new Set(lists.flatMap(uniqueStrings));
 }
 
 function without<Entry extends QueueEntry>(queue: readonly Entry[], ...removed: Set<string>[]): Entry[] {

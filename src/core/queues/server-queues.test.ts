@@ -73,7 +73,7 @@ describe("the queues for the server", () => {
     expect(pet._needsSave).toBe(Boolean(careAction ?? progressionEvent));
   });
 
-  it("hear nothing of a signal that the server itself caused", () => {
+  it("ignore a signal that the server caused", () => {
     const pet = testPet();
     pet.emitGameEvent("training.completed", { success: true }, { recordAuthority: false });
     expect([pet._pendingCareActions, pet._pendingProgressionEvents]).toEqual([[], []]);
@@ -88,7 +88,7 @@ describe("the queues for the server", () => {
     expect(recorded).toMatchObject({ id: careAction?.id, occurredAt: careAction?.occurredAt, sequence: 8 });
   });
 
-  it("refuse what no longer fits and ask for the server", () => {
+  it("reject entries when full and require a sync", () => {
     const pet = testPet("Brindle", { state: { _pendingCareActions: careActions(1984) } });
     expect(hasCareQueueRoom(pet, { reserve: 64 })).toBe(false);
     pet._pendingCareActions.pop();
@@ -101,7 +101,7 @@ describe("the queues for the server", () => {
     expect(pet).toMatchObject({ _careSyncRequired: true, _progressionSyncRequired: true, _needsSave: false });
   });
 
-  it("read the newest 2048 stored entries without the broken ones among them", () => {
+  it("read the newest 2048 stored entries and drop the invalid ones", () => {
     const stored: unknown[] = careActions(3000);
     const broken = [null, { id: " " }, { id: "x", type: "dance", sequence: 1, occurredAt: 1 }, []];
     stored.splice(2900, broken.length, ...broken);
@@ -112,8 +112,8 @@ describe("the queues for the server", () => {
   });
 });
 
-describe("the draws of a care action", () => {
-  it("are those that the server makes for the same creature, action and sequence", () => {
+describe("the random draws of a care action", () => {
+  it("match the server's for the same pet, action and sequence", () => {
     const preview = { id: "ab-1", sequence: 7, type: "heal" as const, occurredAt: TEST_NOON };
     const random = careActionRandom(testPet("Brindle", { state: { id: "42" } }), preview);
     expect([random(), random(), random()].map((draw) => draw.toFixed(6))).toEqual([

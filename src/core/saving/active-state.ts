@@ -10,13 +10,13 @@ export interface ActiveStateDeps {
   globalTarget: { __quenorActiveState?: PetSaveRecord | null };
 }
 
-/** The record of the creature that is being played. */
+/** Holds the save record of the active pet. */
 export interface ActiveState {
-  /** Brings the record up to date and keeps it; on this device only when no account has the creature. */
+  /** Normalises and stores the record. It is written to local storage only for a guest's pet. */
   set(state: StoredRecord): PetSaveRecord;
-  /** The record that was set last, else the local save. */
+  /** Returns the last record set, falling back to the local save. */
   get(): PetSaveRecord | null;
-  /** False when the browser refused to store the last record that belongs on this device. */
+  /** False if the last write to local storage failed. */
   isStored(): boolean;
   clear(): void;
 }
@@ -28,7 +28,7 @@ export function createActiveStateController({
 }: ActiveStateDeps): ActiveState {
   let active: PetSaveRecord | null = null;
   let isStored = true;
-  function hold(state: PetSaveRecord | null): void {
+  function setActive(state: PetSaveRecord | null): void {
     active = state;
     globalTarget.__quenorActiveState = state;
   }
@@ -36,17 +36,17 @@ export function createActiveStateController({
   return {
     set(state) {
       const record = normalizeLoadedState(state, catalogue);
-      hold(record);
-      // Whoever signs in next would take in what lies here.
-      const isAccounts = Boolean(record.cloudPetId);
-      if (isAccounts) saveManager.deleteSave();
-      isStored = isAccounts || saveManager.save(record);
+      setActive(record);
+      // Do not leave an account's pet in local storage: the next account to sign in would import it.
+      const belongsToAccount = Boolean(record.cloudPetId);
+      if (belongsToAccount) saveManager.deleteSave();
+      isStored = belongsToAccount || saveManager.save(record);
       return record;
     },
     get: () => active ?? saveManager.getSave(),
     isStored: () => isStored,
     clear() {
-      hold(null);
+      setActive(null);
       saveManager.deleteSave();
     },
   };

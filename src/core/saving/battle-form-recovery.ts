@@ -3,8 +3,8 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { alphanumericKey } from "../../shared/names";
 
 /**
- * Older versions could save a creature of the fusion device in the form it was fighting in. It becomes its base
- * species again when only one is possible.
+ * Older versions could save a fusion-device pet in its temporary battle form. Restores the base species if
+ * only one is possible.
  */
 export function recoverBattleFormBase(state: PetSaveRecord, roster: RosterRecord): PetSaveRecord {
   const key = alphanumericKey(state.name || state.ombrixName);

@@ -7,20 +7,20 @@ import { eggRouteRoster } from "../eggs/egg-route";
 import { FIRST_FUSION_EGG, SECOND_FUSION_EGG } from "../eggs/fusion-eggs";
 import { evolutionSecondsOf } from "../evolution/timing";
 
-/** The one local save of a page without an account. */
+/** The id of a guest's single local save. */
 export const LOCAL_PET_ID = "single_save";
 
-const USUAL_EGG_PICTURE = "bovella pebbrin.gif";
+const DEFAULT_EGG_IMAGE = "bovella pebbrin.gif";
 
 export interface EggChoice {
-  /** The roster whose egg it is, when that is another one. */
+  /** The roster that the egg comes from, if different. */
   eggRosterId?: string | null;
   eggRouteId?: string | null;
-  /** The egg's species by name; absent: the one that the egg roster starts with. */
+  /** The egg's species name; defaults to the egg roster's starting species. */
   eggSpecies?: string | null;
 }
 
-/** The first record of a creature that is about to hatch. An unknown roster gives the first one's egg. */
+/** Builds the save record of a new egg. An unknown roster id falls back to the first roster. */
 export function buildInitialSave(
   rosters: readonly RosterRecord[],
   rosterId: string,
@@ -46,7 +46,7 @@ export function buildInitialSave(
     entryId: egg.entryId || egg.speciesId || null,
     speciesId: egg.speciesId || egg.entryId || null,
     stage: 0,
-    asset: egg.asset || USUAL_EGG_PICTURE,
+    asset: egg.asset || DEFAULT_EGG_IMAGE,
     spriteVariantId: egg.spriteVariantId || null,
     hunger: 2,
     strength: 2,

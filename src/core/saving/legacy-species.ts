@@ -6,11 +6,11 @@ import { folderInAssets } from "../catalogue/roster-assets";
 export interface LegacyAttachment {
   rosterData: RosterRecord;
   state: PetSaveRecord;
-  /** Whether the species had to come from the archive. */
+  /** Whether the species was restored from the archive. */
   legacySpecies: boolean;
 }
 
-/** Lets a creature live on whose species its roster no longer lists. It stays what it is, for it has no routes. */
+/** Keeps a pet playable after its species was removed from its roster. The restored species cannot evolve. */
 export function attachLegacySpecies(
   roster: RosterRecord,
   state: PetSaveRecord,
@@ -34,7 +34,7 @@ function findSpecies({ ombrixData }: RosterRecord, key: string): SpeciesEntry | 
   return ombrixData.find(({ name }) => alphanumericKey(name) === key);
 }
 
-/** Pictures of archived species lie apart from those of the catalogue. */
+/** Images of archived species are stored separately, under legacy/. */
 function legacyAssetPath({ assetsPath = "" }: RosterRecord, asset = ""): string {
   return `legacy/${folderInAssets(assetsPath)}${asset}`;
 }

@@ -1,5 +1,7 @@
 import { describe, expect, it } from "vitest";
+import type { PetScreen } from "../../data/screens";
 import { testEnvironment, testPet } from "../testing";
+import type { VPet } from "../vpet";
 import {
   applyLivePresentation,
   applyPetPosition,
@@ -8,7 +10,7 @@ import {
   petIdentity,
 } from "./live-presentation";
 
-describe("what a creature shows on another device", () => {
+describe("a live presentation from another device", () => {
   const environment = testEnvironment();
   const state = { screen: "BATTLE", x: 12, battleTimer: Number.NaN, opponent: { name: "Slouch" } } as const;
   const shown = testPet("Brindle", { environment, state });
@@ -16,14 +18,31 @@ describe("what a creature shows on another device", () => {
   shown.currentAnimation?.update(1);
   const snapshot = JSON.parse(JSON.stringify(captureLivePresentation(shown)));
 
-  it("looks the same there", () => {
+  it("restores the screen, position and animation", () => {
     const pet = testPet("Brindle", { environment });
     expect(applyLivePresentation(pet, snapshot)).toBe(true);
     expect(pet).toMatchObject({ ...state, battleTimer: 0, currentAction: "HAPPY", hunger: 2 });
     expect(pet.currentAnimation).toMatchObject({ name: "happy", currentFrameIndex: 2 });
   });
 
-  it("walks when it tells no action, on a frame that its animation has", () => {
+  it.each<[string, Partial<VPet>, PetScreen]>([
+    ["TRAINING_MEDIUM", {}, "GAME"],
+    ["QUEST_ENCOUNTER", {}, "GAME"],
+    ["PLAY", {}, "GAME"],
+    ["EVOLUTION_SELECT", {}, "GAME"],
+    ["BATTLE", {}, "GAME"],
+    ["GILOV_EVENT", {}, "GAME"],
+    ["GILOV_EVENT", { gilovPendingEventId: "duel" }, "GILOV_EVENT"],
+    ["FOOD_SELECT", {}, "FOOD_SELECT"],
+    ["A_NEWER_SCREEN", {}, "GAME"],
+  ])("of %s on a pet with %j shows %s", (screen, ownState, expected) => {
+    const pet = testPet("Brindle", { environment, state: { screen: "STATUS", ...ownState } });
+    const presentation = { screen, currentAction: "TRAINING" };
+    expect(applyLivePresentation(pet, { ...snapshot, presentation })).toBe(true);
+    expect([pet.screen, pet.currentAction]).toEqual([expected, expected === "GAME" ? "WALKING" : "TRAINING"]);
+  });
+
+  it("defaults to walking and clamps the animation frame", () => {
     const pet = testPet("Brindle", { environment });
     applyLivePresentation(pet, { ...snapshot, presentation: { animationFrame: 99 } });
     expect(pet.currentAnimation).toMatchObject({ name: "walking", currentFrameIndex: 8 });
@@ -31,10 +50,10 @@ describe("what a creature shows on another device", () => {
 
   it.each([
     ["is too old", {}, 16],
-    ["shows another creature", { cloudPetId: "43" }, 0],
+    ["shows another pet", { cloudPetId: "43" }, 0],
     ["shows another stage", { stage: 4 }, 0],
     ["shows another species", { name: "Slouch" }, 0],
-  ])("is left alone when it %s", (_, identity, age) => {
+  ])("is ignored when it %s", (_, identity, age) => {
     const later = testEnvironment({ now: environment.now() + age * 1000 });
     const changed = { ...snapshot, identity: { ...snapshot.identity, ...identity } };
     expect(applyLivePresentation(testPet("Brindle", { environment: later }), changed)).toBe(false);
@@ -42,7 +61,7 @@ describe("what a creature shows on another device", () => {
   });
 });
 
-it("puts a creature built anew back where it stood, but not off the screen", () => {
+it("restores a rebuilt pet's position, clamped to the screen", () => {
   const pet = testPet();
   expect(applyPetPosition(pet, { ...petIdentity(pet), x: 200, flip: true })).toBe(true);
   expect(pet).toMatchObject({ x: 64, flip: true });
@@ -54,7 +73,7 @@ it.each([
   [{ speciesId: "a", name: "Brindle" }, { ombrixName: "Brindle" }, true],
   [{ id: 1, name: "Brindle" }, { cloudPetId: 2, name: "Brindle" }, false],
   [{ name: "Brindle", stage: 4 }, { name: "Brindle" }, false],
-])("tells whether %j and %j are one creature in one form", (a, b, expected) => {
+])("checks whether %j and %j are the same pet in the same form", (a, b, expected) => {
   const base = { rosterId: "test-meadow", stage: 3 };
   expect(isSamePetIdentity({ ...base, ...a }, { ...base, ...b })).toBe(expected);
 });

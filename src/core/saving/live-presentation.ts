@@ -4,11 +4,13 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { clamp, finiteOr } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { nonNegative } from "../../shared/stored-values";
+import { checkState, showAction } from "../presentation/actions";
+import { canRestoreScreen } from "./restorable-screens";
 
-/** What another device showed longer ago is over. */
-const LONGEST_AGE_MS = 15_000;
+/** Snapshots older than this are ignored. */
+const MAX_AGE_MS = 15_000;
 
-const PRESENTATION_FIELDS = [
+const LIVE_PRESENTATION_FIELDS = [
   "screen",
   "menuPage",
   "currentAction",
@@ -69,13 +71,17 @@ export function captureLivePresentation(pet: Pet): LivePresentationSnapshot {
   };
 }
 
-/** Shows what another device was showing; false when that was another creature, another form or too long ago. */
+/** Restores what another device was showing. Returns false if the snapshot is stale or of another pet or form. */
 export function applyLivePresentation(pet: Pet, snapshot: unknown): boolean {
   if (!isRecord(snapshot) || !isRecord(snapshot.identity) || !isRecord(snapshot.presentation)) return false;
   const age = pet.environment.now() - finiteOr(snapshot.capturedAt, Number.NEGATIVE_INFINITY);
-  if (!presentationMatchesPet(pet, snapshot.identity) || age > LONGEST_AGE_MS) return false;
+  if (!presentationMatchesPet(pet, snapshot.identity) || age > MAX_AGE_MS) return false;
 
   const shown: Partial<Pet> = pickPresentation(snapshot.presentation);
+  if (shown.screen !== undefined && !canRestoreScreen({ ...pet, ...shown }, shown.screen)) {
+    showHomeScreen(pet);
+    return true;
+  }
   pet.playAction(shown.currentAction ?? "WALKING");
   Object.assign(pet, shown);
   const { currentAnimation: animation } = pet;
@@ -86,13 +92,20 @@ export function applyLivePresentation(pet: Pet, snapshot: unknown): boolean {
   return true;
 }
 
-/** The fields that show, as plain data. */
-function pickPresentation(source: Record<string, unknown>): Record<string, unknown> {
-  const shown = PRESENTATION_FIELDS.filter((field) => source[field] !== undefined);
-  return Object.fromEntries(shown.map((field) => [field, plainCopy(source[field])]));
+/** A screen without its state would freeze. Its action and position make no sense at home, so they are skipped too. */
+function showHomeScreen(pet: Pet): void {
+  pet.screen = "GAME";
+  showAction(pet, "WALKING");
+  checkState(pet);
 }
 
-function plainCopy(value: unknown): unknown {
+/** Copies the presentation fields as JSON-safe data. */
+function pickPresentation(source: Record<string, unknown>): Record<string, unknown> {
+  const shown = LIVE_PRESENTATION_FIELDS.filter((field) => source[field] !== undefined);
+  return Object.fromEntries(shown.map((field) => [field, cloneJsonValue(source[field])]));
+}
+
+function cloneJsonValue(value: unknown): unknown {
   return typeof value === "number" ? finiteOr(value, 0) : copyData(value);
 }
 
@@ -113,7 +126,7 @@ function presentationMatchesPet(pet: Pet, identity: Partial<PetIdentity>): boole
   return identity.rosterId === own.rosterId && identity.name === own.name && identity.stage === own.stage;
 }
 
-/** Puts a creature that was built anew back where it stood; false when it is another one or another form. */
+/** Restores a rebuilt pet's position; returns false if the identity is of another pet or form. */
 export function applyPetPosition(pet: Pet, identity: PetIdentity | null): boolean {
   if (!identity || !presentationMatchesPet(pet, identity)) return false;
   pet.x = clamp(identity.x, 0, Math.max(0, pet.canvasWidth - pet.drawSize));
@@ -121,7 +134,7 @@ export function applyPetPosition(pet: Pet, identity: PetIdentity | null): boolea
   return true;
 }
 
-/** Whether two states are one creature in one form. */
+/** Whether two states are the same pet in the same form. */
 export function isSamePetIdentity(a: PetSaveRecord | null, b: PetSaveRecord | null): boolean {
   if (!a || !b) return false;
   const [idA, idB] = [petIdText(a), petIdText(b)];

@@ -5,16 +5,16 @@ import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
 import { recoverBattleFormBase } from "./battle-form-recovery";
 import { readSaveRecord, type StoredRecord } from "./save-record";
 
-/** How a stored creature finds its place in the catalogue. */
+/** The catalogue lookups needed to load a stored pet. */
 export interface RosterLookup {
   findRoster(id: string): RosterRecord | null | undefined;
-  /** By species or entry id, else by any name that the species is known under. */
+  /** Matches by species or entry id first, then by any name. */
   findRosterEntry(roster: RosterRecord, state: PetSaveRecord): SpeciesEntry | null | undefined;
 }
 
 const FUSION_DEVICE_ROSTER = "wendal";
 
-/** What a Ruptrel that was born from a host is called. */
+/** The Ruptrel variant that is born from each host. */
 const HOST_VARIANTS = new Map([
   ["quadruped", "Runner Ruptrel"],
   ["engineer", "Yorvath Ruptrel"],
@@ -22,12 +22,12 @@ const HOST_VARIANTS = new Map([
   ["sevrath", "Rokhast Ruptrel"],
 ]);
 
-/** Brings a record from anywhere up to the present catalogue; every state passes here before it is used or sent. */
+/** Migrates a record to the current catalogue. Every state passes through here before it is used or sent. */
 export function normalizeLoadedState(stored: StoredRecord, catalogue: RosterLookup): PetSaveRecord {
   const record = readSaveRecord(stored);
   const rosterId = resolveRosterId(record.rosterId || record.rosterSettings?.id);
   const roster = catalogue.findRoster(rosterId);
-  const state = withSpeciesOf(record, rosterId, roster);
+  const state = recoverFormSpecies(record, rosterId, roster);
   const species = roster && catalogue.findRosterEntry(roster, state);
   return {
     ...state,
@@ -43,8 +43,8 @@ export function normalizeLoadedState(stored: StoredRecord, catalogue: RosterLook
   };
 }
 
-/** The record with the species that it should have been saved as. */
-function withSpeciesOf(
+/** Corrects records that older versions saved under the wrong species. */
+function recoverFormSpecies(
   record: PetSaveRecord,
   rosterId: string,
   roster: RosterRecord | null | undefined,

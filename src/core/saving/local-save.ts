@@ -6,18 +6,18 @@ import { readSaveRecord } from "./save-record";
 
 const SAVE_KEY = "kebbro_save_single";
 
-/** Where a text moves that is no record: the next save would overwrite it. */
+/** An unreadable save is moved here, so that the next save does not overwrite it. */
 const UNREADABLE_KEY = "kebbro_save_single_unreadable";
 const BACKUP_KEY = "kebbro_save_single_backup";
 
-/** The only copy of the creature of a player without an account. */
+/** Stores a guest's pet, of which there is no other copy. */
 export interface LocalSaveStore {
   getSave(): PetSaveRecord | null;
-  /** Whether the record was kept; a private window or a full disk refuses it. */
+  /** Returns false if the write fails, as in a private window or on a full disk. */
   save(record: PetSaveRecord): boolean;
-  /** Takes the save away; it may be the only one of a creature, so one copy stays under another key. */
+  /** Deletes the save but keeps a backup, since it may be the pet's only copy. */
   deleteSave(): void;
-  /** Keeps a copy of a save that cannot be played here, for the next creature's takes its place. */
+  /** Backs up a save that cannot be loaded, before a new pet overwrites it. */
   backUp(): void;
 }
 
@@ -41,7 +41,7 @@ export function createLocalSaveStore({
       if (isRecord(stored)) return readSaveRecord(stored);
       const isKept = storage.set(UNREADABLE_KEY, text) && storage.remove(SAVE_KEY);
       logger.warn(
-        `The local save is no record; its text lies under "${isKept ? UNREADABLE_KEY : SAVE_KEY}".`,
+        `The local save is unreadable; its contents are kept under "${isKept ? UNREADABLE_KEY : SAVE_KEY}".`,
       );
       return null;
     },

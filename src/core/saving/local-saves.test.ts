@@ -45,7 +45,7 @@ function memoryStorage({ isFull = false } = {}) {
   return { texts, storage };
 }
 
-describe("the first record of an egg", () => {
+describe("the initial save", () => {
   it("is the egg of the chosen roster, or of the first one", () => {
     expect(buildInitialSave(ROSTERS, "nowhere", {}, TEST_NOON)).toMatchObject({
       id: "single_save",
@@ -62,7 +62,7 @@ describe("the first record of an egg", () => {
     });
   });
 
-  it("can come from another roster, whose pictures it brings along", () => {
+  it("can use another roster's egg and image", () => {
     const save = buildInitialSave(ROSTERS, "test-meadow", { eggRosterId: "wendal", eggRouteId: "vantor" }, 0);
     expect(save).toMatchObject({
       rosterId: "test-meadow",
@@ -79,14 +79,14 @@ describe("the first record of an egg", () => {
   it.each([
     [null, "quorl-heart", ["quorl-heart"]],
     ["vantor", "vantor", ["quorl-heart", "vantor"]],
-  ])("of the fusion device by route %s opens %s", (eggRouteId, wendalEggRoute, wendalUnlockedEggs) => {
+  ])("on the fusion device with egg route %s uses %s", (eggRouteId, wendalEggRoute, wendalUnlockedEggs) => {
     const save = buildInitialSave(ROSTERS, "wendal", { eggRouteId }, 0);
     expect(save).toMatchObject({ wendalEggRoute, wendalUnlockedEggs, wendalFriends: [] });
   });
 });
 
 describe("a loaded state", () => {
-  it("takes its species from the present catalogue", () => {
+  it("takes its species from the current catalogue", () => {
     const roster: RosterRecord = {
       ...MEADOW,
       id: "bazok-v1",
@@ -108,7 +108,7 @@ describe("a loaded state", () => {
   it.each([
     [{ alienLineage: { host: "Sevrath" } }, "Rokhast Ruptrel"],
     [{ alienLineage: null }, "Ruptrel"],
-  ])("of a host's child %j is called %s", (lineage, name) => {
+  ])("of a Ruptrel with %j is named %s", (lineage, name) => {
     const state = { rosterId: "alien-crossover", name: "Ruptrel", ...lineage };
     expect(normalizeLoadedState(state, CATALOGUE)).toMatchObject({
       name,
@@ -125,7 +125,7 @@ describe("a loaded state", () => {
     expect(normalizeLoadedState(state, CATALOGUE)).toMatchObject({ name, stage });
   });
 
-  it("keeps a species that only the archive still knows, and that evolves no more", () => {
+  it("restores an archived species without its evolutions", () => {
     const archive = testRoster({ id: "tarsel", assetsPath: "assets/tarsel/" });
     archive.ombrixData = [
       { name: "Old-Tuft", stage: 3, asset: "tuft.png", nextEvolutions: [{ name: "Slouch" }] },
@@ -167,7 +167,7 @@ describe("the active state", () => {
     return { active, texts, globalTarget, logged: environment.logged };
   }
 
-  it("lies on this device unless an account has the creature", () => {
+  it("is stored locally unless the pet belongs to an account", () => {
     const guest = controller();
     const record = guest.active.set({ name: "Brindle", rosterId: "test-meadow" });
     expect(JSON.parse(guest.texts.get("kebbro_save_single") ?? "")).toEqual(record);
@@ -184,14 +184,14 @@ describe("the active state", () => {
     expect([player.active.get(), player.globalTarget.__quenorActiveState]).toEqual([null, null]);
   });
 
-  it("tells when the browser refused to keep it", () => {
+  it("reports a failed write", () => {
     const { active } = controller({ isFull: true });
     active.set({ name: "Brindle" });
     expect(active.isStored()).toBe(false);
     expect(active.get()).toMatchObject({ name: "Brindle" });
   });
 
-  it.each(["{broken", "[1]", "null"])("puts the stored text %s aside that is no record", (text) => {
+  it.each(["{broken", "[1]", "null"])("moves the unreadable save %s aside", (text) => {
     const { active, texts, logged } = controller();
     texts.set("kebbro_save_single", text);
     expect(active.get()).toBeNull();
@@ -201,8 +201,8 @@ describe("the active state", () => {
   });
 });
 
-describe("a creature in a list", () => {
-  it("is summed up with what its record has", () => {
+describe("a pet in a list", () => {
+  it("is summarised with defaults for missing fields", () => {
     expect(
       summarizePet({ rosterSettings: { id: "tarsel3" }, ombrixName: "Brindle", entryId: "brindle" }),
     ).toEqual({
@@ -234,7 +234,7 @@ describe("a creature in a list", () => {
     [7, { id: 8, stage: 3, mobileSession: {} }, false],
     [7, { id: 8, stage: 3, isActive: true }, false],
     ["single_save", { id: 8, stage: 3 }, false],
-  ])("may be fused with creature %s as %j: %s", (activeId, pet, expected) => {
+  ])("may be fused with pet %s as %j: %s", (activeId, pet, expected) => {
     expect(isEligibleStoredPet(activeId, pet)).toBe(expected);
   });
 });

@@ -25,7 +25,7 @@ export function summarizePet(state: PetSaveRecord): PetSummary {
   };
 }
 
-/** One of the account's creatures as the server lists it. */
+/** An entry of the server's list of the account's pets. */
 interface StoredPet {
   id?: unknown;
   isActive?: unknown;
@@ -34,14 +34,14 @@ interface StoredPet {
   summary?: { stage?: number } | null;
 }
 
-/** Whether a stored creature may be used up in a fusion with the active one. */
+/** Whether a stored pet can be consumed in a fusion with the active pet. */
 export function isEligibleStoredPet(activeId: unknown, pet: StoredPet): boolean {
-  const areDistinct = isPetNumber(activeId) && isPetNumber(pet.id) && Number(activeId) !== Number(pet.id);
+  const areDistinct = isServerPetId(activeId) && isServerPetId(pet.id) && Number(activeId) !== Number(pet.id);
   if (!areDistinct || pet.isActive || pet.mobileSession) return false;
   return (pet.stage ?? pet.summary?.stage ?? 0) > 0;
 }
 
-/** The server numbers its creatures from 1. */
-function isPetNumber(id: unknown): boolean {
+/** Server pet ids are positive integers. */
+function isServerPetId(id: unknown): boolean {
   return Number.isSafeInteger(Number(id)) && Number(id) > 0;
 }

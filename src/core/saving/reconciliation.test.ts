@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
 import { canReplaceState, inheritServerStateRevision, reconcileStaleState } from "./reconciliation";
 
-describe("a local state on a newer server copy", () => {
-  it("brings its commands along and leaves the rest to the server", () => {
+describe("a local state rebased onto a newer server state", () => {
+  it("keeps its command fields and takes the rest from the server", () => {
     const local = {
       id: 7,
       _serverStateRevision: 15,
@@ -46,41 +46,71 @@ describe("a local state on a newer server copy", () => {
   });
 
   it.each([
-    { care: "feed-meat", here: { hunger: 3 }, there: { hunger: 2 }, merged: { hunger: 3 } },
-    { care: "feed-meat", here: { hunger: 3 }, there: { hunger: 4 }, merged: { hunger: 4 } },
+    { care: "feed-meat", localFields: { hunger: 3 }, remoteFields: { hunger: 2 }, merged: { hunger: 3 } },
+    { care: "feed-meat", localFields: { hunger: 3 }, remoteFields: { hunger: 4 }, merged: { hunger: 4 } },
     {
       care: "clean",
-      here: { poopCount: 0, poopPositions: [] },
-      there: { poopCount: 1, poopPositions: [{ x: 9 }] },
+      localFields: { poopCount: 0, poopPositions: [] },
+      remoteFields: { poopCount: 1, poopPositions: [{ x: 9 }] },
       merged: { poopCount: 0, poopPositions: [] },
     },
-    { care: "heal", here: { isSick: false }, there: { isSick: true }, merged: { isSick: false } },
-    { care: "set-lights", here: { lightsOn: false }, there: { lightsOn: true }, merged: { lightsOn: false } },
-  ])("keeps what care has done that the server has not seen: $care", ({ care, here, there, merged }) => {
+    {
+      care: "heal",
+      localFields: { isSick: false },
+      remoteFields: { isSick: true },
+      merged: { isSick: false },
+    },
+    {
+      care: "set-lights",
+      localFields: { lightsOn: false },
+      remoteFields: { lightsOn: true },
+      merged: { lightsOn: false },
+    },
+  ])("keeps the effect of an unsent $care", ({ care, localFields, remoteFields, merged }) => {
     const action = { id: "a", sequence: 1, type: care, occurredAt: 1, payload: {} };
-    const cared = reconcileStaleState({ id: 7, ...here, _pendingCareActions: [action] }, { id: 7, ...there });
-    expect(cared).toMatchObject({ shouldRetry: true, state: merged });
-    expect(reconcileStaleState({ id: 7, ...here }, { id: 7, ...there }).state).toMatchObject(there);
+    const result = reconcileStaleState(
+      { id: 7, ...localFields, _pendingCareActions: [action] },
+      { id: 7, ...remoteFields },
+    );
+    expect(result).toMatchObject({ shouldRetry: true, state: merged });
+    expect(reconcileStaleState({ id: 7, ...localFields }, { id: 7, ...remoteFields }).state).toMatchObject(
+      remoteFields,
+    );
   });
 
   it.each([
-    { care: ["feed-meat"], settled: [], there: { hunger: 3, weight: 9 }, merged: { hunger: 4, weight: 10 } },
-    { care: ["feed-meat"], settled: [], there: { hunger: 4, weight: 9 }, merged: { hunger: 4, weight: 10 } },
-    { care: ["feed-protein", "feed-protein"], settled: [], there: { strength: 1 }, merged: { strength: 3 } },
-    { care: ["feed-meat", "feed-meat"], settled: ["1"], there: { hunger: 2 }, merged: { hunger: 2 } },
-    { care: ["feed-meat", "feed-meat"], settled: ["0"], there: { hunger: 2 }, merged: { hunger: 3 } },
+    {
+      care: ["feed-meat"],
+      settled: [],
+      remoteFields: { hunger: 3, weight: 9 },
+      merged: { hunger: 4, weight: 10 },
+    },
+    {
+      care: ["feed-meat"],
+      settled: [],
+      remoteFields: { hunger: 4, weight: 9 },
+      merged: { hunger: 4, weight: 10 },
+    },
+    {
+      care: ["feed-protein", "feed-protein"],
+      settled: [],
+      remoteFields: { strength: 1 },
+      merged: { strength: 3 },
+    },
+    { care: ["feed-meat", "feed-meat"], settled: ["1"], remoteFields: { hunger: 2 }, merged: { hunger: 2 } },
+    { care: ["feed-meat", "feed-meat"], settled: ["0"], remoteFields: { hunger: 2 }, merged: { hunger: 3 } },
   ])(
-    "gives $care again unless the server has settled $settled: $there",
-    ({ care, settled, there, merged }) => {
-      const actions = care.map((type, place) => ({
-        id: String(place),
-        sequence: place + 1,
+    "replays $care after the settled actions $settled onto $remoteFields",
+    ({ care, settled, remoteFields, merged }) => {
+      const actions = care.map((type, index) => ({
+        id: String(index),
+        sequence: index + 1,
         type,
         occurredAt: 1,
         payload: {},
       }));
       const local = { id: 7, hunger: 1, strength: 1, weight: 1, _pendingCareActions: actions };
-      const remote = { id: 7, ...there, _serverCareAuthority: { settledActionIds: settled } };
+      const remote = { id: 7, ...remoteFields, _serverCareAuthority: { settledActionIds: settled } };
       expect(reconcileStaleState(local, remote)).toMatchObject({ shouldRetry: true, state: merged });
     },
   );
@@ -97,20 +127,17 @@ describe("a local state on a newer server copy", () => {
     });
   });
 
-  it.each([[8], ["single_save"], [null]])(
-    "is dropped when the server's creature is another one (%s)",
-    (id) => {
-      const remote = { id: 7, battleArea: 1 };
-      expect(reconcileStaleState({ id, battleArea: 4 }, remote)).toMatchObject({
-        state: remote,
-        samePet: false,
-        shouldRetry: false,
-      });
-    },
-  );
+  it.each([[8], ["single_save"], [null]])("is dropped when the server has a different pet (%s)", (id) => {
+    const remote = { id: 7, battleArea: 1 };
+    expect(reconcileStaleState({ id, battleArea: 4 }, remote)).toMatchObject({
+      state: remote,
+      samePet: false,
+      shouldRetry: false,
+    });
+  });
 });
 
-describe("the order of copies", () => {
+describe("state revisions", () => {
   it.each([
     [{ id: 7, _serverStateRevision: 4 }, {}, true],
     [{ id: 7, _serverStateRevision: 4 }, { preserveLocal: true }, false],

@@ -4,9 +4,9 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { finiteOr, numberOrZero } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
-import { distinctTexts, nonNegative, trimmedText } from "../../shared/stored-values";
-import { careAfter, normalizePendingCareActions } from "../queues/care-queue";
-import { FIELDS_IN_FLIGHT } from "../queues/queue-receipts";
+import { nonNegative, trimmedText, uniqueStrings } from "../../shared/stored-values";
+import { normalizePendingCareActions, unsettledCareActions } from "../queues/care-queue";
+import { careActionFields } from "../queues/queue-receipts";
 import type { StoredRecord } from "./save-record";
 
 type Merge = (local: unknown, remote: unknown) => unknown;
@@ -14,11 +14,14 @@ type Merge = (local: unknown, remote: unknown) => unknown;
 const keepLocal: Merge = (local) => local;
 const keepLarger: Merge = (local, remote) => Math.max(nonNegative(local), nonNegative(remote));
 const keepEither: Merge = (local, remote) => Boolean(local || remote);
-const keepLess: Merge = (local, remote) => (amountOf(local) < amountOf(remote) ? local : remote);
+const keepSmaller: Merge = (local, remote) => (amountOf(local) < amountOf(remote) ? local : remote);
 const amountOf = (value: unknown) => (Array.isArray(value) ? value.length : Number(value));
 
-/** What the player decided or did on this page, and how it joins the server's copy. All else is the server's. */
-const COMMAND_FIELDS: Readonly<Record<string, Merge>> = {
+/**
+ * Fields set by the player's actions on this page, and how each merges with the server's value. The server
+ * wins on all others.
+ */
+const RECONCILE_COMMAND_KEYS: Readonly<Record<string, Merge>> = {
   gameClockMode: keepLocal,
   sleepMode: keepLocal,
   automaticSleepEnabled: keepLocal,
@@ -59,20 +62,17 @@ const COMMAND_FIELDS: Readonly<Record<string, Merge>> = {
 const keepAllLocal = (fields: readonly string[]) =>
   Object.fromEntries(fields.map((field) => [field, keepLocal]));
 
-/**
- * What care that the server has not seen has changed. It may have been given on another device as well: the better of
- * both counts.
- */
-const CARED_FIELDS: Partial<Record<CareActionType, Readonly<Record<string, Merge>>>> = {
+/** Fields changed by unsent care actions. Another device may have given the same care, so the better value wins. */
+const CARE_MERGES: Partial<Record<CareActionType, Readonly<Record<string, Merge>>>> = {
   "feed-meat": { hunger: keepLarger },
   "feed-protein": { strength: keepLarger },
-  clean: { poopCount: keepLess, poopPositions: keepLess },
-  heal: { isSick: keepLess, injuryCount: keepLess },
-  "set-lights": keepAllLocal(FIELDS_IN_FLIGHT["set-lights"]),
-  "wake-for-action": keepAllLocal(FIELDS_IN_FLIGHT["wake-for-action"]),
+  clean: { poopCount: keepSmaller, poopPositions: keepSmaller },
+  heal: { isSick: keepSmaller, injuryCount: keepSmaller },
+  "set-lights": keepAllLocal(careActionFields["set-lights"]),
+  "wake-for-action": keepAllLocal(careActionFields["wake-for-action"]),
 };
 
-/** What each care adds to the creature, whoever else has cared for it. */
+/** The amounts that each care action adds, regardless of care given on other devices. */
 const CARE_GAINS: Partial<
   Record<CareActionType, (payload: CareAction["payload"]) => Readonly<Record<string, number>>>
 > = {
@@ -80,10 +80,10 @@ const CARE_GAINS: Partial<
   "feed-protein": () => ({ strength: 1, weight: 2 }),
   "play-level": ({ special }) => ({ strength: special === true ? 1 : 0 }),
 };
-const MOST: Readonly<Record<string, number>> = { hunger: FULL_HEARTS, strength: FULL_HEARTS };
+const MAX_VALUES: Readonly<Record<string, number>> = { hunger: FULL_HEARTS, strength: FULL_HEARTS };
 
-/** What is on the screen just now. */
-const PRESENTATION_FIELDS = [
+/** Transient display state; the local value wins. */
+const RECONCILE_PRESENTATION_KEYS = [
   "poopAnimationTimer",
   "currentTraining",
   "correctTrainingGuess",
@@ -97,18 +97,18 @@ const PRESENTATION_FIELDS = [
   "happyBounceTimer",
 ];
 
-const VERSION_FIELDS = ["evolutionTimingVersion", "_careActionContractVersion"];
+const RECONCILE_VERSION_KEYS = ["evolutionTimingVersion", "_careActionContractVersion"];
 
 export interface ReconcileResult {
   state: PetSaveRecord;
   samePet: boolean;
-  /** Whether the server has to hear of what was carried over. */
+  /** Whether the merged state must be saved again. */
   shouldRetry: boolean;
   rebasedCommandKeys: string[];
   preservedPresentationKeys: string[];
 }
 
-/** Carries what was done on this page onto a newer copy of the same creature from the server. */
+/** Rebases this page's pending changes onto a newer server state of the same pet. */
 export function reconcileStaleState(local: StoredRecord, remote: StoredRecord): ReconcileResult {
   const petId = petIdOf(remote);
   const samePet = petId !== null && petIdOf(local) === petId;
@@ -121,37 +121,40 @@ export function reconcileStaleState(local: StoredRecord, remote: StoredRecord): 
       if (differs(value, remote[key])) changed?.push(key);
     };
     const actions = normalizePendingCareActions(local._pendingCareActions);
-    Object.assign(state, addUnseenCare(remote, actions));
-    const care = actions.map(({ type }) => CARED_FIELDS[type]);
-    const merges: Record<string, Merge> = Object.assign({}, COMMAND_FIELDS, ...care);
+    Object.assign(state, replayUnsettledCare(remote, actions));
+    const care = actions.map(({ type }) => CARE_MERGES[type]);
+    const merges: Record<string, Merge> = Object.assign({}, RECONCILE_COMMAND_KEYS, ...care);
     for (const [key, merge] of Object.entries(merges)) {
       if (Object.hasOwn(local, key)) carry(key, merge(local[key], state[key]), rebasedCommandKeys);
     }
-    for (const key of PRESENTATION_FIELDS) {
+    for (const key of RECONCILE_PRESENTATION_KEYS) {
       if (Object.hasOwn(local, key)) carry(key, local[key], preservedPresentationKeys);
     }
-    for (const key of VERSION_FIELDS) if (Object.hasOwn(local, key)) carry(key, local[key]);
+    for (const key of RECONCILE_VERSION_KEYS) if (Object.hasOwn(local, key)) carry(key, local[key]);
     Object.assign(state, { id: petId, cloudPetId: petId, _serverStateRevision: stateRevisionOf(remote) });
   }
   const shouldRetry = rebasedCommandKeys.length > 0;
   return { state, samePet, shouldRetry, rebasedCommandKeys, preservedPresentationKeys };
 }
 
-/** What care that the server's copy lacks makes of its figures; nothing when the copy does not tell which it has. */
-function addUnseenCare(remote: StoredRecord, actions: readonly CareAction[]): Record<string, number> {
+/**
+ * Replays unsettled care actions onto the server's values. Returns {} if the server does not list its settled
+ * actions.
+ */
+function replayUnsettledCare(remote: StoredRecord, actions: readonly CareAction[]): Record<string, number> {
   const { _serverCareAuthority: authority } = remote;
   if (!isRecord(authority) || !Array.isArray(authority.settledActionIds)) return {};
-  const figures: Record<string, number> = {};
-  for (const { type, payload } of careAfter(actions, distinctTexts(authority.settledActionIds))) {
+  const values: Record<string, number> = {};
+  for (const { type, payload } of unsettledCareActions(actions, uniqueStrings(authority.settledActionIds))) {
     for (const [field, gain] of Object.entries(CARE_GAINS[type]?.(payload) ?? {})) {
-      const sum = (figures[field] ?? numberOrZero(remote[field])) + gain;
-      figures[field] = Math.min(sum, MOST[field] ?? sum);
+      const sum = (values[field] ?? numberOrZero(remote[field])) + gain;
+      values[field] = Math.min(sum, MAX_VALUES[field] ?? sum);
     }
   }
-  return figures;
+  return values;
 }
 
-/** Both queues' entries by their sequence; where both have one, the local entry counts. */
+/** Merges two queues in sequence order; the local entry wins on a duplicate id. */
 function mergeQueues(local: unknown, remote: unknown): unknown[] {
   const entries = [remote, local].flatMap((queue) => (Array.isArray(queue) ? queue : [])).filter(isRecord);
   const byId = new Map(entries.map((entry) => [trimmedText(entry.id), entry]));
@@ -159,16 +162,16 @@ function mergeQueues(local: unknown, remote: unknown): unknown[] {
   return [...byId.values()].sort((a, b) => numberOrZero(a.sequence) - numberOrZero(b.sequence));
 }
 
-/** A missing field equals one that holds nothing. */
+/** A missing field and an undefined one compare as equal. */
 function differs(a: unknown, b: unknown): boolean {
   return stableStringify({ value: a }) !== stableStringify({ value: b });
 }
 
-/** Whether a copy may take the place of the one in use: another creature always, the same one unless it is older. */
+/** Whether a state may replace the current one: always for a different pet, otherwise unless it is older. */
 export function canReplaceState(
   candidate: StoredRecord,
   current: StoredRecord | null | undefined,
-  /** Local changes that the server has not seen weigh more than its copy of the same revision. */
+  /** Prefer unsent local changes over a server state of the same revision. */
   { preserveLocal = false } = {},
 ): boolean {
   if (!current) return true;
@@ -179,7 +182,7 @@ export function canReplaceState(
   return preserveLocal ? ahead > 0 : ahead >= 0;
 }
 
-/** The server's number of a creature; null for a guest's. */
+/** Returns the server's pet id, or null for a guest's pet. */
 function petIdOf({ cloudPetId, id }: StoredRecord): number | null {
   const number = finiteOr(cloudPetId ?? id, 0);
   return number > 0 ? number : null;
@@ -189,12 +192,12 @@ function stateRevisionOf({ _serverStateRevision, stateRevision }: StoredRecord):
   return nonNegative(_serverStateRevision ?? stateRevision);
 }
 
-/** Raises the creature's revision to that of a server answer; it never goes back. */
+/** Raises the pet's revision to that of a server response; it never decreases. */
 export function inheritServerStateRevision(state: PetSaveRecord, source: StoredRecord): void {
   state._serverStateRevision = Math.max(nonNegative(state._serverStateRevision), stateRevisionOf(source));
 }
 
-/** Like `inheritServerStateRevision`, for the server's simulation of the creature. */
+/** Like `inheritServerStateRevision`, for the simulation revision. */
 export function inheritServerSimulationRevision(state: PetSaveRecord, source: StoredRecord): void {
   const own = nonNegative(state._serverSimulationRevision);
   state._serverSimulationRevision = Math.max(own, nonNegative(source._serverSimulationRevision));

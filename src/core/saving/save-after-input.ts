@@ -1,7 +1,7 @@
 import type { PetScreen } from "../../data/screens";
 import { isTrainingGame } from "../training/screens";
 
-/** Menus in which a press only moves about; a meal given closes the food menu and counts. */
+/** Input in these menus only navigates. The exception is feeding, which closes the food menu. */
 const MENUS: ReadonlySet<PetScreen> = new Set<PetScreen>([
   "STATUS",
   "FOOD_SELECT",
@@ -18,10 +18,14 @@ const MENUS: ReadonlySet<PetScreen> = new Set<PetScreen>([
   "ENEMY_SELECT",
 ]);
 
-/** Screens in which a press is part of the play until it leaves them. */
-const PLAYED: ReadonlySet<PetScreen> = new Set<PetScreen>(["PLAY", "QUEST_ENCOUNTER", "BATTLE_REWARDS"]);
+/** Input on these screens triggers a save only when it leaves the screen. */
+const INTERACTIVE_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
+  "PLAY",
+  "QUEST_ENCOUNTER",
+  "BATTLE_REWARDS",
+]);
 
-/** Whether the creature is saved after a press, by the screens before and after it. */
+/** Whether to save after a button press, given the screens before and after it. */
 export function shouldSaveAfterInput(press: {
   beforeScreen: PetScreen;
   afterScreen: PetScreen;
@@ -30,5 +34,7 @@ export function shouldSaveAfterInput(press: {
   const { beforeScreen, afterScreen, handled } = press;
   if (!handled || beforeScreen === "BATTLE" || beforeScreen === "TRAINING_RESULTS") return false;
   if (MENUS.has(beforeScreen)) return beforeScreen === "FOOD_SELECT" && afterScreen === "GAME";
-  return beforeScreen !== afterScreen || !(PLAYED.has(beforeScreen) || isTrainingGame(beforeScreen));
+  return (
+    beforeScreen !== afterScreen || !(INTERACTIVE_SCREENS.has(beforeScreen) || isTrainingGame(beforeScreen))
+  );
 }

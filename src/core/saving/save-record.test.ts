@@ -4,7 +4,7 @@ import { reviveState } from "../economy/care-items";
 import { TEST_NOON, testEnvironment, testPet } from "../testing";
 import type { VPet } from "../vpet";
 
-/** What a store hands back: the record as JSON text and read again. */
+/** Round-trips the record through JSON, as storage does. */
 function stored(record: PetSaveRecord): Record<string, unknown> {
   return JSON.parse(JSON.stringify(record));
 }
@@ -13,7 +13,7 @@ function withoutTime({ lastPlayed: _, ...record }: PetSaveRecord): PetSaveRecord
   return record;
 }
 
-function live(pet: VPet, hours: number): void {
+function simulate(pet: VPet, hours: number): void {
   for (let minute = 0; minute < hours * 60; minute += 1) {
     for (let second = 0; second < 60; second += 5) pet.update(5);
     if (minute % 50 === 0) pet.feedMeat();
@@ -21,7 +21,7 @@ function live(pet: VPet, hours: number): void {
   }
 }
 
-describe("a saved creature", () => {
+describe("a saved pet", () => {
   it.each([
     ["test-meadow", "Brindle"],
     ["gilov-xa", "Gallowan"],
@@ -30,10 +30,10 @@ describe("a saved creature", () => {
     ["wendal", "Fenwick"],
     ["quac-v2", "Pimble"],
     ["alien-crossover", "Mossegg"],
-  ])("of %s comes back as it was", (id, species) => {
+  ])("of %s survives a round trip", (id, species) => {
     const environment = testEnvironment({ seed: 7 });
     const pet = testPet(species, { roster: { id }, environment, state: { _careSyncRequired: true } });
-    live(pet, 15);
+    simulate(pet, 15);
     pet.waitForEvolution("chance");
     const saved = stored(pet.toState());
     environment.pass(60);
@@ -44,7 +44,7 @@ describe("a saved creature", () => {
     expect(withoutTime(stored(restored.toState()))).toEqual(withoutTime(saved));
   });
 
-  it("keeps the species it was built from, and says so when the record had another look", () => {
+  it("keeps its species definition and flags a record that differs from it", () => {
     const pet = testPet("Brindle");
     pet.fromState({ name: "Slouch", basePower: 99, asset: "slouch.png", sleepTime: 3, hunger: 4 });
     expect(pet).toMatchObject({ name: "Brindle", basePower: 30, asset: "", sleepTime: 20, hunger: 4 });
@@ -55,13 +55,13 @@ describe("a saved creature", () => {
     expect(same._speciesDefinitionMigrated).toBeUndefined();
   });
 
-  it("is written as its own species while it fights in another form", () => {
+  it("is saved as its base species while in a battle form", () => {
     const pet = testPet("Brindle", { state: { name: "Duomane", stage: 5, hunger: 1 } });
     pet._wendalBaseForm = { name: "Brindle", stage: 3 };
     expect(pet.toState()).toMatchObject({ name: "Brindle", stage: 3, hunger: 1 });
   });
 
-  it("survives its revival", () => {
+  it("stays alive after a revival", () => {
     const pet = testPet("Brindle", { state: { injuryCount: 15 } });
     pet.update(1);
     expect(pet.isDead).toBe(true);
@@ -73,13 +73,13 @@ describe("a saved creature", () => {
 
 describe("a stored record", () => {
   it.each<[string, Record<string, unknown>, Partial<VPet>]>([
-    ["older energy", { dp: 7, maxDp: 10 }, { energy: 7, maxEnergy: 10, accountEnergy: 7 }],
+    ["legacy energy fields", { dp: 7, maxDp: 10 }, { energy: 7, maxEnergy: 10, accountEnergy: 7 }],
     ["too much energy", { energy: 50, maxEnergy: 0 }, { energy: 20, maxEnergy: 20 }],
-    ["an older condition", { condition_hearts: 7 }, { conditionHearts: 4 }],
+    ["a legacy condition field", { condition_hearts: 7 }, { conditionHearts: 4 }],
     ["no condition", { conditionHearts: "" }, { conditionHearts: 3 }],
     ["no mastery yet", { trainingCount: 90, trainingMastery: null }, { trainingMastery: 64 }],
     [
-      "an older heart timer",
+      "a legacy heart timer",
       { _heartDropTimer: 30, _heartDropTimers: { hunger: null } },
       {
         _heartDropTimers: { hunger: 0, strength: 30 },
@@ -87,7 +87,7 @@ describe("a stored record", () => {
       },
     ],
     [
-      "doubtful slots",
+      "invalid slots",
       { unlockedSlots: [3, "3", 0, -1, "x", 2], maxSlotUnlocked: -1 },
       {
         unlockedSlots: [3, 2],
@@ -105,8 +105,8 @@ describe("a stored record", () => {
         battleItemLoadout: ["a", "a", "b"],
       },
     ],
-    ["an impossible difficulty", { trainingDifficulty: 5 }, { trainingDifficulty: 2 }],
-    ["a difficulty in words", { trainingDifficulty: "hard" }, { trainingDifficulty: 1 }],
+    ["an out-of-range difficulty", { trainingDifficulty: 5 }, { trainingDifficulty: 2 }],
+    ["a non-numeric difficulty", { trainingDifficulty: "hard" }, { trainingDifficulty: 1 }],
     [
       "a reward without an area",
       { pendingQuestBattleReward: { adventureId: "vale", areaIndex: 0, encounterIndex: 0 } },
@@ -115,7 +115,7 @@ describe("a stored record", () => {
       },
     ],
     [
-      "a bare reward",
+      "a minimal reward",
       { pendingQuestBattleReward: { adventureId: "vale", areaIndex: 1, encounterIndex: 0 } },
       {
         pendingQuestBattleReward: {
@@ -131,7 +131,7 @@ describe("a stored record", () => {
       },
     ],
     [
-      "a chance without its time",
+      "a chance wait without a retry time",
       { _evolutionWaitReason: "chance", evolvedTime: 1000 },
       {
         _evolutionRetryAt: 15_400,
@@ -160,21 +160,21 @@ describe("a stored record", () => {
       },
     ],
     [
-      "an older sleeper at noon",
+      "a legacy sleep state at noon",
       { isSleeping: true, lightsOn: false, _ageTimer: 43_200 },
       { isSleeping: false, lightsOn: true },
     ],
     [
-      "numbers that are none",
+      "invalid numbers",
       { hunger: null, weight: "heavy", strength: "3" },
       { hunger: 2, weight: 5, strength: 3 },
     ],
     [
-      "nothing",
+      "no fields",
       {},
       { energy: 12, maxEnergy: 20, conditionHearts: 3, sleepMode: "manual", rosterId: "test-meadow" },
     ],
-  ])("with %s is read soundly", (_, record, expected) => {
+  ])("with %s is normalised", (_, record, expected) => {
     const state = { energy: 12, conditionHearts: 3, sleepMode: "manual" } as const;
     const pet = testPet("Brindle", { state });
     pet.fromState(record);
@@ -190,7 +190,7 @@ describe("a stored record", () => {
     expect(pet).toMatchObject({ timeToEvolve, evolutionTimingVersion: 4 });
   });
 
-  it("cannot replace members of the creature, but carries what it does not know", () => {
+  it("cannot overwrite the pet's methods, but keeps unknown fields", () => {
     const pet = testPet();
     pet.fromState(
       JSON.parse(

@@ -19,18 +19,18 @@ import {
   needsEvolutionTimingMigration,
 } from "../evolution/timing";
 import { closedPopups } from "../new-pet";
-import { centre, checkState, recalculateDimensions, showAction } from "../presentation/actions";
+import { centerPet, checkState, recalculateDimensions, showAction } from "../presentation/actions";
 import { CARE_CONTRACT_VERSION } from "../queues/care-queue";
 import { highestSequence } from "../queues/server-queue";
-import { normalizeSleep, SLEEP_VERSION, sleepModeOf } from "../sleep/sleep";
+import { normalizeSleep, SLEEP_AUTHORITY_VERSION, sleepModeOf } from "../sleep/sleep";
 import { setupAnimations } from "../sprites/pet-animations";
 import { isSavedField, pickSavedFields } from "./saved-fields";
-import { carryFields } from "./stored-fields";
+import { assignStoredFields } from "./stored-fields";
 
 /** A record as it comes from storage or from the server. */
 export type StoredRecord = Readonly<Record<string, unknown>>;
 
-/** Names that earlier versions of the game used, and fields that it no longer knows. */
+/** Fields from earlier versions that were renamed or removed. */
 const RETIRED_FIELDS: ReadonlySet<string> = new Set([
   "dp",
   "maxDp",
@@ -40,8 +40,8 @@ const RETIRED_FIELDS: ReadonlySet<string> = new Set([
   "equippedOmbriMemoryId",
 ]);
 
-/** What a creature is built from; no record changes it. */
-const BUILT_FIELDS: ReadonlySet<string> = new Set<keyof PetFields>([
+/** Fields that come from the catalogue; a record never overrides them. */
+const CATALOGUE_FIELDS: ReadonlySet<string> = new Set<keyof PetFields>([
   "ombrixData",
   "questsData",
   "rosterSettings",
@@ -74,7 +74,7 @@ const BUILT_FIELDS: ReadonlySet<string> = new Set<keyof PetFields>([
   "timeToEvolve",
 ]);
 
-/** Writes down all that has to outlast the page. A battle form is never saved, only who took it on. */
+/** Serialises the pet. A pet in a temporary battle form is saved as its base species. */
 export function toSaveRecord(pet: Pet): PetSaveRecord {
   const id = pet.cloudPetId ?? pet.id;
   return pickSavedFields({
@@ -85,98 +85,95 @@ export function toSaveRecord(pet: Pet): PetSaveRecord {
     gameEventState: pet.gameEventRuntime?.state ?? pet.gameEventState,
     accountEventProgress: pet.gameEventRuntime?.accountProgress ?? pet.accountEventProgress,
     evolutionTimingVersion: EVOLUTION_TIMING_VERSION,
-    _sleepAuthorityVersion: SLEEP_VERSION,
+    _sleepAuthorityVersion: SLEEP_AUTHORITY_VERSION,
     _careActionContractVersion: CARE_CONTRACT_VERSION,
     lastPlayed: pet.environment.now(),
   });
 }
 
-/**
- * Reads a record of any version. Values that cannot be read are left out, fields of other versions and of the
- * server are carried along.
- */
+/** Parses a record of any version. Invalid values are dropped; unknown fields, such as the server's, are kept. */
 export function readSaveRecord(
   stored: StoredRecord,
-  usual: Pick<PetSaveRecord, "energy" | "maxEnergy"> = {},
+  defaults: Pick<PetSaveRecord, "energy" | "maxEnergy"> = {},
 ): PetSaveRecord {
   const others = Object.entries(stored).filter(([key]) => !isSavedField(key) && !RETIRED_FIELDS.has(key));
   return {
     ...Object.fromEntries(others),
-    ...pickSavedFields({ ...stored, ...readOlderForms(stored) }),
-    ...readEnergy(stored, usual),
+    ...pickSavedFields({ ...stored, ...migrateLegacyFields(stored) }),
+    ...readEnergy(stored, defaults),
   };
 }
 
-/** What earlier versions said in other words. */
-function readOlderForms(stored: StoredRecord): PetSaveRecord {
-  const newer: PetSaveRecord = {};
+/** Converts fields that earlier versions stored differently. */
+function migrateLegacyFields(stored: StoredRecord): PetSaveRecord {
+  const migrated: PetSaveRecord = {};
   const conditionHearts = readConditionHearts(stored);
-  if (conditionHearts !== null) newer.conditionHearts = conditionHearts;
+  if (conditionHearts !== null) migrated.conditionHearts = conditionHearts;
   if (finiteOr(stored.trainingMastery, null) === null && stored.trainingCount !== undefined) {
-    newer.trainingMastery = clamp(numberOrZero(stored.trainingCount), 0, FULL_TRAINING_MASTERY);
+    migrated.trainingMastery = clamp(numberOrZero(stored.trainingCount), 0, FULL_TRAINING_MASTERY);
   }
   if ("sleepMode" in stored || "automaticSleepEnabled" in stored || "automaticLightsEnabled" in stored) {
-    newer.sleepMode = sleepModeOf(stored);
-    newer.automaticSleepEnabled = newer.sleepMode === "automatic";
-    newer.automaticLightsEnabled = newer.automaticSleepEnabled;
+    migrated.sleepMode = sleepModeOf(stored);
+    migrated.automaticSleepEnabled = migrated.sleepMode === "automatic";
+    migrated.automaticLightsEnabled = migrated.automaticSleepEnabled;
   }
-  if (stored.isSleeping && stored._sleepAuthorityVersion === undefined) newer._sleepAuthorityVersion = 0;
+  if (stored.isSleeping && stored._sleepAuthorityVersion === undefined) migrated._sleepAuthorityVersion = 0;
   if ("_heartDropTimers" in stored || "_heartDropTimer" in stored) {
     const { hunger, strength } = isRecord(stored._heartDropTimers) ? stored._heartDropTimers : {};
     const single = nonNegative(stored._heartDropTimer);
-    newer._heartDropTimers = { hunger: timerOr(hunger, single), strength: timerOr(strength, single) };
+    migrated._heartDropTimers = { hunger: timerOr(hunger, single), strength: timerOr(strength, single) };
   }
-  return newer;
+  return migrated;
 }
 
-/** An empty timer stands at 0, a missing one at the fallback. */
+/** A null timer reads as 0, a missing one as the fallback. */
 function timerOr(value: unknown, fallback: number): number {
   const seconds = Number(value);
   return Number.isFinite(seconds) ? seconds : fallback;
 }
 
-/** The condition under any of its names; null when the record does not tell. */
+/** Reads the condition hearts under any of their field names; returns null if absent. */
 export function readConditionHearts(stored: StoredRecord): number | null {
   const named = stored.conditionHearts ?? stored.condition ?? stored.condition_hearts;
   const hearts = finiteOr(named, null);
   return hearts === null ? null : clamp(hearts, 0, FULL_HEARTS);
 }
 
-/** Puts the creature into the state of a record. What the record lacks stays as it is. */
+/** Loads a record into the pet. Fields missing from the record keep their current values. */
 export function applySaveRecord(pet: Pet, stored: StoredRecord): void {
   const record = readSaveRecord(stored, pet);
-  const isRepaired = disagreesWithSpecies(pet, record);
-  const timeToEvolve = isRepaired ? clampStoredTimeToEvolve(record, pet) : record.timeToEvolve;
-  if (isRepaired || looksDifferent(pet, record)) pet._speciesDefinitionMigrated = true;
+  const needsMigration = hasStaleEvolutionTime(pet, record);
+  const timeToEvolve = needsMigration ? clampStoredTimeToEvolve(record, pet) : record.timeToEvolve;
+  if (needsMigration || hasDifferentAppearance(pet, record)) pet._speciesDefinitionMigrated = true;
 
   const id = record.cloudPetId ?? record.id ?? pet.cloudPetId ?? pet.id;
-  const lived = Object.entries(record).filter(([field]) => !BUILT_FIELDS.has(field));
-  carryFields(pet, Object.fromEntries(lived));
+  const fields = Object.entries(record).filter(([field]) => !CATALOGUE_FIELDS.has(field));
+  assignStoredFields(pet, Object.fromEntries(fields));
   pet.id = id;
   pet.cloudPetId = id;
   pet.eggRouteId =
     record.eggRouteId || record.wendalEggRoute || pet.rosterSettings.eggRouteId || pet.eggRosterId;
   pet.timeToEvolve = timeToEvolve ?? pet.timeToEvolve;
   pet.evolutionTimingVersion = EVOLUTION_TIMING_VERSION;
-  // The midnights up to now are in the record's age.
+  // The record's age already includes every midnight up to now.
   pet._gameClockDay = null;
   pet.ombriMemoryInventory = normalizeMemoryInventory(pet.ombriMemoryInventory);
 
-  settleCrossoverRoster(pet);
-  settleEvolutionWait(pet);
-  settleQueues(pet);
+  normalizeAlienLineage(pet);
+  normalizeEvolutionWait(pet);
+  normalizeQueues(pet);
   pet._heartDropTimer = Math.max(pet._heartDropTimers.hunger, pet._heartDropTimers.strength);
   pet.accountEnergy = pet.energy;
   pet.maxAccountEnergy = pet.maxEnergy;
-  endWhatWasShowing(pet);
+  clearTransientState(pet);
   normalizeSleep(pet);
   normalizeDailyRollState(pet);
   normalizeCrossoverState(pet);
-  showAnew(pet);
+  resetPresentation(pet);
 }
 
 /** Whether the record's time to evolve belongs to another species, or to older rules. */
-function disagreesWithSpecies(pet: Pet, record: PetSaveRecord): boolean {
+function hasStaleEvolutionTime(pet: Pet, record: PetSaveRecord): boolean {
   if (record.stage !== undefined && record.stage !== pet.stage) return true;
   return hasOldEggTime(pet, record) || needsEvolutionTimingMigration(record, pet);
 }
@@ -187,13 +184,13 @@ function hasOldEggTime(pet: Pet, { timeToEvolve = 0 }: PetSaveRecord): boolean {
   return timeToEvolve > pet.timeToEvolve && (pet.name === "Lunnoch" || timeToEvolve === 600);
 }
 
-function looksDifferent(pet: Pet, record: PetSaveRecord): boolean {
+function hasDifferentAppearance(pet: Pet, record: PetSaveRecord): boolean {
   const looks = ["asset", "skill", "skillId", "effectAssetRef"] as const;
   return looks.some((field) => String(record[field] ?? "") !== String(pet[field] ?? ""));
 }
 
-/** Only creatures of the crossover roster have a lineage, and some have opened a story by what they are. */
-function settleCrossoverRoster(pet: Pet): void {
+/** Only crossover pets have a lineage; some species and hosts imply a story unlock. */
+function normalizeAlienLineage(pet: Pet): void {
   if (pet.rosterId !== ALIEN_CROSSOVER_ROSTER) {
     pet.alienLineage = null;
     return;
@@ -203,18 +200,18 @@ function settleCrossoverRoster(pet: Pet): void {
   if (pet.alienLineage.host === "pyrrel") addStoryUnlock(pet, ALIEN_CROSSOVER_ROSTER, "host:pyrrel");
 }
 
-function settleEvolutionWait(pet: Pet): void {
+function normalizeEvolutionWait(pet: Pet): void {
   if (!pet._evolutionWaitReason) pet._evolutionWaitSignature = "";
   if (pet._evolutionWaitReason !== "chance") {
     pet._evolutionRetryAt = 0;
     return;
   }
-  const lived = Math.max(0, pet.evolvedTime);
-  pet._evolutionRetryAt ||= lived + CHANCE_RETRY_SECONDS;
-  pet._evolutionParkedUntilMs ||= pet.environment.now() + Math.max(0, pet._evolutionRetryAt - lived) * 1000;
+  const elapsed = Math.max(0, pet.evolvedTime);
+  pet._evolutionRetryAt ||= elapsed + CHANCE_RETRY_SECONDS;
+  pet._evolutionParkedUntilMs ||= pet.environment.now() + Math.max(0, pet._evolutionRetryAt - elapsed) * 1000;
 }
 
-function settleQueues(pet: Pet): void {
+function normalizeQueues(pet: Pet): void {
   pet._progressionEventSequence = highestSequence(
     pet._pendingProgressionEvents,
     pet._progressionEventSequence,
@@ -227,7 +224,7 @@ function settleQueues(pet: Pet): void {
   pet._careActionContractVersion = CARE_CONTRACT_VERSION;
 }
 
-function endWhatWasShowing(pet: Pet): void {
+function clearTransientState(pet: Pet): void {
   Object.assign(pet, {
     ...closedPopups(),
     battleRewardScreen: null,
@@ -244,9 +241,9 @@ function endWhatWasShowing(pet: Pet): void {
   } satisfies Partial<PetFields>);
 }
 
-function showAnew(pet: Pet): void {
+function resetPresentation(pet: Pet): void {
   recalculateDimensions(pet);
-  centre(pet);
+  centerPet(pet);
   setupAnimations(pet);
   showAction(pet, "WALKING");
   if (pet.stage === 0 && !pet._hatchingTriggered) pet._eggSoundPlayed = false;

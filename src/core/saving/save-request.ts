@@ -1,6 +1,6 @@
 import type { ServerAndEventFields } from "../../data/pet-fields";
 
-/** The next tick asks the frame loop for a save that does not wait. */
+/** Makes the next tick request an immediate save. */
 export function forceSave(pet: ServerAndEventFields): void {
   pet._needsSave = true;
   pet._forceSave = true;

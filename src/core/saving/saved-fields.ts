@@ -10,26 +10,29 @@ import type { RosterRecord } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
 import { PET_SCREENS } from "../../data/screens";
 import { normalizeAccountEventProgress, normalizeGameEventState } from "../../events/engine/state";
-import { clamp, finiteOr, numberOrZero, wholePart } from "../../shared/numbers";
+import { clamp, finiteOr, numberOrZero, toInteger } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import {
   booleanMap,
-  distinctTexts,
   listOf,
   mapOf,
   nonNegative,
   trimmedText,
+  uniqueStrings,
 } from "../../shared/stored-values";
 import { normalizePendingCareActions } from "../queues/care-queue";
 import { normalizePendingProgressionEvents } from "../queues/progression-queue";
 
-/** Gives a value the form in which it is stored; nothing when it has none, and the creature keeps what it has. */
+/**
+ * Converts a value to its stored form. Returns undefined for an invalid one, so that the pet keeps its
+ * current value.
+ */
 type FieldReader<Value> = (value: unknown) => Value | undefined;
 
-const MOST_PLUGINS = 2;
+const MAX_PLUGINS = 2;
 
 const number: FieldReader<number> = (value) => finiteOr(value, undefined);
-const count: FieldReader<number> = (value) => Math.max(0, wholePart(value));
+const count: FieldReader<number> = (value) => Math.max(0, toInteger(value));
 const flag: FieldReader<boolean> = (value) => (typeof value === "boolean" ? value : undefined);
 const text: FieldReader<string> = (value) =>
   typeof value === "string" || typeof value === "number" ? String(value) : undefined;
@@ -38,12 +41,12 @@ const textOrNull = (value: unknown): string | null => text(value) || null;
 const idOrNull = (value: unknown): string | number | null =>
   typeof value === "number" ? value : textOrNull(value);
 const data = (value: unknown) => (isRecord(value) ? copyData(value) : undefined);
-const texts = (value: unknown): string[] => distinctTexts(listOf(value, trimmedText));
+const texts = (value: unknown): string[] => uniqueStrings(listOf(value, trimmedText));
 const numbers = (value: unknown): number[] => listOf(value, nonNegative);
 
-const OPEN_OR_CLOSED = (value: unknown) => (value === "closed" ? "closed" : "open");
+const openOrClosed = (value: unknown) => (value === "closed" ? "closed" : "open");
 
-/** What is saved of a creature. Reading and writing go through the same row. */
+/** The saved fields. Saving and loading use the same reader for each. */
 const SAVED_FIELDS: { readonly [Field in keyof PetFields]?: FieldReader<PetFields[Field]> } = {
   id: idOrNull,
   cloudPetId: idOrNull,
@@ -96,7 +99,7 @@ const SAVED_FIELDS: { readonly [Field in keyof PetFields]?: FieldReader<PetField
   stageWins: number,
   stageBattleOpponents: texts,
   tagBattleCounts: (value) => mapOf(value, nonNegative),
-  battlePluginLoadout: (value) => distinctTexts(itemKeys(value)).slice(0, MOST_PLUGINS),
+  battlePluginLoadout: (value) => uniqueStrings(itemKeys(value)).slice(0, MAX_PLUGINS),
   battleItemLoadout: (value) => itemKeys(value).slice(0, MAX_ITEMS_PER_BATTLE),
   trainingCount: number,
   trainingMastery: nonNegative,
@@ -152,8 +155,8 @@ const SAVED_FIELDS: { readonly [Field in keyof PetFields]?: FieldReader<PetField
   _nextHungerDropThreshold: number,
   _nextStrengthDropThreshold: number,
   _heartDropThresholdModes: (value) => ({
-    hunger: OPEN_OR_CLOSED(data(value)?.hunger),
-    strength: OPEN_OR_CLOSED(data(value)?.strength),
+    hunger: openOrClosed(data(value)?.hunger),
+    strength: openOrClosed(data(value)?.strength),
   }),
   _sickTimer: number,
   poopAnimationTimer: number,
@@ -176,7 +179,7 @@ const SAVED_FIELDS: { readonly [Field in keyof PetFields]?: FieldReader<PetField
   _pendingProgressionEvents: normalizePendingProgressionEvents,
   _progressionEventSequence: count,
   _progressionSyncRequired: flag,
-  _progressionClockOffsetMs: wholePart,
+  _progressionClockOffsetMs: toInteger,
   _pendingCareActions: normalizePendingCareActions,
   _careActionSequence: count,
   _careSyncRequired: flag,
@@ -193,7 +196,7 @@ const SAVED_FIELDS: { readonly [Field in keyof PetFields]?: FieldReader<PetField
   pendingQuestBattleReward: normalizePendingQuestBattleReward,
   pendingQuestBattleStart: normalizePendingQuestBattleStart,
   pendingEventBattleStart: normalizePendingEventBattleStart,
-  questBattleRewardClaims: distinctTexts,
+  questBattleRewardClaims: uniqueStrings,
   questEnemyIndex: number,
   gameEventState: normalizeGameEventState,
   accountEventProgress: normalizeAccountEventProgress,
@@ -250,7 +253,7 @@ const SAVED_FIELDS: { readonly [Field in keyof PetFields]?: FieldReader<PetField
   lastPlayed: number,
 };
 
-/** The saved fields of a creature or record, as far as it has them, copied in their stored form. */
+/** Copies the saved fields that a pet or record has, in their stored form. */
 export function pickSavedFields(source: Readonly<Record<string, unknown>>): PetSaveRecord {
   const saved: PetSaveRecord = {};
   let field: keyof PetFields;
@@ -295,13 +298,13 @@ const SAVED_ROSTER_KEYS = [
   "settings",
 ] as const satisfies readonly (keyof RosterRecord)[];
 
-/** What a record tells of its roster; the rest is in the catalogue. */
+/** Keeps only the roster keys that are saved; the rest comes from the catalogue. */
 function savedRosterSettings(roster: Partial<RosterRecord>): Partial<RosterRecord> {
   const known = SAVED_ROSTER_KEYS.filter((key) => roster[key] !== undefined);
   return Object.fromEntries(known.map((key) => [key, roster[key]]));
 }
 
-/** The reward of a won quest battle that nobody has claimed; null when it names no battle. */
+/** Parses an unclaimed quest battle reward; returns null if it does not identify a battle. */
 function normalizePendingQuestBattleReward(stored: unknown): PendingQuestBattleReward | null {
   const battle = normalizePendingQuestBattleStart(stored);
   if (!battle || !isRecord(stored)) return null;

@@ -10,7 +10,7 @@ import { isTraining } from "../training/screens";
 import {
   advanceSleep,
   requestSleep,
-  resetSleep,
+  resetSleepState,
   type SleepCode,
   sleepPhaseOf,
   wakeForAction,
@@ -19,30 +19,30 @@ import {
 
 const SLEEP_BALLOON_SECONDS = 5;
 
-/** Lets the sleep schedule go on by the game clock, and the creature follow it. */
+/** Advances the sleep schedule by the game clock and applies the effects of a phase change. */
 export function checkTimeEvents(pet: Pet, dt = 0): void {
   if (pet.stage <= 0) {
     ensureStageZeroAwake(pet);
     return;
   }
   const before = sleepPhaseOf(pet);
-  // Asleep in front of the training bag, the creature would answer no button until the morning.
+  // Postpone bedtime during training: a sleeping pet would ignore the buttons until morning.
   const { code } = advanceSleep(pet, dt, { staysUp: isTraining(pet) });
   const after = sleepPhaseOf(pet);
   if (before === after) return;
-  if (after === "sleeping") startSleeping(pet);
+  if (after === "sleeping") finalizeSleepStart(pet);
   else if (before === "sleeping") finalizeAutomaticWake(pet, code);
   else changeLights(pet, after === "preparing" ? "natural_schedule" : code);
 }
 
-function startSleeping(pet: Pet): void {
+function finalizeSleepStart(pet: Pet): void {
   pet._sleepBalloonTimer = SLEEP_BALLOON_SECONDS;
   settleCareCalls(pet);
   showSleepChange(pet);
   emitGameEvent(pet, "sleep.started", { kind: pet._sleepKind });
 }
 
-/** The creature woke by itself: in the morning, or rested after a nap. */
+/** Applies the effects of waking without the player: in the morning, or rested after a nap. */
 export function finalizeAutomaticWake(pet: Pet, reason: SleepCode): void {
   settleCareCalls(pet);
   showSleepChange(pet);
@@ -50,7 +50,7 @@ export function finalizeAutomaticWake(pet: Pet, reason: SleepCode): void {
   emitGameEvent(pet, "lights.changed", { lightsOn: true, reason });
 }
 
-/** Wakes the creature when the player wants something of it; false when it is awake. */
+/** Wakes the pet for a player action. Returns false if it was already awake. */
 export function prepareForUserAction(pet: Pet): boolean {
   const { changed, disturbed } = wakeForAction(pet, pet.environment.random);
   if (!changed) return false;
@@ -61,7 +61,7 @@ export function prepareForUserAction(pet: Pet): boolean {
   return true;
 }
 
-/** Turns the lights off for the night or a nap; a rested creature refuses a nap. */
+/** Turns the lights off for the night or a nap; a rested pet refuses a nap. */
 export function scheduleSleep(pet: Pet): boolean {
   const { changed, code } = requestSleep(pet);
   if (code === "energy-full") {
@@ -84,12 +84,12 @@ export function setSleepMode(pet: Pet, mode: SleepMode): SleepMode {
   return written;
 }
 
-/** An egg never sleeps; true when one did. */
+/** Eggs never sleep. Returns true if one had to be woken. */
 export function ensureStageZeroAwake(pet: Pet): boolean {
   const isDark = pet.isSleeping || !pet.lightsOn;
   const sleeps = isDark || pet._sleepPendingTimer > 0 || pet._sleepKind || pet._sleepBalloonTimer > 0;
   if (pet.stage > 0 || pet.isDead || !sleeps) return false;
-  resetSleep(pet);
+  resetSleepState(pet);
   if (isDark) settleCareCalls(pet);
   checkState(pet);
   pet._needsSave = true;

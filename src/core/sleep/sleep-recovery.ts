@@ -4,16 +4,16 @@ import { advanceGameClock, gameHour, growOlder, playerDay } from "../clock/game-
 import { secondsPerEnergyPoint } from "../economy/economy";
 import { advanceSleep, currentEnergy, energyCapacity, sleepPhaseOf, wakeAfterFullRest } from "./sleep";
 
-const LONGEST_STEP_SECONDS = 300;
-const SHORTEST_STEP_SECONDS = 0.001;
+const MAX_STEP_SECONDS = 300;
+const MIN_STEP_SECONDS = 0.001;
 
-/** After so many days every creature is rested, and each further day ends like the one before. */
+/** After this many days any pet is fully rested and every further day is identical, so those can be skipped. */
 const SETTLING_DAYS = 8;
 
-/** Sums of tiny steps fall short of a whole point by this much at most. */
-const ROUNDING = 1e-9;
+/** Tolerance for the floating-point error of summing many small steps. */
+const EPSILON = 1e-9;
 
-/** Turns sleep into energy. A nap ends when the energy is full; true when it just did. */
+/** Recovers energy during sleep. Returns true if full energy has just ended a nap. */
 export function recoverEnergyWhileAsleep(pet: PetFields, dt: number, hour = gameHour(pet)): boolean {
   if (!pet.isSleeping || dt <= 0 || pet.isDead || pet.stage <= 0) return false;
   const missing = energyCapacity(pet) - currentEnergy(pet);
@@ -25,7 +25,7 @@ export function recoverEnergyWhileAsleep(pet: PetFields, dt: number, hour = game
   }
 
   const progress = pet._sleepEnergyProgressSeconds + dt;
-  const points = Math.min(missing, Math.floor((progress + ROUNDING) / secondsPerPoint(pet)));
+  const points = Math.min(missing, Math.floor((progress + EPSILON) / secondsPerPoint(pet)));
   const isFull = points === missing;
   pet._sleepEnergyTotalSeconds += dt;
   pet._sleepEnergyProgressSeconds = isFull ? 0 : Math.max(0, progress - points * secondsPerPoint(pet));
@@ -42,8 +42,8 @@ function secondsPerPoint(pet: PetFields): number {
 }
 
 /**
- * Lives through the nights of a creature that was away since `lastPlayedAt`; answers whether any time had passed.
- * The steps end where something can change: at full hours, new energy points and the ends of timers.
+ * Simulates sleep from `lastPlayedAt` to `now`; returns whether anything was simulated. Each step ends where the
+ * state can change: on the hour, at a new energy point or when a timer expires.
  */
 export function catchUpSleepOffline(pet: PetFields, lastPlayedAt: number, now: number): boolean {
   const away = (now - lastPlayedAt) / 1000;
@@ -54,7 +54,7 @@ export function catchUpSleepOffline(pet: PetFields, lastPlayedAt: number, now: n
   growOlder(pet, isManual ? repeatedDays : playerDay(pet, now) - playerDay(pet, lastPlayedAt));
   let remaining = away - repeatedDays * DAY_SECONDS;
   const moment = () => now - remaining * 1000;
-  const hour = () => (isManual ? gameHour(pet) : clockOfPlayer(pet, moment()).hour);
+  const hour = () => (isManual ? gameHour(pet) : playerLocalTime(pet, moment()).hour);
   while (remaining > 0) {
     advanceSleep(pet, 0, { hour: hour() });
     const step = nextStepSeconds(pet, moment(), remaining);
@@ -66,18 +66,18 @@ export function catchUpSleepOffline(pet: PetFields, lastPlayedAt: number, now: n
   return true;
 }
 
-/** The server may stand in another time zone than the creature. */
-function clockOfPlayer(pet: PetFields, moment: number): LocalTime {
+/** Uses the player's time zone, which may differ from the server's. */
+function playerLocalTime(pet: PetFields, moment: number): LocalTime {
   return localTime(moment, pet._playerTimezoneOffsetMinutes);
 }
 
 function nextStepSeconds(pet: PetFields, moment: number, remaining: number): number {
-  const clock = pet.gameClockMode === "manual" ? pet._ageTimer : clockOfPlayer(pet, moment).secondsOfDay;
-  const limits = [remaining, LONGEST_STEP_SECONDS, 3600 - (clock % 3600)];
+  const clock = pet.gameClockMode === "manual" ? pet._ageTimer : playerLocalTime(pet, moment).secondsOfDay;
+  const limits = [remaining, MAX_STEP_SECONDS, 3600 - (clock % 3600)];
   if (sleepPhaseOf(pet) === "preparing") limits.push(pet._sleepPendingTimer);
   if (pet.wakeUpTimer > 0) limits.push(pet.wakeUpTimer);
   if (pet.isSleeping && currentEnergy(pet) < energyCapacity(pet)) {
     limits.push(secondsPerPoint(pet) - pet._sleepEnergyProgressSeconds);
   }
-  return Math.max(SHORTEST_STEP_SECONDS, Math.min(...limits));
+  return Math.max(MIN_STEP_SECONDS, Math.min(...limits));
 }

@@ -7,7 +7,7 @@ import { catchUpSleepOffline, recoverEnergyWhileAsleep } from "./sleep-recovery"
 
 const HOUR = 3600;
 
-/** A creature that is up to date with version 2 of the sleep rules. */
+/** A pet with a manual clock set to the given hour. */
 function sleeper(hour: number, state: Partial<SleepFields & VitalFields> = {}, sleepTime?: number | null) {
   const pet = testPet("Brindle", { state: { gameClockMode: "manual", _ageTimer: hour * HOUR, ...state } });
   return Object.assign(pet, sleepTime === undefined ? {} : { sleepTime });
@@ -23,11 +23,11 @@ describe("the natural night", () => {
     [2, 3, true],
     [6, 6, false],
     [null, 23, false],
-  ])("of a species that sleeps at %s holds hour %d: %s", (sleepTime, hour, expected) => {
+  ])("of a species that sleeps at %s includes hour %d: %s", (sleepTime, hour, expected) => {
     expect(isNaturalSleepTime(sleeper(0, {}, sleepTime), hour)).toBe(expected);
   });
 
-  it("begins at eight without a word of the species, and is longer on the crossover device", () => {
+  it("starts at 20:00 by default, and ends later on the crossover device", () => {
     const pet = sleeper(0);
     pet.sleepTime = undefined;
     expect(sleepScheduleOf(pet)).toEqual({ sleepHour: 20, wakeHour: 6 });
@@ -37,10 +37,10 @@ describe("the natural night", () => {
 });
 
 describe("going to bed and getting up", () => {
-  it("happens by itself, with a moment of darkness before sleep", () => {
+  it("happens automatically, with the lights off shortly before sleep", () => {
     const pet = sleeper(22, {}, 22);
-    const heard: unknown[] = [];
-    pet.onTutorialSignal = (name, payload) => heard.push([name, payload.reason ?? payload.kind]);
+    const signals: unknown[] = [];
+    pet.onTutorialSignal = (name, payload) => signals.push([name, payload.reason ?? payload.kind]);
 
     checkTimeEvents(pet, 1);
     expect(pet).toMatchObject({ isSleeping: false, lightsOn: false });
@@ -49,7 +49,7 @@ describe("going to bed and getting up", () => {
     pet._ageTimer = 6 * HOUR;
     checkTimeEvents(pet, 1);
     expect(pet).toMatchObject({ isSleeping: false, lightsOn: true, sleepDisturbances: 0 });
-    expect(heard).toEqual([
+    expect(signals).toEqual([
       ["lights.changed", "natural_schedule"],
       ["sleep.started", "natural"],
       ["sleep.ended", "natural_wake"],
@@ -73,7 +73,7 @@ describe("going to bed and getting up", () => {
     expect(pet.lightsOn).toBe(false);
   });
 
-  it("is the player's business in manual mode", () => {
+  it("is left to the player in manual mode", () => {
     const pet = sleeper(23, { sleepMode: "manual" });
     checkTimeEvents(pet, HOUR);
     expect(pet.lightsOn).toBe(true);
@@ -82,7 +82,7 @@ describe("going to bed and getting up", () => {
     expect(pet.isSleeping).toBe(true);
   });
 
-  it("refuses a nap to the rested, and ends one when the energy is full", () => {
+  it("refuses a nap at full energy, and ends one when energy is full", () => {
     const pet = sleeper(12);
     expect(scheduleSleep(pet)).toBe(false);
     expect(pet).toMatchObject({ lightsOn: true, currentAction: "ANGRY" });
@@ -99,7 +99,7 @@ describe("going to bed and getting up", () => {
 });
 
 describe("being woken", () => {
-  it("disturbs only at night, and keeps the creature up for an hour", () => {
+  it("disturbs only at night, and keeps the pet up for an hour", () => {
     const night = sleeper(23, { isSleeping: true, lightsOn: false, _sleepKind: "natural" });
     expect(night.prepareForUserAction()).toBe(true);
     expect(night.sleepDisturbances).toBe(1);
@@ -123,7 +123,13 @@ describe("sleep of an older save", () => {
   it.each([
     ["at noon", 12, { _sleepAuthorityVersion: 1 }, false, null],
     ["at midnight", 0, { _sleepAuthorityVersion: 1 }, true, "natural"],
-    ["without a kind at noon, by hand", 12, { _sleepKind: null, sleepMode: "manual" }, true, "nap"],
+    [
+      "without a sleep kind at noon, in manual mode",
+      12,
+      { _sleepKind: null, sleepMode: "manual" },
+      true,
+      "nap",
+    ],
   ] as const)("%s", (_case, hour, state, isSleeping, kind) => {
     const pet = sleeper(hour, { isSleeping: true, lightsOn: true, _sleepKind: "nap", ...state });
     normalizeSleep(pet);
@@ -136,7 +142,7 @@ describe("sleep of an older save", () => {
   });
 });
 
-describe("a creature left alone", () => {
+describe("a pet left alone", () => {
   const evening = new Date(2026, 3, 15, 20).getTime();
   const leave = (hours: number, from = evening, state: Partial<SleepFields> = {}) => {
     const environment = testEnvironment({ now: from });
@@ -152,13 +158,13 @@ describe("a creature left alone", () => {
     expect(leave(2, TEST_NOON)).toMatchObject({ energy: 10, isSleeping: false, age: 0 });
   });
 
-  it("sleeps by the player's clock, wherever the server stands", () => {
+  it("sleeps in the player's time zone, not the server's", () => {
     const eightHoursBehind = new Date(evening).getTimezoneOffset() + 480;
     const pet = leave(7, evening, { _playerTimezoneOffsetMinutes: eightHoursBehind });
     expect(pet).toMatchObject({ energy: 10, isSleeping: false, age: 0 });
   });
 
-  it("is found quickly after years, and as old as its own clock says", () => {
+  it("catches up on years quickly, and ages by its own clock", () => {
     const pet = sleeper(20, { age: 3 });
     pet.energy = 0;
     const start = performance.now();

@@ -1,19 +1,19 @@
 import type { PetFields, SleepFields, SleepKind, SleepMode } from "../../data/pet-fields";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, finiteOr, wrapIndex } from "../../shared/numbers";
-import { drawWhole, type Random } from "../../shared/random";
+import { type Random, randomInt } from "../../shared/random";
 import { addCareScore } from "../care/care-score";
 import { gameHour } from "../clock/game-clock";
 
-/** The form of the sleep fields; older saves are read with more doubt. */
-export const SLEEP_VERSION = 2;
+/** Version of the saved sleep fields; `normalizeSleep` checks older saves more strictly. */
+export const SLEEP_AUTHORITY_VERSION = 2;
 
 const PREPARATION_SECONDS = 4;
-const USUAL_SLEEP_HOUR = 20;
+const DEFAULT_SLEEP_HOUR = 20;
 const WAKE_HOUR = 6;
 const CROSSOVER_WAKE_HOUR = 8;
 
-/** Whoever was woken by the player goes to bed no earlier than this. */
+/** How long a pet woken by the player stays up before it goes back to bed. */
 const AWAKE_SECONDS = 3600;
 const CROSSOVER_AWAKE_SECONDS = 600;
 
@@ -44,7 +44,7 @@ export interface SleepSchedule {
   wakeHour: number;
 }
 
-/** Old saves say with either of two flags what is now one mode. */
+/** Old saves have two flags instead of `sleepMode`; either one being false means manual. */
 export function sleepModeOf(pet: Partial<SleepFields>): SleepMode {
   if (pet.sleepMode === "manual" || pet.sleepMode === "automatic") return pet.sleepMode;
   const isManual = pet.automaticSleepEnabled === false || pet.automaticLightsEnabled === false;
@@ -59,14 +59,14 @@ export function writeSleepMode(pet: SleepFields, mode: SleepMode): SleepMode {
 }
 
 export function sleepScheduleOf(pet: PetFields): SleepSchedule {
-  const sleepHour = pet.sleepTime === null ? null : Math.floor(finiteOr(pet.sleepTime, USUAL_SLEEP_HOUR));
+  const sleepHour = pet.sleepTime === null ? null : Math.floor(finiteOr(pet.sleepTime, DEFAULT_SLEEP_HOUR));
   return {
     sleepHour: sleepHour === null ? null : wrapIndex(sleepHour, 24),
     wakeHour: isCrossoverDevicePet(pet) ? CROSSOVER_WAKE_HOUR : WAKE_HOUR,
   };
 }
 
-/** Whether the species sleeps at this hour of its own accord. */
+/** Whether the hour is within the species' nightly sleep window. */
 export function isNaturalSleepTime(pet: PetFields, hour = gameHour(pet)): boolean {
   const { sleepHour, wakeHour } = sleepScheduleOf(pet);
   if (sleepHour === null || sleepHour === wakeHour) return false;
@@ -79,11 +79,11 @@ export function sleepPhaseOf(pet: SleepFields): SleepPhase {
   return !pet.lightsOn && pet._sleepPendingTimer > 0 ? "preparing" : "awake";
 }
 
-/** Makes the sleep fields agree with each other, with the hour and with the creature's life. */
+/** Makes the sleep fields consistent with each other and the hour. Eggs and dead pets are always awake. */
 export function normalizeSleep(pet: PetFields, hour = gameHour(pet)): void {
   const isNight = isNaturalSleepTime(pet, hour);
-  if (!maySleep(pet) || (pet.isSleeping && !isNight && wasLeftAsleep(pet))) resetSleep(pet);
-  else if (pet.isSleeping) layDown(pet, isNight);
+  if (!canSleep(pet) || (pet.isSleeping && !isNight && hasStaleSleepState(pet))) resetSleepState(pet);
+  else if (pet.isSleeping) fallAsleep(pet, isNight);
   else if (!pet.lightsOn) {
     pet._sleepKind = kindOfSleep(pet, isNight);
     if (pet._sleepPendingTimer <= 0) pet._sleepPendingTimer = PREPARATION_SECONDS;
@@ -91,16 +91,16 @@ export function normalizeSleep(pet: PetFields, hour = gameHour(pet)): void {
     pet._sleepKind = null;
     pet._sleepPendingTimer = 0;
   }
-  pet._sleepAuthorityVersion = SLEEP_VERSION;
-  clearRetiredFields(pet);
+  pet._sleepAuthorityVersion = SLEEP_AUTHORITY_VERSION;
+  clearSleepOverrides(pet);
 }
 
-/** Turns the lights off; the creature is asleep a few seconds later. */
+/** Turns the lights off; the pet is asleep a few seconds later. */
 export function requestSleep(
   pet: PetFields,
   { hour = gameHour(pet), allowFullEnergyNap = false } = {},
 ): SleepResult {
-  if (!maySleep(pet)) return { changed: false, code: "unavailable" };
+  if (!canSleep(pet)) return { changed: false, code: "unavailable" };
   normalizeSleep(pet, hour);
   const phase = sleepPhaseOf(pet);
   if (phase !== "awake") return { changed: false, code: `already-${phase}` };
@@ -113,30 +113,30 @@ export function requestSleep(
   return { changed: true, code: "preparing" };
 }
 
-/** Wakes the creature because the player wants something of it. At night that costs care. */
+/** Wakes the pet for a player action. At night this counts as a disturbance and lowers the care score. */
 export function wakeForAction(pet: PetFields, random: Random): SleepResult & { disturbed: boolean } {
   const wasSleeping = pet.isSleeping;
   if (!wasSleeping && pet.lightsOn && pet._sleepPendingTimer <= 0) {
     return { changed: false, code: "already-awake", disturbed: false };
   }
   const disturbed = wasSleeping && isNaturalSleepTime(pet);
-  resetSleep(pet);
+  resetSleepState(pet);
   pet.wakeUpTimer = isCrossoverDevicePet(pet) ? CROSSOVER_AWAKE_SECONDS : AWAKE_SECONDS;
   if (disturbed) {
     pet.sleepDisturbances += 1;
-    addCareScore(pet, -drawWhole(random, 5, 10));
+    addCareScore(pet, -randomInt(random, 5, 10));
   }
   return { changed: true, code: wasSleeping ? "woke" : "cancelled", disturbed };
 }
 
-/** Lets time pass: to bed at the species' hour, asleep after the preparation, up in the morning. */
+/** Advances the schedule: lights off at bedtime, asleep after the preparation time, awake in the morning. */
 export function advanceSleep(
   pet: PetFields,
   dt: number,
   { hour = gameHour(pet), staysUp = false } = {},
 ): SleepResult {
   normalizeSleep(pet, hour);
-  if (!maySleep(pet)) return { changed: false, code: "unavailable" };
+  if (!canSleep(pet)) return { changed: false, code: "unavailable" };
   pet.wakeUpTimer = Math.max(0, pet.wakeUpTimer - dt);
 
   const isNight = isNaturalSleepTime(pet, hour);
@@ -150,11 +150,11 @@ export function advanceSleep(
   if (phase === "sleeping") return { changed: false, code: "sleeping" };
   pet._sleepPendingTimer -= dt;
   if (pet._sleepPendingTimer > 0) return { changed: false, code: "preparing" };
-  layDown(pet, isNight);
+  fallAsleep(pet, isNight);
   return { changed: true, code: "sleeping" };
 }
 
-/** A nap is over when it has done its work; the night is not. */
+/** Full energy ends a nap, but not night sleep. Returns whether the pet woke. */
 export function wakeAfterFullRest(pet: PetFields, hour = gameHour(pet)): boolean {
   if (!pet.isSleeping || pet._sleepKind === "natural" || isNaturalSleepTime(pet, hour)) return false;
   wakeNaturally(pet, "full_energy");
@@ -162,7 +162,7 @@ export function wakeAfterFullRest(pet: PetFields, hour = gameHour(pet)): boolean
 }
 
 /** Awake with the lights on. */
-export function resetSleep(pet: SleepFields): void {
+export function resetSleepState(pet: SleepFields): void {
   pet.isSleeping = false;
   pet.lightsOn = true;
   pet._sleepPendingTimer = 0;
@@ -182,23 +182,23 @@ function isRested(pet: PetFields): boolean {
   return currentEnergy(pet) >= energyCapacity(pet);
 }
 
-function maySleep(pet: PetFields): boolean {
+function canSleep(pet: PetFields): boolean {
   return pet.stage > 0 && !pet.isDead;
 }
 
-/** A sleeper of an older save, or without a kind of sleep, that should be up by now. */
-function wasLeftAsleep(pet: SleepFields): boolean {
-  if (pet._sleepAuthorityVersion < SLEEP_VERSION) return true;
+/** Whether the sleep state is stale: from an older save, or in automatic mode without a sleep kind. */
+function hasStaleSleepState(pet: SleepFields): boolean {
+  if (pet._sleepAuthorityVersion < SLEEP_AUTHORITY_VERSION) return true;
   return !pet._sleepKind && pet.sleepMode === "automatic";
 }
 
 function wakeNaturally(pet: SleepFields, code: "natural_wake" | "full_energy"): SleepResult {
-  resetSleep(pet);
+  resetSleepState(pet);
   pet.wakeUpTimer = 0;
   return { changed: true, code };
 }
 
-function layDown(pet: SleepFields, isNight: boolean): void {
+function fallAsleep(pet: SleepFields, isNight: boolean): void {
   pet.isSleeping = true;
   pet.lightsOn = false;
   pet._sleepPendingTimer = 0;
@@ -211,8 +211,8 @@ function kindOfSleep(pet: SleepFields, isNight: boolean): SleepKind {
   return pet._sleepKind === "natural" ? "natural" : "nap";
 }
 
-/** What earlier versions of the game kept about sleep. */
-function clearRetiredFields(pet: SleepFields): void {
+/** Resets fields that only earlier versions of the game used. */
+function clearSleepOverrides(pet: SleepFields): void {
   pet._sleepEnergyWakeLock = false;
   pet._wakeOnPlayerReturn = false;
   pet._sleepPendingManualOverride = false;

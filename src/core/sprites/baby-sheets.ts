@@ -1,8 +1,8 @@
 import type { SpriteMeta } from "../../data/sprites";
-import { fileStem } from "../../shared/addresses";
 import { alphanumericKey } from "../../shared/names";
+import { fileStem } from "../../shared/urls";
 
-/** First-stage species whose sheets of twelve cells have the sleeping and the sick cells the other way round. */
+/** Baby species whose twelve-cell sheets have the sleeping and sick cells swapped. */
 const BABY_SPRITE_KEYS: ReadonlySet<string> = new Set([
   "boltu",
   "fimmo",
@@ -26,7 +26,7 @@ interface NamedSheet {
   spriteMeta?: SpriteMeta | null;
 }
 
-/** Told by the species' names and by the files of its picture. */
+/** Matches on the species' names and its image file names. */
 export function isBabySprite({ name, localizedName, asset, spriteMeta }: NamedSheet): boolean {
   return [name, localizedName, asset, spriteMeta?.src].some(
     (text) =>

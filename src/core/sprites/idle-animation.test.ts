@@ -8,19 +8,21 @@ it.each([
   [6000, "happy", 0],
   [9500, "idle", 2],
   [14500, "taunt", 3],
-])("shows the same at the same time: %i ms is %s", (now, action, frameIndex) => {
-  expect(idleAnimationFrame("BAZOK", { ...torvane, now })).toEqual({ action, frameIndex });
+])("is deterministic: %i ms is %s", (now, action, frameIndex) => {
+  expect(idleAnimationFrame("BAZOK", { ...torvane, monotonicNow: now })).toEqual({ action, frameIndex });
 });
 
-it("takes the cells of a profile where it has the action", () => {
+it("uses the profile's cells for the actions that it defines", () => {
   const spriteProfile = { actions: { attack: [12, 13], angry: [] } };
-  expect(idleAnimationFrame("BAZOK", { ...torvane, now: 3500, spriteProfile }).frameIndex).toBeGreaterThan(
-    11,
-  );
-  expect(idleAnimationFrame("BAZOK", { ...torvane, now: 14500, spriteProfile }).frameIndex).toBeLessThan(4);
+  expect(
+    idleAnimationFrame("BAZOK", { ...torvane, monotonicNow: 3500, spriteProfile }).frameIndex,
+  ).toBeGreaterThan(11);
+  expect(
+    idleAnimationFrame("BAZOK", { ...torvane, monotonicNow: 14500, spriteProfile }).frameIndex,
+  ).toBeLessThan(4);
 });
 
-it("keys a podium by what is known of the player and the creature", () => {
+it("builds a podium key from the available player and pet fields", () => {
   const entry = {
     petId: 7,
     id: "",
@@ -30,7 +32,7 @@ it("keys a podium by what is known of the player and the creature", () => {
   expect(podiumAnimationKey(1, entry)).toBe("1|7|Ada|bazok-v1|Torvane");
 });
 
-it("lets the marker bob by a pixel", () => {
+it("bobs the marker by a pixel", () => {
   const offsets = [0, 345, 1037].map((now) => podiumBobOffset(0, now));
   expect(offsets).toEqual([0, 1, -1]);
 });

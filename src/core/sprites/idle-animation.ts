@@ -1,19 +1,19 @@
 import type { RankedEntry } from "../../data/online-battles";
 import type { SpriteProfile } from "../../data/sprites";
 import { roundHalfUp } from "../../shared/numbers";
-import { drawWhole, fnv1a, mulberry32 } from "../../shared/random";
+import { fnv1a, mulberry32, randomInt } from "../../shared/random";
 
-/** What creatures in lists do; "idle" between all others. */
+/** The actions of pets shown in lists; "idle" fills the gaps between the others. */
 type ListAction = "idle" | "step" | "happy" | "attack" | "power" | "taunt";
 
 interface ActionSequence {
   readonly cells: readonly number[];
-  /** Milliseconds of one cell. */
-  readonly pace: number;
+  /** Milliseconds per cell. */
+  readonly frameMs: number;
 }
 type ActionSequences = Readonly<Record<ListAction, ActionSequence>>;
 
-const sequence = (pace: number, ...cells: number[]): ActionSequence => ({ cells, pace });
+const sequence = (frameMs: number, ...cells: number[]): ActionSequence => ({ cells, frameMs });
 
 const STRIP_SEQUENCES: ActionSequences = {
   idle: sequence(260, 0, 1, 0, 2),
@@ -63,7 +63,7 @@ const SEQUENCES_BY_FORMAT: ReadonlyMap<string, ActionSequences> = new Map([
   ["GGG", SPACED_GRID_SEQUENCES],
 ]);
 
-/** The action of a profile that shows each of them; its cells keep the pace of a plain strip. */
+/** The profile action used for each list action; its cells play at the default strip's speed. */
 const PROFILE_ACTIONS: Readonly<Record<ListAction, string>> = {
   idle: "walking",
   step: "walking",
@@ -73,89 +73,90 @@ const PROFILE_ACTIONS: Readonly<Record<ListAction, string>> = {
   taunt: "angry",
 };
 
-/** Attacks come twice as often as any other. */
-const DRAWN_ACTIONS: readonly ListAction[] = ["happy", "attack", "power", "taunt", "step", "attack"];
+/** "attack" is listed twice to double its odds. */
+const LIST_IDLE_ACTIONS: readonly ListAction[] = ["happy", "attack", "power", "taunt", "step", "attack"];
 
-const CYCLE_MS = 7600;
-const CYCLE_JITTER_MS = 2600;
-const SHORTEST_ACTION_MS = 360;
+const LIST_IDLE_CYCLE_MS = 7600;
+const LIST_IDLE_CYCLE_JITTER_MS = 2600;
+const MIN_ACTION_MS = 360;
 
 export interface IdleAnimationOptions {
-  /** Place in the list. */
+  /** Position in the list. */
   rank: number;
-  /** Whatever tells this creature from the others. */
+  /** Any string that is unique to this pet. */
   animationKey: string;
-  /** Milliseconds of any clock that goes on steadily. */
-  now: number;
+  /** In milliseconds. */
+  monotonicNow: number;
   spriteProfile?: Partial<SpriteProfile> | null;
 }
 
 export interface IdleFrame {
   action: ListAction;
-  /** The sheet's cell. */
+  /** Index of the cell in the sheet. */
   frameIndex: number;
 }
 
 /**
- * Animates a creature in a list without any state: each goes through cycles of its own length, in which it idles and
- * now and then does something, all of it drawn from its key.
+ * Stateless animation for a pet in a list. Its key seeds a cycle length and the occasional actions within
+ * each cycle.
  */
 export function idleAnimationFrame(format: string, options: IdleAnimationOptions): IdleFrame {
-  const { rank, animationKey, now, spriteProfile } = options;
+  const { rank, animationKey, monotonicNow, spriteProfile } = options;
   const identity = `${format}|${rank}|${animationKey}`;
   const seed = fnv1a(identity);
-  const cycleMs = CYCLE_MS + drawFor(seed, "cycle", 0, CYCLE_JITTER_MS);
-  const offset = drawFor(seed, "offset", 0, cycleMs - 1);
-  const time = Math.max(0, now + offset);
+  const cycleMs = LIST_IDLE_CYCLE_MS + seededInt(seed, "cycle", 0, LIST_IDLE_CYCLE_JITTER_MS);
+  const offset = seededInt(seed, "offset", 0, cycleMs - 1);
+  const time = Math.max(0, monotonicNow + offset);
   const position = time % cycleMs;
   const cycle = fnv1a(`${identity}|cycle:${Math.floor(time / cycleMs)}`);
 
   const frameOf = (action: ListAction, elapsed: number): IdleFrame => {
-    const { cells, pace } = sequenceOf(format, action, spriteProfile);
-    return { action, frameIndex: cells[Math.floor(elapsed / pace) % cells.length] ?? 0 };
+    const { cells, frameMs } = listAnimationSequence(format, action, spriteProfile);
+    return { action, frameIndex: cells[Math.floor(elapsed / frameMs) % cells.length] ?? 0 };
   };
 
-  let end = 600 + drawFor(cycle, "opening-idle", 0, 1200);
-  const actions = 2 + drawFor(cycle, "action-count", 0, 1);
+  let end = 600 + seededInt(cycle, "opening-idle", 0, 1200);
+  const actions = 2 + seededInt(cycle, "action-count", 0, 1);
   for (let turn = 0; turn < actions && position >= end; turn += 1) {
     const start = end;
-    const action = DRAWN_ACTIONS[drawFor(cycle, `action-${turn}`, 0, DRAWN_ACTIONS.length - 1)] ?? "idle";
-    const { cells, pace } = sequenceOf(format, action, spriteProfile);
-    const repeats = action === "attack" ? 1 + drawFor(cycle, `attack-loop-${turn}`, 0, 1) : 1;
-    end += Math.max(SHORTEST_ACTION_MS, cells.length * pace * repeats);
+    const action =
+      LIST_IDLE_ACTIONS[seededInt(cycle, `action-${turn}`, 0, LIST_IDLE_ACTIONS.length - 1)] ?? "idle";
+    const { cells, frameMs } = listAnimationSequence(format, action, spriteProfile);
+    const repeats = action === "attack" ? 1 + seededInt(cycle, `attack-loop-${turn}`, 0, 1) : 1;
+    end += Math.max(MIN_ACTION_MS, cells.length * frameMs * repeats);
     if (position < end) return frameOf(action, position - start);
-    end += 750 + drawFor(cycle, `idle-gap-${turn}`, 0, 1500);
+    end += 750 + seededInt(cycle, `idle-gap-${turn}`, 0, 1500);
   }
   return frameOf("idle", position + offset);
 }
 
-/** Every decision has its own label, so that none depends on how many came before. */
-function drawFor(seed: number, label: string, least: number, most: number): number {
-  return drawWhole(mulberry32(fnv1a(`${seed}|${label}`)), least, most);
+/** Each draw is seeded by its own label, so that it does not depend on the number of earlier draws. */
+function seededInt(seed: number, label: string, min: number, max: number): number {
+  return randomInt(mulberry32(fnv1a(`${seed}|${label}`)), min, max);
 }
 
-function sequenceOf(
+function listAnimationSequence(
   format: string,
   action: ListAction,
   profile: Partial<SpriteProfile> | null | undefined,
 ): ActionSequence {
   const cells = profile?.actions?.[PROFILE_ACTIONS[action]];
-  if (cells?.length) return { cells, pace: STRIP_SEQUENCES[action].pace };
+  if (cells?.length) return { cells, frameMs: STRIP_SEQUENCES[action].frameMs };
   return (SEQUENCES_BY_FORMAT.get(format) ?? STRIP_SEQUENCES)[action];
 }
 
-/** Keeps a creature on the podium in its own time while the ladder is loaded anew. */
+/** A stable key, so that a podium pet's animation does not jump when the ladder reloads. */
 export function podiumAnimationKey(
   rank: number,
   { petId, userId, id, player, activeOmbrix }: RankedEntry,
 ): string {
-  const { id: omId, cloudPetId, rosterId, asset, name } = activeOmbrix ?? {};
-  return [rank, petId, userId, id, player?.id, player?.name, omId, cloudPetId, rosterId, asset, name]
+  const { id: ombrixId, cloudPetId, rosterId, asset, name } = activeOmbrix ?? {};
+  return [rank, petId, userId, id, player?.id, player?.name, ombrixId, cloudPetId, rosterId, asset, name]
     .filter((part) => part !== undefined && part !== null && part !== "")
     .join("|");
 }
 
-/** How far the marker above the player's own creature has risen or sunk: −1, 0 or 1 pixel. */
-export function podiumBobOffset(rank: number, now: number): number {
-  return roundHalfUp(Math.sin((now + rank * 200) / 220));
+/** The vertical offset of the marker above the player's own pet: −1, 0 or 1 pixel. */
+export function podiumBobOffset(rank: number, monotonicNow: number): number {
+  return roundHalfUp(Math.sin((monotonicNow + rank * 200) / 220));
 }

@@ -7,7 +7,7 @@ import { packedSprites, readPackedSprites } from "./packed-sprites";
 const base64 = (...bytes: number[]) => btoa(String.fromCharCode(...bytes));
 const hash = (key: string) => [24, 16, 8, 0].map((shift) => (fnv1a(key) >>> shift) & 0xff);
 
-/** A roster "reef" of four: two with sheets, one without, one whose profile is missing. */
+/** A roster of four species: two with sheets, one without, and one whose profile is missing. */
 const REEF: PackedSpriteMetadata = {
   actionNames: ["walking", "attack"],
   formats: ["BAZOK"],
@@ -37,13 +37,13 @@ const reef = readPackedSprites(REEF);
 
 describe("a packed species", () => {
   it("is decoded with its sheet, its variant and only the actions that it has", () => {
-    expect(reef.bindingFor("reef", 0)).toMatchObject({
+    expect(reef.spriteBindingFor("reef", 0)).toMatchObject({
       asset: "assets/sprites/sheets/moss.png",
       variantId: "variant-fafbfcfdfeff",
       spriteProfile: { format: "BAZOK", frameCount: 3, logicalSize: 16, actions: { walking: [0, 1] } },
       sourceFrameMap: [0, 1, 2],
     });
-    expect(reef.bindingFor("reef", 1)?.spriteProfile).toEqual({
+    expect(reef.spriteBindingFor("reef", 1)?.spriteProfile).toEqual({
       format: "BAZOK",
       frameCount: 15,
       logicalSize: 16,
@@ -62,8 +62,8 @@ describe("a packed species", () => {
     ["reef", -1],
     ["shore", 0],
     ["constructor", 0],
-  ])("is none at %s %i", (rosterId, entryIndex) => {
-    expect(reef.bindingFor(rosterId, entryIndex)).toBeNull();
+  ])("has no binding at %s %i", (rosterId, entryIndex) => {
+    expect(reef.spriteBindingFor(rosterId, entryIndex)).toBeNull();
   });
 
   it.each([
@@ -73,25 +73,25 @@ describe("a packed species", () => {
     ["gone.png", -1],
     ["stranger.png", -1],
     ["?v=1", -1],
-  ])("is found by its picture %s", (asset, entryIndex) => {
-    expect(reef.entryIndexFor("reef", asset)).toBe(entryIndex);
+  ])("is found by its image path %s", (asset, entryIndex) => {
+    expect(reef.spriteEntryIndexForAsset("reef", asset)).toBe(entryIndex);
   });
 
   it.each([
     ["/assets/sprites/sheets/moss.png", true],
     ["assets/sprites/sheets/none.png", false],
     ["assets/rosters/x/moss.png", false],
-  ])("tells whether %s is a sheet", (path, expected) => {
+  ])("checks whether %s is a sheet", (path, expected) => {
     expect(reef.isSheet(path)).toBe(expected);
   });
 });
 
-it("knows every species of the built-in rosters, by place and by name", () => {
-  const lost = canonicalRosters.flatMap(({ id, ombrixData }) =>
-    ombrixData.filter(({ name }, place) => {
-      const binding = packedSprites.bindingFor(id, place);
-      return !binding || packedSprites.entryIndexFor(id, `${name}.png`) !== place;
+it("has a binding for every built-in species, by index and by name", () => {
+  const missing = canonicalRosters.flatMap(({ id, ombrixData }) =>
+    ombrixData.filter(({ name }, index) => {
+      const binding = packedSprites.spriteBindingFor(id, index);
+      return !binding || packedSprites.spriteEntryIndexForAsset(id, `${name}.png`) !== index;
     }),
   );
-  expect(lost.map(({ name }) => name)).toEqual([]);
+  expect(missing.map(({ name }) => name)).toEqual([]);
 });

@@ -1,9 +1,9 @@
 import { spriteSheetMetadata } from "../../data/built-in/roster-tables";
 import type { PackedSpriteMetadata, SpriteBinding, SpriteProfile } from "../../data/sprites";
-import { fileStem, withoutLeadingSlashes } from "../../shared/addresses";
 import { speciesKey } from "../../shared/names";
 import { fnv1a } from "../../shared/random";
 import { deepFreeze } from "../../shared/records";
+import { fileStem, withoutLeadingSlashes } from "../../shared/urls";
 
 declare function atob(text: string): string;
 
@@ -17,16 +17,16 @@ const NONE = 0xff;
 const HAS_DIRECTION = 1;
 const IS_DIRECTIONAL = 2;
 
-/** Which sheet shows a species of a roster, and how it is cut. */
+/** Looks up the sheet and sprite profile of a roster's species. */
 export interface PackedSprites {
-  bindingFor(rosterId: string, entryIndex: number): SpriteBinding | null;
-  /** The place in its roster of the species whose picture goes by this name; −1 when nobody knows it. */
-  entryIndexFor(rosterId: string, asset: string): number;
+  spriteBindingFor(rosterId: string, entryIndex: number): SpriteBinding | null;
+  /** Returns the roster index of the species with this image name, or −1 if there is none. */
+  spriteEntryIndexForAsset(rosterId: string, asset: string): number;
   /** Whether the path is one of the sheets. */
   isSheet(path: string): boolean;
 }
 
-/** Reads the compact tables; each entry is decoded when it is asked for. */
+/** Wraps the packed tables; entries are decoded on demand. */
 export function readPackedSprites(tables: PackedSpriteMetadata): PackedSprites {
   const { actionNames, formats, layouts, actionCycles, sequences, sourceFrameMaps } = tables;
   const sheetNames = tables.sheetNames.split("\n");
@@ -34,19 +34,19 @@ export function readPackedSprites(tables: PackedSpriteMetadata): PackedSprites {
   const offsets = new Map(Object.entries(tables.rosterOffsets));
   const [bindings, variants] = [bytesOf(tables.bindings), bytesOf(tables.sheetVariantHashes)];
   const [profiles, profileActions] = [bytesOf(tables.profileMetadata), bytesOf(tables.profileActions)];
-  const decoded = new Map<number, SpriteProfile>();
+  const profileCache = new Map<number, SpriteProfile>();
 
   const readActions = (indexes: ArrayLike<number>) =>
     Object.fromEntries(
-      actionNames.flatMap((name, place) => {
-        const cells = sequences[indexes[place] ?? NONE];
+      actionNames.flatMap((name, position) => {
+        const cells = sequences[indexes[position] ?? NONE];
         return cells ? [[name, cells]] : [];
       }),
     );
 
   function profileAt(index: number): SpriteProfile | null {
-    const known = decoded.get(index);
-    if (known) return known;
+    const cached = profileCache.get(index);
+    if (cached) return cached;
     const [format = NONE, frameCount = 0, logicalSize = 0, layout = 0, cycles = 0, flags = 0] =
       profiles.subarray(index * PROFILE_BYTES, (index + 1) * PROFILE_BYTES);
     if (formats[format] === undefined) return null;
@@ -62,16 +62,19 @@ export function readPackedSprites(tables: PackedSpriteMetadata): PackedSprites {
       actions: readActions(profileActions.subarray(firstAction, firstAction + actionNames.length)),
       ...(mirrored && { mirroredActions: readActions(mirrored) }),
     });
-    decoded.set(index, profile);
+    profileCache.set(index, profile);
     return profile;
   }
 
   return {
-    bindingFor(rosterId, entryIndex) {
+    spriteBindingFor(rosterId, entryIndex) {
       const [first = 0, count = 0] = offsets.get(rosterId) ?? [];
       if (entryIndex < 0 || entryIndex >= count) return null;
-      const at = (first + entryIndex) * BINDING_BYTES;
-      const [high = NONE, low = NONE, profileIndex = NONE, frameMap = NONE] = bindings.subarray(at, at + 4);
+      const offset = (first + entryIndex) * BINDING_BYTES;
+      const [high = NONE, low = NONE, profileIndex = NONE, frameMap = NONE] = bindings.subarray(
+        offset,
+        offset + 4,
+      );
       const sheet = high * 256 + low;
       const name = sheetNames[sheet];
       const sourceFrameMap = sourceFrameMaps[frameMap];
@@ -89,7 +92,7 @@ export function readPackedSprites(tables: PackedSpriteMetadata): PackedSprites {
       };
     },
 
-    entryIndexFor(rosterId, asset) {
+    spriteEntryIndexForAsset(rosterId, asset) {
       const key = speciesKey(fileStem(asset));
       if (!key) return -1;
       const alias = tables.legacyAliases[`${rosterId}:${key}`];
@@ -97,9 +100,9 @@ export function readPackedSprites(tables: PackedSpriteMetadata): PackedSprites {
       const [first = 0, count = 0] = offsets.get(rosterId) ?? [];
       const hash = fnv1a(key);
       const records = new DataView(bindings.buffer, first * BINDING_BYTES, count * BINDING_BYTES);
-      for (let place = 0; place < count; place += 1) {
-        const at = place * BINDING_BYTES;
-        if (records.getUint16(at) !== NO_SHEET && records.getUint32(at + 4) === hash) return place;
+      for (let position = 0; position < count; position += 1) {
+        const offset = position * BINDING_BYTES;
+        if (records.getUint16(offset) !== NO_SHEET && records.getUint32(offset + 4) === hash) return position;
       }
       return -1;
     },

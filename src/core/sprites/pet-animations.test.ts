@@ -4,7 +4,7 @@ import type { SpriteFormat, SpriteProfile } from "../../data/sprites";
 import { testPet } from "../testing";
 import type { VPet } from "../vpet";
 
-function dressed(state: Partial<VPet>): VPet {
+function animatedPet(state: Partial<VPet>): VPet {
   const pet = testPet("Brindle", { state });
   pet.setupAnimations();
   return pet;
@@ -33,13 +33,13 @@ describe("a sheet without a profile", () => {
     ["GGG", "Brindle", "sick", [2, 21]],
     ["BAZOK48", "Brindle", "attack", [288, 336]],
     ["BAZWEN", "Brindle", "attack", [48, 96]],
-  ])("of %s shows %s %s in its own cells", (format, name, animation, columns) => {
-    const frames = framesOf(dressed({ format, name }), animation);
+  ])("in format %s has the right cells for %s %s", (format, name, animation, columns) => {
+    const frames = framesOf(animatedPet({ format, name }), animation);
     expect(frames.map(({ clip }) => clip.x)).toEqual(columns);
   });
 
-  it("times the actions that have their own pace", () => {
-    const pet = dressed({ format: "BAZOK" });
+  it("uses per-action frame durations", () => {
+    const pet = animatedPet({ format: "BAZOK" });
     const seconds = (["eating", "hatching_final", "battle_walking", "happy"] as const).map((name) =>
       secondsOf(pet, name),
     );
@@ -48,14 +48,14 @@ describe("a sheet without a profile", () => {
 });
 
 describe("a sheet with a profile", () => {
-  it("repeats a meal four times unless it is told how often", () => {
-    expect(framesOf(dressed({ spriteProfile: profile }), "eating")).toHaveLength(16);
+  it("repeats eating four times unless the profile sets a count", () => {
+    expect(framesOf(animatedPet({ spriteProfile: profile }), "eating")).toHaveLength(16);
     const twice = { ...profile, actionCycles: { eating: 2 } };
-    expect(framesOf(dressed({ spriteProfile: twice }), "eating")).toHaveLength(8);
+    expect(framesOf(animatedPet({ spriteProfile: twice }), "eating")).toHaveLength(8);
   });
 
-  it("gives each frame the one that was drawn facing right", () => {
-    const frames = framesOf(dressed({ spriteProfile: profile }), "attack");
+  it("pairs each frame with its right-facing cell", () => {
+    const frames = framesOf(animatedPet({ spriteProfile: profile }), "attack");
     expect(frames.map(({ mirroredClip }) => mirroredClip?.x)).toEqual([48, 64, 48]);
   });
 });

@@ -1,7 +1,7 @@
 import type { Pet } from "../../data/pet";
 import { PET_ANIMATIONS, type PetAnimationName } from "../../data/screens";
 import type { SpriteFrame } from "../../data/sprites";
-import { wholePart } from "../../shared/numbers";
+import { toInteger } from "../../shared/numbers";
 import { isBabySprite } from "./baby-sheets";
 import { actionFramesFor, type FrameCells, mirroredActionFrames } from "./sheet-actions";
 import { SPRITE_CELL_SIZE, spriteCellRect } from "./sheet-formats";
@@ -10,16 +10,21 @@ import { SpriteAnimation } from "./sprite-animation";
 type AnimationCells = Readonly<Record<PetAnimationName, FrameCells>>;
 type AnimationSeconds = Readonly<Partial<Record<PetAnimationName, number>>>;
 
-/** How a sheet without a profile shows each animation. */
+/** The cells and frame durations for a sheet without a profile. */
 interface SheetLayout {
   readonly cells: AnimationCells;
   readonly seconds: AnimationSeconds;
 }
 
-const FRAME_SECONDS = 0.5;
-const ACTION_SECONDS: AnimationSeconds = { battle_walking: 0.2, eating: 0.3, hatching: 1, hatching_final: 3 };
-/** A meal is chewed this often where the profile does not say. */
-const EATING_CYCLES = 4;
+const SPRITE_FRAME_SECONDS = 0.5;
+const ACTION_FRAME_SECONDS: AnimationSeconds = {
+  battle_walking: 0.2,
+  eating: 0.3,
+  hatching: 1,
+  hatching_final: 3,
+};
+/** Used if the profile sets no cycle count for eating. */
+const DEFAULT_EATING_CYCLES = 4;
 
 const STRIP_CELLS: AnimationCells = {
   walking: [0, 1, 0, 1, 0, 1, 0, 1, 2],
@@ -37,11 +42,11 @@ const STRIP_CELLS: AnimationCells = {
   sick: [13, 14],
   dead: [10],
 };
-const STRIP: SheetLayout = { cells: STRIP_CELLS, seconds: ACTION_SECONDS };
+const STRIP: SheetLayout = { cells: STRIP_CELLS, seconds: ACTION_FRAME_SECONDS };
 
 const VERTICAL_STRIP: SheetLayout = {
   cells: { ...STRIP_CELLS, eating: [8, 9, 8, 9], sleeping: [11, 11], sick: [10, 11], dead: [11] },
-  seconds: ACTION_SECONDS,
+  seconds: ACTION_FRAME_SECONDS,
 };
 
 const TWELVE_CELLS: AnimationCells = {
@@ -60,10 +65,10 @@ const TWELVE_CELLS: AnimationCells = {
   sick: [9, 10],
   dead: [9],
 };
-const TWELVE: SheetLayout = { cells: TWELVE_CELLS, seconds: ACTION_SECONDS };
+const TWELVE: SheetLayout = { cells: TWELVE_CELLS, seconds: ACTION_FRAME_SECONDS };
 const BABY_TWELVE: SheetLayout = {
   cells: { ...TWELVE_CELLS, sleeping: [9, 10], sick: [4, 5], dead: [4] },
-  seconds: ACTION_SECONDS,
+  seconds: ACTION_FRAME_SECONDS,
 };
 
 const FOUR_ROWS: SheetLayout = {
@@ -95,7 +100,7 @@ const SPACED_GRID: SheetLayout = {
 
 type FramesOf = (name: PetAnimationName) => [SpriteFrame, ...SpriteFrame[]];
 
-/** Gives the creature the animations of its sheet, and the two skulls of its popup. */
+/** Builds the pet's animations from its sheet format, plus the two frames of the skull popup. */
 export function setupAnimations(pet: Pet): void {
   const framesOf = chooseFrames(pet);
   pet.animations = Object.fromEntries(
@@ -139,21 +144,21 @@ function layoutFrames(pet: Pet, format: string, { cells, seconds }: SheetLayout)
   return (name) => {
     const frameAt = (cell: number): SpriteFrame => ({
       clip: spriteCellRect(format, cell, pet.spriteMeta),
-      duration: seconds[name] ?? FRAME_SECONDS,
+      duration: seconds[name] ?? SPRITE_FRAME_SECONDS,
     });
     const [first, ...others] = cells[name];
     return [frameAt(first), ...others.map(frameAt)];
   };
 }
 
-/** The frames of a profile; those drawn facing right go with them by their place. */
+/** Builds frames from the sprite profile, pairing each with the right-facing cell at the same position. */
 function profileFrames(pet: Pet, format: string): FramesOf {
   return (name) => {
     const mirrored = mirroredActionFrames(name, pet);
-    const frameAt = (cell: number, place: number): SpriteFrame => {
+    const frameAt = (cell: number, position: number): SpriteFrame => {
       const clip = spriteCellRect(format, cell, pet.spriteMeta);
-      const duration = ACTION_SECONDS[name] ?? FRAME_SECONDS;
-      const facingRight = mirrored?.[place % mirrored.length];
+      const duration = ACTION_FRAME_SECONDS[name] ?? SPRITE_FRAME_SECONDS;
+      const facingRight = mirrored?.[position % mirrored.length];
       if (facingRight === undefined) return { clip, duration };
       return { clip, mirroredClip: spriteCellRect(format, facingRight, pet.spriteMeta), duration };
     };
@@ -162,12 +167,13 @@ function profileFrames(pet: Pet, format: string): FramesOf {
       frameAt(first, 0),
       ...others.map((cell, index) => frameAt(cell, index + 1)),
     ];
-    const repeats = Array.from({ length: cyclesOf(pet, name) - 1 }, () => once);
+    const repeats = Array.from({ length: actionCycleCount(pet, name) - 1 }, () => once);
     return [...once, ...repeats.flat()];
   };
 }
 
-function cyclesOf({ spriteProfile }: Pet, name: PetAnimationName): number {
-  const told = spriteProfile?.actionCycles?.[name.replace(/_(.)/g, (_, letter) => letter.toUpperCase())];
-  return Math.max(1, wholePart(told ?? (name === "eating" ? EATING_CYCLES : 1)));
+function actionCycleCount({ spriteProfile }: Pet, name: PetAnimationName): number {
+  const configured =
+    spriteProfile?.actionCycles?.[name.replace(/_(.)/g, (_, letter) => letter.toUpperCase())];
+  return Math.max(1, toInteger(configured ?? (name === "eating" ? DEFAULT_EATING_CYCLES : 1)));
 }

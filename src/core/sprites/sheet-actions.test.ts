@@ -17,7 +17,7 @@ it.each([
   ["Actor2x5", "DAMAGE", [8, 9]],
   ["Actor2x5", "EATING", [2, 3]],
   ["BAZWEN", "Attack", [1, 2]],
-])("shows what is usual for %s when a sheet has no profile: %s", (format, action, cells) => {
+])("uses the defaults of %s when a sheet has no profile: %s", (format, action, cells) => {
   expect(actionFramesFor(format, action)).toEqual(cells);
 });
 
@@ -27,11 +27,11 @@ it.each([
   ["HAPPY", [0]],
   ["ATTACK", [0, 2, 0]],
   ["SLEEPING", [11, 12]],
-])("shows %s as the profile has it", (action, cells) => {
+])("resolves %s with a profile", (action, cells) => {
   expect(actionFramesFor("BAZOK", action, { spriteMeta: { spriteProfile } })).toEqual(cells);
 });
 
-it("knows which cells face right", () => {
+it("returns the right-facing cells, or null if there are none", () => {
   expect(mirroredActionFrames("BATTLE_WALKING", { spriteProfile })).toEqual([6, 7]);
   expect(mirroredActionFrames("HAPPY", { spriteProfile })).toBeNull();
   expect(mirroredActionFrames("WALKING")).toBeNull();

@@ -1,21 +1,21 @@
 import type { SpriteProfile } from "../../data/sprites";
-import { wholePart } from "../../shared/numbers";
+import { toInteger } from "../../shared/numbers";
 import { listOf } from "../../shared/stored-values";
 
-/** Whose sheet it is: a creature, a species, a combatant. */
+/** Anything that has a sprite profile: a pet, a species or a combatant. */
 export interface SpriteOwner {
   spriteProfile?: Partial<SpriteProfile> | null;
   spriteMeta?: { spriteProfile?: SpriteProfile } | null;
 }
 
-/** The cells of an action, in the order in which they show. */
+/** The cells of an action, in playback order. */
 export type FrameCells = readonly [number, ...number[]];
 
 type Cells = readonly number[];
-/** Cells by action; one that is missing shows as walking. */
+/** Cells by action; a missing action falls back to walking. */
 type ActionCells = { readonly WALKING: Cells } & Readonly<Record<string, Cells | undefined>>;
 
-const STRIP_ACTIONS: ActionCells = {
+const ACTION_FRAME_SEQUENCES: ActionCells = {
   WALKING: [0, 1, 0, 1, 2],
   STANDING: [2],
   BATTLE_WALKING: [0, 1],
@@ -32,8 +32,8 @@ const STRIP_ACTIONS: ActionCells = {
   DEAD: [10],
 };
 
-const LARGE_CELL_ACTIONS: ActionCells = {
-  ...STRIP_ACTIONS,
+const LARGE_CELL_ACTION_FRAME_SEQUENCES: ActionCells = {
+  ...ACTION_FRAME_SEQUENCES,
   ANGRY: [2, 0, 2, 1],
   TRAINING: [0, 1],
   ATTACK: [1, 2],
@@ -44,7 +44,7 @@ const LARGE_CELL_ACTIONS: ActionCells = {
   DEAD: [2],
 };
 
-const ACTOR_ACTIONS: ActionCells = {
+const ACTOR_ACTION_FRAME_SEQUENCES: ActionCells = {
   WALKING: [2, 3],
   STANDING: [0, 1],
   BATTLE_WALKING: [2, 3],
@@ -59,8 +59,8 @@ const ACTOR_ACTIONS: ActionCells = {
 };
 
 const ACTIONS_BY_FORMAT: ReadonlyMap<string, ActionCells> = new Map([
-  ["BAZWEN", LARGE_CELL_ACTIONS],
-  ["Actor2x5", ACTOR_ACTIONS],
+  ["BAZWEN", LARGE_CELL_ACTION_FRAME_SEQUENCES],
+  ["Actor2x5", ACTOR_ACTION_FRAME_SEQUENCES],
 ]);
 
 /** "battleWalking", "battle-walking" and "BATTLE_WALKING" are one action. */
@@ -73,18 +73,18 @@ function normalizeActionName(action: string): string {
   return name === "HIT" ? "SICK" : name;
 }
 
-/** The cells that show an action: as the owner's own profile has them, else as is usual for the format. */
+/** Returns an action's cells from the owner's profile, falling back to the format's defaults. */
 export function actionFramesFor(format: string, action = "WALKING", owner: SpriteOwner = {}): FrameCells {
   const name = normalizeActionName(action);
   const profile = profileOf(owner);
-  const usual = ACTIONS_BY_FORMAT.get(format || profile?.format || "") ?? STRIP_ACTIONS;
+  const defaults = ACTIONS_BY_FORMAT.get(format || profile?.format || "") ?? ACTION_FRAME_SEQUENCES;
   const [first = 0, ...others] = readCells(
-    findAction(profile?.actions, name) ?? usual[name] ?? usual.WALKING,
+    findAction(profile?.actions, name) ?? defaults[name] ?? defaults.WALKING,
   );
   return [first, ...others];
 }
 
-/** The cells that were drawn facing right, if the action has such. */
+/** Returns the action's right-facing cells, or null if it has none. */
 export function mirroredActionFrames(action = "WALKING", owner: SpriteOwner = {}): number[] | null {
   const cells = readCells(findAction(profileOf(owner)?.mirroredActions, normalizeActionName(action)));
   return cells.length > 0 ? cells : null;
@@ -98,7 +98,7 @@ function findAction(actions: SpriteProfile["actions"] = {}, name: string): Cells
   return Object.entries(actions).find(([action]) => normalizeActionName(action) === name)?.[1];
 }
 
-/** Profiles also come with published rosters, so a cell may be anything. */
+/** Published rosters can supply profiles too, so cells must be validated. */
 function readCells(cells: unknown): number[] {
-  return listOf(cells, (cell) => Math.max(0, wholePart(cell)));
+  return listOf(cells, (cell) => Math.max(0, toInteger(cell)));
 }

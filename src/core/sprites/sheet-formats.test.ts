@@ -17,7 +17,7 @@ describe("the format of a sheet", () => {
     [32, 80, "Actor2x5"],
     [77, 58, "GGG"],
     [48, 64, "Tortoiseshell"],
-  ])("of %i × %i pixels is told by them", (naturalWidth, naturalHeight, format) => {
+  ])("of %i × %i pixels is %s", (naturalWidth, naturalHeight, format) => {
     expect(detectSpriteFormat({ naturalWidth, naturalHeight })).toBe(format);
   });
 });
@@ -31,7 +31,7 @@ describe("the cells of a sheet", () => {
     ["QUAC", { width: 290, height: 24 }, 12, 1, 24],
     ["QUACVertical", undefined, 1, 12, 16],
     ["Nobody knows it", undefined, 15, 1, 16],
-  ])("%s are counted on %o", (format, image, columns, rows, cellWidth) => {
+  ])("in format %s are counted for %o", (format, image, columns, rows, cellWidth) => {
     expect(spriteGridForFormat(format, image)).toMatchObject({ columns, rows, cellWidth });
   });
 
@@ -41,7 +41,7 @@ describe("the cells of a sheet", () => {
     ["BAZOK", -1, undefined, [0, 0, 16, 16]],
     ["BAZOK", 4, { width: 48, height: 16 }, [32, 0, 16, 16]],
     ["StaticImage", 3, { width: 40, height: 30 }, [0, 0, 40, 30]],
-  ])("%s lie in their places and never beyond the sheet", (format, index, image, [x, y, w, h]) => {
+  ])("in format %s are positioned and clamped to the sheet", (format, index, image, [x, y, w, h]) => {
     expect(spriteCellRect(format, index, image)).toEqual({ x, y, w, h });
   });
 });

@@ -2,7 +2,7 @@ import type { SpriteFormat } from "../../data/sprites";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 
-/** Anything that tells the size of a sheet: a loaded picture or the creature's record of one. */
+/** A loaded image, or stored metadata with its size. */
 export interface SheetSize {
   naturalWidth?: number;
   naturalHeight?: number;
@@ -26,25 +26,25 @@ export interface SpriteGrid {
 
 export const SPRITE_CELL_SIZE = 16;
 const LARGE_CELL_SIZE = 48;
-/** Square cells in one line, however large the sheet is drawn. */
+/** These sheets have twelve square cells in a line, at any scale. */
 const TWELVE_CELLS = 12;
 
-/** Sheets that are known by their exact size. */
+/** Formats that are recognised by their exact size. */
 const FORMAT_BY_SIZE: Readonly<Record<string, SpriteFormat>> = {
   "32×80": "Actor2x5",
   "77×58": "GGG",
   "48×64": "Tortoiseshell",
   "16×16": "BAZOK",
 };
-const LARGEST_PICTURE = 40;
+const MAX_STATIC_IMAGE_SIZE = 40;
 
-/** Recognises how a picture is cut by its size alone. */
+/** Detects a sheet's format from its dimensions. */
 export function detectSpriteFormat(image: Sheet): SpriteFormat {
   const [width, height] = [imageWidth(image), imageHeight(image)];
   if (!width || !height) return "BAZOK";
   const known = FORMAT_BY_SIZE[`${width}×${height}`];
   if (known) return known;
-  if (width <= LARGEST_PICTURE && height <= LARGEST_PICTURE) return "StaticImage";
+  if (width <= MAX_STATIC_IMAGE_SIZE && height <= MAX_STATIC_IMAGE_SIZE) return "StaticImage";
   if (height === LARGE_CELL_SIZE && width % LARGE_CELL_SIZE === 0) return "BAZOK48";
   if (isAboutTwelve(width / height)) return "QUACHorizontal";
   if (isAboutTwelve(height / width)) return "QUACVertical";
@@ -74,16 +74,16 @@ const GRIDS: ReadonlyMap<string, GridOf> = new Map<SpriteFormat, GridOf>([
   ["BAZWEN", (image) => strip("BAZWEN", LARGE_CELL_SIZE, TWELVE_CELLS, image)],
   ["ZURGO", (image) => strip("ZURGO", LARGE_CELL_SIZE, TWELVE_CELLS, image)],
   ["BAZOKVertical", verticalStrip],
-  ["QUACHorizontal", twelveAcross],
-  ["QUAC", twelveAcross],
-  ["QUACVertical", twelveDown],
+  ["QUACHorizontal", twelveColumns],
+  ["QUAC", twelveColumns],
+  ["QUACVertical", twelveRows],
   ["Actor2x5", () => grid("Actor2x5", SPRITE_CELL_SIZE, 2, 5)],
   ["GGG", () => ({ ...grid("GGG", SPRITE_CELL_SIZE, 4, 3), stepX: 19, stepY: 19, offsetX: 2, offsetY: 2 })],
   ["Tortoiseshell", () => grid("Tortoiseshell", SPRITE_CELL_SIZE, 3, 4)],
-  ["StaticImage", wholePicture],
+  ["StaticImage", wholeImage],
 ]);
 
-/** Where the cells of a sheet lie; an unknown format is read as a plain strip. */
+/** Returns the cell grid of a sheet; an unknown format is treated as a 16-pixel strip. */
 export function spriteGridForFormat(format: string, image?: Sheet): SpriteGrid {
   return (GRIDS.get(format) ?? strip16)(image);
 }
@@ -106,30 +106,30 @@ function cellsIn(length: number, cell: number): number {
   return Math.max(1, Math.floor(length / cell));
 }
 
-function twelveAcross(image: Sheet): SpriteGrid {
+function twelveColumns(image: Sheet): SpriteGrid {
   const cell = Math.round(imageWidth(image) / TWELVE_CELLS) || imageHeight(image) || SPRITE_CELL_SIZE;
   return grid("QUACHorizontal", cell, TWELVE_CELLS, 1);
 }
 
-function twelveDown(image: Sheet): SpriteGrid {
+function twelveRows(image: Sheet): SpriteGrid {
   const cell = Math.round(imageHeight(image) / TWELVE_CELLS) || imageWidth(image) || SPRITE_CELL_SIZE;
   return grid("QUACVertical", cell, 1, TWELVE_CELLS);
 }
 
-function wholePicture(image: Sheet): SpriteGrid {
+function wholeImage(image: Sheet): SpriteGrid {
   const cellWidth = imageWidth(image) || SPRITE_CELL_SIZE;
   const cellHeight = imageHeight(image) || SPRITE_CELL_SIZE;
-  const picture = grid("StaticImage", SPRITE_CELL_SIZE, 1, 1);
-  return { ...picture, cellWidth, cellHeight, stepX: cellWidth, stepY: cellHeight };
+  const single = grid("StaticImage", SPRITE_CELL_SIZE, 1, 1);
+  return { ...single, cellWidth, cellHeight, stepX: cellWidth, stepY: cellHeight };
 }
 
-/** The rectangle of a cell by its number; one beyond the sheet gives the nearest cell. */
+/** Returns a cell's source rectangle; an out-of-range index is clamped. */
 export function spriteCellRect(format: string, index: number, image?: Sheet): LayoutRect {
   const cells = spriteGridForFormat(format, image);
-  const place = clamp(index, 0, cells.columns * cells.rows - 1);
+  const cell = clamp(index, 0, cells.columns * cells.rows - 1);
   return {
-    x: cells.offsetX + (place % cells.columns) * cells.stepX,
-    y: cells.offsetY + Math.floor(place / cells.columns) * cells.stepY,
+    x: cells.offsetX + (cell % cells.columns) * cells.stepX,
+    y: cells.offsetY + Math.floor(cell / cells.columns) * cells.stepY,
     w: cells.cellWidth,
     h: cells.cellHeight,
   };

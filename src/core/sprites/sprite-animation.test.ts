@@ -3,7 +3,7 @@ import { SpriteAnimation } from "./sprite-animation";
 
 const clip = { x: 0, y: 0, w: 16, h: 16 };
 
-it("passes several frames and rounds in one step and goes on after its end", () => {
+it("advances several frames in one update and keeps looping after it finishes", () => {
   const animation = new SpriteAnimation("walking", [
     { clip, duration: 0.5 },
     { clip, duration: 1 },

@@ -15,7 +15,7 @@ export class SpriteAnimation implements SpriteAnimationState {
     return this.frames[this.currentFrameIndex] ?? this.frames[0];
   }
 
-  /** Returns whether the frame changed; after the last one the animation is finished and goes on. */
+  /** Returns whether the frame changed. Sets `finished` after the last frame, but keeps looping. */
   update(dt: number): boolean {
     this.timeInCurrentFrame += dt;
     let changed = false;

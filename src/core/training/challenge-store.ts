@@ -6,8 +6,8 @@ import { trimmedText } from "../../shared/stored-values";
 
 const STORE_VERSION = 1;
 
-/** What each kind of entry cannot do without. */
-const ENTRY_PARTS = {
+/** The required fields of each kind of entry. */
+const REQUIRED_FIELDS = {
   issue: ["request"],
   issued: ["request", "challenge"],
   completion: ["challenge", "transcript"],
@@ -15,14 +15,14 @@ const ENTRY_PARTS = {
 
 interface ChallengeStoreDeps {
   storage: KeyValueStore;
-  /** Nothing is kept for a player who is not signed in. */
+  /** Nothing is stored for a player who is not signed in. */
   getUserId(): unknown;
 }
 
-/** Remembers the open training of each creature of each player. */
+/** Persists the training in progress, per player and pet. */
 export interface TrainingChallengeStore {
   read(petId: number | string): TrainingJournalEntry | null;
-  /** Whether the entry was kept; a full storage keeps nothing, and the training goes on without. */
+  /** Returns false if the entry was not stored, e.g. because storage is full; the training continues regardless. */
   write(entry: TrainingJournalEntry): boolean;
   clear(petId: number | string): void;
 }
@@ -54,7 +54,7 @@ export function createTrainingChallengeStore({
 
 function isEntryOf(stored: unknown, petId: number | string): stored is TrainingJournalEntry {
   if (!isRecord(stored) || stored.version !== STORE_VERSION) return false;
-  const parts = Object.entries(ENTRY_PARTS).find(([kind]) => kind === stored.kind)?.[1];
-  const isWhole = parts?.every((part) => isRecord(stored[part])) ?? false;
-  return isWhole && finiteOr(stored.petId, null) === finiteOr(petId, undefined);
+  const parts = Object.entries(REQUIRED_FIELDS).find(([kind]) => kind === stored.kind)?.[1];
+  const isComplete = parts?.every((part) => isRecord(stored[part])) ?? false;
+  return isComplete && finiteOr(stored.petId, null) === finiteOr(petId, undefined);
 }

@@ -7,8 +7,8 @@ import { TRAINING_PROTOCOL_VERSION, TRAINING_RULES_VERSION } from "./constants";
 
 const sent = { id: " c1 ", mode: "Hard", difficulty: 0, seed: 0 };
 
-describe("a training that the server sends", () => {
-  it("may leave out its versions and bring more than is known", () => {
+describe("a training challenge", () => {
+  it("may omit its versions and carry unknown fields", () => {
     expect(validateTrainingChallenge({ ...sent, petId: 7 })).toEqual({
       id: "c1",
       mode: "hard",
@@ -26,15 +26,15 @@ describe("a training that the server sends", () => {
     [{ ...sent, difficulty: 1.5 }, "Invalid training challenge difficulty"],
     [{ ...sent, seed: -1 }, "Invalid training challenge seed"],
     [{ ...sent, rulesVersion: "older" }, "Unsupported training challenge version"],
-  ])("is refused when it cannot be played: %j", (answer, message) => {
-    expect(() => validateTrainingChallenge(answer)).toThrow(new Error(message));
+  ])("is rejected when invalid: %j", (response, message) => {
+    expect(() => validateTrainingChallenge(response)).toThrow(new Error(message));
   });
 });
 
-describe("the inputs that a player sends", () => {
+describe("a training transcript", () => {
   const tap = { sequence: 1, offsetMs: 5, type: "tap" };
 
-  it("are read without anything else", () => {
+  it("is stripped of unknown fields", () => {
     const events = [tap, { sequence: 2, offsetMs: 6, type: "choice", value: "up" }];
     expect(validateTrainingTranscript({ events: events.map((event) => ({ ...event, power: 100 })) })).toEqual(
       { events },
@@ -43,14 +43,11 @@ describe("the inputs that a player sends", () => {
 
   it.each([
     ["no list", undefined],
-    [
-      "more than any game takes",
-      Array.from({ length: 513 }, (_, at) => ({ ...tap, sequence: at + 1, offsetMs: at })),
-    ],
+    ["too many events", Array.from({ length: 513 }, (_, at) => ({ ...tap, sequence: at + 1, offsetMs: at }))],
     ["a gap", [{ ...tap, sequence: 2 }]],
-    ["two at one time", [tap, { ...tap, sequence: 2 }]],
+    ["two events at the same time", [tap, { ...tap, sequence: 2 }]],
     ["an unknown lane", [{ ...tap, type: "choice", value: "left" }]],
-  ])("are refused with %s", (_name, events) => {
+  ])("is rejected with %s", (_name, events) => {
     expect(() => validateTrainingTranscript({ events })).toThrow("Invalid training transcript");
   });
 });
@@ -76,7 +73,7 @@ describe("the journal of open trainings", () => {
     return { items, store: createTrainingChallengeStore({ storage, getUserId: () => userId }) };
   }
 
-  it("belongs to one player's creature, and tells when it cannot be written", () => {
+  it("is scoped to one player and pet, and reports failed writes", () => {
     const { items, store } = openStore("a b");
     expect(store.write(entry)).toBe(true);
     expect([...items.keys()]).toEqual(["zelvo_training_v1:a%20b:12"]);
@@ -90,9 +87,9 @@ describe("the journal of open trainings", () => {
 
   it.each([
     ["of another version", { version: 2 }],
-    ["of another creature", { petId: 11 }],
-    ["without what it is about", { request: null }],
-  ])("takes no entry %s", (_name, change) => {
+    ["of another pet", { petId: 11 }],
+    ["without its request", { request: null }],
+  ])("ignores an entry %s", (_name, change) => {
     const text = JSON.stringify({ version: 1, ...entry, ...change });
     const { store } = openStore("u", new Map([["zelvo_training_v1:u:12", text]]));
     expect(store.read(12)).toBeNull();

@@ -8,9 +8,9 @@ const CHALLENGE_MODES = ["easy", "medium", "hard", "zurgo"] as const;
 const INPUT_TYPES = ["tap", "choice", "press"] as const;
 const LANES = ["up", "down"] as const;
 
-/** Checks a training that comes from the server; throws when it cannot be played here. */
-export function validateTrainingChallenge(answer: unknown): TrainingChallenge {
-  const record = isRecord(answer) ? answer : {};
+/** Validates a challenge from the server. Throws if it is malformed or of an unsupported version. */
+export function validateTrainingChallenge(response: unknown): TrainingChallenge {
+  const record = isRecord(response) ? response : {};
   const id = trimmedText(record.id) || trimmedText(record.challengeId);
   const mode = CHALLENGE_MODES.find((known) => known === trimmedKey(trimmedText(record.mode)));
   if (!id || !mode) throw new Error("Invalid training challenge");
@@ -25,7 +25,7 @@ export function validateTrainingChallenge(answer: unknown): TrainingChallenge {
   return { ...record, id, mode, difficulty, seed, protocolVersion, rulesVersion };
 }
 
-/** Checks the inputs that a player sends for judgement; throws when no game can have recorded them. */
+/** Validates a transcript from a client. Throws if no real game could have recorded it. */
 export function validateTrainingTranscript(sent: unknown): TrainingTranscript {
   const events = isRecord(sent) && Array.isArray(sent.events) ? sent.events : null;
   if (!events || events.length > MAX_TRANSCRIPT_EVENTS) throw new Error("Invalid training transcript");

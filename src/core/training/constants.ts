@@ -1,13 +1,12 @@
 import { clamp } from "../../shared/numbers";
 
-/** Page and server judge a training alike only under the same versions: a change below needs a new one. */
+/** The page and the server must use the same rules: bump the rules version when changing anything below. */
 export const TRAINING_PROTOCOL_VERSION = "zelvo-training-1";
-export const TRAINING_RULES_VERSION = "zelvo-training-rules-1";
+export const TRAINING_RULES_VERSION = "zelvo-training-rules-2";
 
-/** The youngest that train. */
 export const FIRST_TRAINING_STAGE = 2;
 
-/** Much more than the quickest fingers enter into the longest game. */
+/** Far more inputs than anyone can enter in the longest game. */
 export const MAX_TRANSCRIPT_EVENTS = 512;
 
 export interface TrainingDifficulty {
@@ -16,7 +15,7 @@ export interface TrainingDifficulty {
   strengthGain: number;
   weightLoss: number;
   careBonus: number;
-  /** How fast a game's clocks run. */
+  /** Speed multiplier for the game's timers and movement. */
   speed: number;
   powerSpeed?: number;
   reflexSpeed?: number;
@@ -33,7 +32,7 @@ const EASY: TrainingDifficulty = {
   reflexSpeed: 0.5,
 };
 
-/** Twelve sessions, of the twenty that a full purse pays, lead to the forms that ask for the most training. */
+/** Twelve sessions (a full energy bar pays for twenty) meet the highest training requirement of any evolution. */
 const MEDIUM: TrainingDifficulty = {
   id: "medium",
   trainingCountGain: 4,
@@ -66,16 +65,20 @@ export const POWER_PER_TAP = 5;
 export const POWER_DECAY_PER_SECOND = 14;
 export const POWER_SUCCESS_THRESHOLD = 80;
 
-/** A shot is announced, then due, and missed when it is not fired until then. */
+/** How long "READY" shows before each shot, at speed 1. */
 export const SHOOT_HINT_SECONDS = 0.3;
-export const SHOOT_DUE_SECONDS = 0.6;
+/**
+ * An unfired shot counts as a miss after this much real time, on every difficulty. The limit only exists so that an
+ * abandoned game ends, on the page and in the server's replay.
+ */
+export const SHOOT_TIMEOUT_SECONDS = 10;
 export const SHOT_IMPACT_SECONDS = 0.39;
 export const SHOT_REACTION_SECONDS = 0.5;
 export const SHOT_SPEED = 120;
 export const SHOT_START_X = 32;
 export const SHOT_END_X = 64;
 
-/** The open lane of every shot, 1 for the upper one; no lane wins more than three times. */
+/** The open lane of each shot (1 = upper). No lane is open more than three times in a pattern. */
 export const SHOOT_PATTERNS: readonly (readonly (0 | 1)[])[] = [
   [1, 0, 0, 1, 0],
   [0, 1, 0, 1, 1],
@@ -97,15 +100,15 @@ export const REFLEX_POINTER_SPEED = 100;
 export const REFLEX_PAUSE_SECONDS = 0.25;
 export const REFLEX_SUCCESS_HITS = 3;
 
-/** Shots, or stops of the pointer, in one game. */
+/** Shots or pointer stops per game. */
 export const TRAINING_ATTEMPTS = 5;
 export const SHOOT_SUCCESS_HITS = 3;
 
-/** The blow against the bag: long enough for its impact to show in full. */
+/** Long enough for the attack's impact animation to play in full. */
 export const ATTACK_SECONDS = 0.9;
 export const ATTACK_IMPACT_FRACTION = 0.55;
 
 export const TRAINING_RESULT_SECONDS = 3;
 
-/** Trainings count towards hearts of effort. */
+/** Effort counter points per effort heart. */
 export const EFFORT_COUNTER_STEP = 4;

@@ -2,27 +2,27 @@ import type { Pet } from "../../data/pet";
 import { FULL_HEARTS, type PetFields } from "../../data/pet-fields";
 import type { TrainingOutcome } from "../../data/training";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
-import { drawWhole, type Random } from "../../shared/random";
+import { type Random, randomInt } from "../../shared/random";
 import { addCareScore } from "../care/care-score";
 import { restartStrengthDrop } from "../care/heart-drop";
 import { scoreKelsites } from "../device-lines/kelsites";
 import { countActivityForEncounter } from "../device-lines/roll-encounters";
 import { EFFORT_COUNTER_STEP, type TrainingDifficulty, trainingDifficultyAt } from "./constants";
 
-/** What a power, shoot and reflex training count for. */
+/** Mastery field and care gain by mode: power, shoot, reflex. */
 const MODE_FIELDS = ["trainingPowerMastery", "trainingShootMastery", "trainingReflexMastery"] as const;
 const MODE_CARE = [1, 2, 4];
 
-/** What a finished training leaves in the creature, on the page and on the server alike. */
+/** Applies the gains of a finished training. Runs on both the page and the server. */
 export function applyTrainingResult(pet: Pet, outcome: TrainingOutcome, random: Random): void {
-  if (isCrossoverDevicePet(pet)) applyTwofoldGains(pet, outcome);
+  if (isCrossoverDevicePet(pet)) applyTwoPhaseGains(pet, outcome);
   else applyTrainingGains(pet, outcome === "success", random);
   scoreKelsites(pet, `training-${outcome}`);
   countActivityForEncounter(pet);
   pet._needsSave = true;
 }
 
-/** Practice counts even when it fails; the body profits only from success. */
+/** Training count and effort always rise; the other gains require a success. */
 function applyTrainingGains(pet: PetFields, success: boolean, random: Random): void {
   const difficulty = trainingDifficultyAt(pet.trainingDifficulty);
   const { trainingCountGain, strengthGain, weightLoss, careBonus } = difficulty;
@@ -34,11 +34,11 @@ function applyTrainingGains(pet: PetFields, success: boolean, random: Random): v
   if (mastery) pet[mastery] += trainingCountGain;
   addStrength(pet, strengthGain);
   pet.weight = Math.max(0, pet.weight - weightLoss);
-  addCareScore(pet, (MODE_CARE[pet.trainingMode] ?? 1) + drawWhole(random, 0, 1) + careBonus);
+  addCareScore(pet, (MODE_CARE[pet.trainingMode] ?? 1) + randomInt(random, 0, 1) + careBonus);
 }
 
-/** The crossover device line gains by how far it came; nobody is stronger for shots alone. */
-function applyTwofoldGains(pet: PetFields, outcome: TrainingOutcome): void {
+/** Gains of the crossover device's two-phase training: strength for passing the first phase, mastery for both. */
+function applyTwoPhaseGains(pet: PetFields, outcome: TrainingOutcome): void {
   pet.trainingCount += 1;
   if (outcome === "success") pet.trainingMastery += 1;
   if (outcome !== "failure") addStrength(pet, 1);
@@ -55,12 +55,12 @@ function addEffort(pet: PetFields, { id }: TrainingDifficulty): void {
   pet._effortTrainingCounter = counted % EFFORT_COUNTER_STEP;
 }
 
-/** Full hearts of effort, and how far the next one has come. */
+/** Effort hearts, including the fraction earned towards the next one. */
 export function effortProgress({ effort, _effortTrainingCounter }: PetFields): number {
   return Math.min(FULL_HEARTS, effort + _effortTrainingCounter / EFFORT_COUNTER_STEP);
 }
 
-/** A heart of strength won lasts as long as a new one. */
+/** Also restarts the strength drop timer, so that the new heart lasts a full interval. */
 function addStrength(pet: PetFields, hearts: number): void {
   pet.strength = Math.min(FULL_HEARTS, pet.strength + hearts);
   restartStrengthDrop(pet);

@@ -9,9 +9,9 @@ import {
   trainingOutcomeOf,
 } from "./game";
 
-function startGame(mode: TrainingModeName) {
+function startGame(mode: TrainingModeName, difficulty = 1) {
   const game = newTrainingGame();
-  setUpTrainingGame(game, { mode, difficulty: 1, pattern: 0 });
+  setUpTrainingGame(game, { mode, difficulty, pattern: 0 });
   return game;
 }
 
@@ -50,10 +50,12 @@ describe("the shoot game", () => {
     expect(trainingOutcomeOf(game)).toBe(outcome);
   });
 
-  it("counts a shot that is not fired in time as a miss", () => {
-    const game = startGame("medium");
-    advanceTrainingGame(game, 1000);
-    expect(game).toMatchObject({ offsetTraining: 1, correctTrainingGuess: 0, trainingAction: "ANGRY" });
+  it.each([0, 1, 2])("waits ten seconds for a shot on difficulty %d, then counts a miss", (difficulty) => {
+    const game = startGame("medium", difficulty);
+    advanceTrainingGame(game, 10_000);
+    expect(game).toMatchObject({ offsetTraining: 0, trainingAction: "TRAINING" });
+    advanceTrainingGame(game, 11_000);
+    expect(game).toMatchObject({ offsetTraining: 1, correctTrainingGuess: 0 });
   });
 });
 
@@ -69,7 +71,7 @@ describe("the reflex game", () => {
     expect(game).toMatchObject({ trainingAttempts: 1, trainingAttackSuccess: hits });
   });
 
-  it("takes an attempt when the pointer has run to the end and back", () => {
+  it("uses up an attempt when the pointer has run to the end and back", () => {
     const game = startGame("hard");
     advanceTrainingGame(game, 1900);
     expect(game.trainingAttempts).toBe(0);

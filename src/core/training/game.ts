@@ -10,10 +10,10 @@ import {
   REFLEX_POINTER_SPEED,
   REFLEX_SUCCESS_HITS,
   REFLEX_TARGET_ZONE,
-  SHOOT_DUE_SECONDS,
   SHOOT_HINT_SECONDS,
   SHOOT_PATTERNS,
   SHOOT_SUCCESS_HITS,
+  SHOOT_TIMEOUT_SECONDS,
   SHOT_END_X,
   SHOT_IMPACT_SECONDS,
   SHOT_REACTION_SECONDS,
@@ -25,12 +25,12 @@ import {
 } from "./constants";
 
 /**
- * The games go on in steps of a millisecond, the unit in which inputs are recorded. So they depend on nothing but
- * the inputs and their times: the judge comes to the same end as the player, whatever frames the player saw.
+ * The games advance in fixed 1 ms steps, the resolution of recorded inputs. The result therefore depends only on
+ * the inputs and their times, and the server's replay matches the page at any frame rate.
  */
 const STEP_SECONDS = 0.001;
 
-/** Places of the menu; the third game is the reflex one. */
+/** Values of `trainingMode`; 2 is the reflex game. */
 const POWER = 0;
 const SHOOT = 1;
 
@@ -39,7 +39,7 @@ export const TRAINING_MODES: readonly TrainingModeName[] = ["easy", "medium", "h
 export interface TrainingSetup {
   mode: TrainingModeName;
   difficulty: number;
-  /** The place of the pattern for the shots. */
+  /** Index into `SHOOT_PATTERNS`. */
   pattern: number;
 }
 
@@ -75,11 +75,11 @@ export function newTrainingGame(): TrainingGame {
 }
 
 export function setUpTrainingGame(game: TrainingGame, { mode, difficulty, pattern }: TrainingSetup): void {
-  const isTwofold = mode === "zurgo";
+  const isTwoPhase = mode === "zurgo";
   Object.assign(game, newTrainingGame(), {
-    trainingMode: isTwofold ? SHOOT : TRAINING_MODES.indexOf(mode),
+    trainingMode: isTwoPhase ? SHOOT : TRAINING_MODES.indexOf(mode),
     trainingDifficulty: difficulty,
-    zurgoTrainingPhase: isTwofold ? 1 : 0,
+    zurgoTrainingPhase: isTwoPhase ? 1 : 0,
     trainingAction: "TRAINING",
     trainingTimer: mode === "easy" ? POWER_SECONDS : 0,
     trainingHintTimer: SHOOT_HINT_SECONDS,
@@ -87,7 +87,7 @@ export function setUpTrainingGame(game: TrainingGame, { mode, difficulty, patter
   } satisfies Partial<TrainingGame>);
 }
 
-/** Lets the game go on until it has lasted so long. It ends by itself when nobody plays, and its clock with it. */
+/** Advances the game to `untilMs`. Without input every game eventually ends, and its clock stops there. */
 export function advanceTrainingGame(game: TrainingGame, untilMs: number): void {
   const difficulty = trainingDifficultyAt(game.trainingDifficulty);
   const end = Math.floor(untilMs);
@@ -101,7 +101,6 @@ export function advanceTrainingGame(game: TrainingGame, untilMs: number): void {
     : elapsed;
 }
 
-/** False when the game takes no such input at the moment. */
 export function acceptsTrainingInput(game: TrainingGame, type: TrainingInput["type"]): boolean {
   const isOpen = game.trainingAction === "TRAINING" && !game.trainingPaused;
   return isOpen && type === (["tap", "choice", "press"] as const)[game.trainingMode];
@@ -116,7 +115,7 @@ export function applyTrainingInput(
   else shoot(game, value === "up" ? 1 : 0);
 }
 
-/** How a game ended; the shots alone are only half of the training in two parts. */
+/** The outcome of a finished game. In the two-phase training, passing only the shoot phase is "partial". */
 export function trainingOutcomeOf(game: TrainingGame): TrainingOutcome {
   const { trainingMode, zurgoTrainingPhase, correctTrainingGuess } = game;
   if (hasWon(game)) return "success";
@@ -166,7 +165,8 @@ function charge(game: TrainingGame, { speed, powerSpeed = speed }: TrainingDiffi
 
 function awaitShot(game: TrainingGame, { speed }: TrainingDifficulty): void {
   game.trainingHintTimer -= STEP_SECONDS * speed;
-  if (game.trainingHintTimer <= -SHOOT_DUE_SECONDS) countShot(game, false);
+  // The hint timer keeps running below zero, at game speed; scaling the limit keeps it in real time.
+  if (game.trainingHintTimer <= -SHOOT_TIMEOUT_SECONDS * speed) countShot(game, false);
 }
 
 function shoot(game: TrainingGame, lane: 0 | 1): void {
@@ -200,7 +200,7 @@ function countShot(game: TrainingGame, isCorrect: boolean): void {
   }
 }
 
-/** The pointer runs to and fro; its second turn without a press costs an attempt. */
+/** The pointer sweeps back and forth; a full round trip without a press costs an attempt. */
 function swing(game: TrainingGame, { speed, reflexSpeed = speed }: TrainingDifficulty): void {
   if (game.trainingPaused) {
     game.trainingPauseTimer -= STEP_SECONDS;
@@ -227,7 +227,7 @@ function strike(game: TrainingGame, isHit: boolean): void {
   startAttack(game, isHit);
 }
 
-/** The pointer begins anew: left where it hit, it would hit again at once. */
+/** Resets the pointer: if it stayed in the target zone, the next press would be a free hit. */
 function countStrike(game: TrainingGame): void {
   if (game.trainingAttackSuccess) game.correctTrainingGuess += 1;
   game.trainingPointer = 0;
@@ -243,7 +243,7 @@ function startAttack(game: TrainingGame, isHit: boolean): void {
   game.trainingProjectileActive = true;
 }
 
-/** True when the attack is over. */
+/** Returns true when the attack is over. */
 function advanceAttack(game: TrainingGame): boolean {
   const { trainingAttackDuration, trainingAttackImpactAt, trainingAttackSuccess } = game;
   game.trainingAttackTimer = Math.min(trainingAttackDuration, game.trainingAttackTimer + STEP_SECONDS);

@@ -16,15 +16,15 @@ const challenge = (mode: TrainingModeName, difficulty = 1): TrainingChallenge =>
   rulesVersion: TRAINING_RULES_VERSION,
 });
 
-/** The seconds of each frame. */
+/** Frame duration in seconds, by frame number. */
 const FRAMES: Record<string, (frame: number) => number> = {
-  "60 a second": () => 1 / 60,
-  "144 a second": () => 1 / 144,
-  "uneven ones": (frame) => [0.011, 0.09, 0.0004, 0.033][frame % 4] ?? 0,
-  "a pause between them": (frame) => (frame === 60 ? 40 : 1 / 30),
+  "60 fps": () => 1 / 60,
+  "144 fps": () => 1 / 144,
+  "uneven frames": (frame) => [0.011, 0.09, 0.0004, 0.033][frame % 4] ?? 0,
+  "a long pause": (frame) => (frame === 60 ? 40 : 1 / 30),
 };
 
-/** Plays by what the screen shows, with two thumbs at once, and errs now and then. */
+/** A simulated player who reacts to the screen, taps twice per frame, and makes mistakes according to `skill`. */
 function createPlayer(skill: number) {
   let tappedAt = 0;
   let moves = 0;
@@ -74,7 +74,7 @@ describe("a training judged from its inputs", () => {
     Object.keys(FRAMES).map((frames) => ({ mode, frames })),
   );
 
-  it.each(games)("ends as the player saw it end: $mode with $frames", async ({ mode, frames }) => {
+  it.each(games)("matches the live game: $mode with $frames", async ({ mode, frames }) => {
     const outcomes = [];
     for (const skill of [1, 0.5, 0.2]) {
       const { transcript, ...live } = await playLive(challenge(mode), FRAMES[frames] ?? (() => 0.02), skill);
@@ -85,7 +85,18 @@ describe("a training judged from its inputs", () => {
     expect(outcomes[2]).not.toBe("success");
   });
 
-  it("ends by itself within its ninety seconds, and what comes later does not count", () => {
+  it("accepts slow shots on hard, as the page does", () => {
+    const issued = challenge("medium", 2);
+    const events = (SHOOT_PATTERNS[issued.seed] ?? []).map((lane, shot) => ({
+      sequence: shot + 1,
+      offsetMs: (shot + 1) * 6000,
+      type: "choice" as const,
+      value: lane === 1 ? ("up" as const) : ("down" as const),
+    }));
+    expect(judgeTraining(issued, { events }).outcome).toBe("success");
+  });
+
+  it("ends within 90 seconds without input, and ignores later inputs", () => {
     const late: TrainingTranscript = { events: [{ sequence: 1, offsetMs: 2 ** 50, type: "press" }] };
     for (const mode of ["easy", "medium", "hard", "zurgo"] as const) {
       for (const difficulty of [0, 1, 2]) {

@@ -12,11 +12,11 @@ import {
 export interface TrainingVerdict {
   success: boolean;
   outcome: TrainingOutcome;
-  /** Nobody can have played it in less time. */
+  /** The game's duration, and so the minimum real time needed to play it. */
   durationMs: number;
 }
 
-/** Plays a training again from its inputs. What the game would not have taken at its time has no effect. */
+/** Replays a training from its transcript. Inputs that the game would not have accepted at their time are ignored. */
 export function judgeTraining(
   { mode, difficulty, seed }: Pick<TrainingChallenge, "mode" | "difficulty" | "seed">,
   { events }: TrainingTranscript,

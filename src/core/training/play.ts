@@ -8,22 +8,22 @@ import { acceptsTrainingInput, advanceTrainingGame, applyTrainingInput } from ".
 import { finishTraining, retryCompletion } from "./results";
 import { gameScreenOf } from "./screens";
 
-/** A longer frame was a pause, such as a call on the phone, and the game waits for the player. */
-const LONGEST_FRAME_SECONDS = 0.25;
+/** Longer frames are interruptions, such as a phone call, and must not run the game on without the player. */
+const MAX_FRAME_SECONDS = 0.25;
 
-/** One frame of a training screen; the game stands still while the screen fades. */
+/** Advances a training screen by one frame. The game is paused during screen fades. */
 export function updateTraining(pet: Pet, dt: number): void {
   if (pet.transitionDirection !== 0) return;
   if (pet.trainingAction) {
-    const frameMs = Math.min(dt, LONGEST_FRAME_SECONDS) * 1000;
+    const frameMs = Math.min(dt, MAX_FRAME_SECONDS) * 1000;
     playUntil(pet, pet._trainingProtocolElapsedMs + frameMs);
   } else if (pet._trainingChallenge) {
     retryCompletion(pet, dt);
   }
 }
 
-/** Enters what the player does. False when the game takes no such input at the moment; then it is not recorded. */
-export function enterTrainingInput(
+/** Records and applies an input. Returns false, recording nothing, if the game does not accept it right now. */
+export function recordTrainingInput(
   pet: Pet,
   type: TrainingInput["type"],
   value?: TrainingInput["value"],
@@ -36,7 +36,7 @@ export function enterTrainingInput(
       showMenuFeedback(pet, "ONLINE REQUIRED");
       return false;
     }
-    // No two inputs share a millisecond: the second one waits for the next.
+    // Offsets must strictly increase, so a second input in the same millisecond moves to the next one.
     const offsetMs = Math.max(
       Math.floor(pet._trainingProtocolElapsedMs),
       (events.at(-1)?.offsetMs ?? -1) + 1,
@@ -46,17 +46,17 @@ export function enterTrainingInput(
     events.push({ sequence: events.length + 1, offsetMs, type, ...(value && { value }) });
   }
   applyTrainingInput(pet, { type, value });
-  followGame(pet);
+  syncWithGame(pet);
   return true;
 }
 
 function playUntil(pet: Pet, untilMs: number): void {
   advanceTrainingGame(pet, untilMs);
-  followGame(pet);
+  syncWithGame(pet);
 }
 
-/** Lets the creature show what its game has come to. */
-function followGame(pet: Pet): void {
+/** Syncs the pet's animation and screen with the game state, and finishes a game that is over. */
+function syncWithGame(pet: Pet): void {
   const { trainingAction } = pet;
   if (!trainingAction) {
     finishTraining(pet);

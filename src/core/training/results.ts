@@ -14,10 +14,10 @@ import { isReadyToTrain, isTraining } from "./screens";
 
 const RETRY_SECONDS = 3;
 
-/** Settles a game that is over. One that the server issued is sent there to be judged. */
+/** Applies the result of a finished game, or submits it to the server if the server issued it. */
 export function finishTraining(pet: Pet): void {
   if (pet._trainingChallenge) {
-    void completeOnServer(pet, pet._trainingChallenge);
+    void submitTrainingTranscript(pet, pet._trainingChallenge);
     return;
   }
   const outcome = trainingOutcomeOf(pet);
@@ -28,16 +28,16 @@ export function finishTraining(pet: Pet): void {
   emitGameEvent(pet, "training.completed", { success, result: outcome, mode, difficulty });
 }
 
-/** Sends a game again that the server could not judge; its journaled key keeps it from being settled twice. */
+/** Retries a failed submission after a delay. The journaled idempotency key prevents it from counting twice. */
 export function retryCompletion(pet: Pet, dt: number): void {
   if (!pet._trainingChallenge || pet._trainingCompletionPending) return;
   pet.trainingPauseTimer -= dt;
-  if (pet.trainingPauseTimer <= 0) void completeOnServer(pet, pet._trainingChallenge);
+  if (pet.trainingPauseTimer <= 0) void submitTrainingTranscript(pet, pet._trainingChallenge);
 }
 
 /**
- * Shows how the server has judged a training; what it was worth comes with the creature's new state. False when no
- * training is known, and a receipt without a result throws.
+ * Shows the server's result; the gains arrive separately, with the pet's new state. Returns false if there is no
+ * challenge, and throws if the receipt has no result.
  */
 export function presentAuthoritativeTrainingResult(
   pet: Pet,
@@ -47,7 +47,7 @@ export function presentAuthoritativeTrainingResult(
   const challenge = pet._trainingChallenge ?? sent;
   if (!challenge) return false;
   const { success, result } = readServerResult(receipt);
-  forgetChallenge(pet);
+  clearChallenge(pet);
   if (isTraining(pet) || isReadyToTrain(pet)) showResults(pet, success);
   const { mode: name, difficulty } = challenge;
   const mode = name === "zurgo" ? name : TRAINING_MODES.indexOf(name);
@@ -55,15 +55,16 @@ export function presentAuthoritativeTrainingResult(
   return true;
 }
 
-async function completeOnServer(pet: Pet, challenge: TrainingChallenge): Promise<void> {
+async function submitTrainingTranscript(pet: Pet, challenge: TrainingChallenge): Promise<void> {
   pet._trainingCompletionPending = true;
   pet.currentAction = "TRAINING_SYNC";
   showMenuFeedback(pet, "SYNCING");
-  const holdsAnother = () => pet._trainingChallenge !== null && pet._trainingChallenge.id !== challenge.id;
+  const hasOtherChallenge = () =>
+    pet._trainingChallenge !== null && pet._trainingChallenge.id !== challenge.id;
   try {
     const transcript = copyData(pet._trainingTranscript ?? { events: [] });
     const receipt = await pet.completeTrainingAuthorization?.({ challenge, transcript });
-    if (!holdsAnother()) presentAuthoritativeTrainingResult(pet, receipt, challenge);
+    if (!hasOtherChallenge()) presentAuthoritativeTrainingResult(pet, receipt, challenge);
   } catch (error) {
     if (pet._trainingChallenge?.id === challenge.id) failCompletion(pet, error);
   }
@@ -76,12 +77,12 @@ function failCompletion(pet: Pet, error: unknown): void {
     showMenuFeedback(pet, "SYNC PENDING");
     return;
   }
-  forgetChallenge(pet);
+  clearChallenge(pet);
   startTransition(pet, "GAME");
   showMenuFeedback(pet, "ONLINE REQUIRED");
 }
 
-function forgetChallenge(pet: Pet): void {
+function clearChallenge(pet: Pet): void {
   pet._trainingChallenge = null;
   pet._trainingTranscript = null;
   pet._trainingAuthorizationPending = false;
@@ -99,10 +100,10 @@ function showResults(pet: Pet, success: boolean): void {
   pet.trainingResultTimer = TRAINING_RESULT_SECONDS;
 }
 
-/** The result stands in the answer itself or in one of its parts. */
+/** The result is either at the top level of the response or in one of its nested records. */
 function readServerResult(receipt: unknown): { success: boolean; result: string } {
-  const answer = isRecord(receipt) ? receipt : {};
-  const parts = [answer, answer.challenge, answer.receipt, answer.training];
+  const response = isRecord(receipt) ? receipt : {};
+  const parts = [response, response.challenge, response.receipt, response.training];
   const result = parts.map((part) => isRecord(part) && part.result).find(isRecord);
   if (typeof result?.success !== "boolean") throw new Error("Training receipt has no authoritative result");
   const { success, outcome, result: name } = result;

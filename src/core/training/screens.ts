@@ -11,7 +11,7 @@ const TRAINING_SCREENS: ReadonlySet<PetScreen | null> = new Set<PetScreen>([
   "TRAINING_RESULTS",
 ]);
 
-/** Where a training may begin; the crossover device line begins it from its menu of activities too. */
+/** Screens a training can start from; the crossover device skips the selection screen. */
 const STARTING_SCREENS: ReadonlySet<PetScreen> = new Set(["GAME", "ACTIVITY_SELECT", "TRAINING_SELECT"]);
 
 export function isTrainingGame(screen: PetScreen): boolean {
@@ -23,7 +23,7 @@ export function isTraining(pet: ScreenFields): boolean {
   return TRAINING_SCREENS.has(pet.screen) || TRAINING_SCREENS.has(pet.transitionTarget);
 }
 
-/** Whether the creature is free: what the server answers late must not tear it out of something else. */
+/** Whether the pet is idle, so that a late server response does not interrupt something else. */
 export function isReadyToTrain(pet: Pet): boolean {
   const isAwake = !pet.isSleeping && pet.lightsOn && !pet.isDead;
   const isBusy = pet.isEvolving || pet.isRebirthing || pet.transitionDirection === 1;

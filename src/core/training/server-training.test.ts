@@ -17,9 +17,9 @@ const challenge: TrainingChallenge = {
   rulesVersion: TRAINING_RULES_VERSION,
 };
 const refusal = (status: number, code?: string) => new CodedError("refused", { status, code });
-const answers = () => new Promise((resolve) => setTimeout(resolve));
+const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-/** A creature whose trainings the server issues and judges. */
+/** A pet whose trainings are issued and judged by the server. */
 function signedInPet(state: Partial<VPet> = {}) {
   const request = vi.fn<NonNullable<PetHooks["requestTrainingAuthorization"]>>(async () => challenge);
   const complete = vi.fn<NonNullable<PetHooks["completeTrainingAuthorization"]>>(async () => ({
@@ -42,14 +42,14 @@ function pass(pet: VPet, seconds: number): void {
   for (let frame = 0; frame < seconds * 50; frame += 1) pet.update(0.02);
 }
 
-describe("a training under the server's eyes", () => {
-  it("is asked for once, played as issued, and changes the creature only by the server's word", async () => {
+describe("a server-judged training", () => {
+  it("is requested once, played as issued, and applies no gains locally", async () => {
     const { pet, request, complete } = signedInPet({ trainingDifficulty: 0 });
     expect([startSelectedTraining(pet), startSelectedTraining(pet)]).toEqual([true, true]);
     expect(request.mock.calls).toEqual([
       [{ mode: "easy", difficulty: 0, rulesVersion: TRAINING_RULES_VERSION }],
     ]);
-    await answers();
+    await settle();
     expect(pet).toMatchObject({ trainingDifficulty: 2, energy: 3, _trainingAuthorizationPending: false });
 
     pass(pet, 1);
@@ -61,7 +61,7 @@ describe("a training under the server's eyes", () => {
     const [first, second] = transcript?.events ?? [];
     expect(second).toEqual({ sequence: 2, offsetMs: (first?.offsetMs ?? 0) + 1, type: "tap" });
 
-    await answers();
+    await settle();
     expect(pet).toMatchObject({
       screen: "TRAINING_RESULTS",
       currentAction: "HAPPY",
@@ -74,19 +74,19 @@ describe("a training under the server's eyes", () => {
   it.each([
     [refusal(402, "NOT_ENOUGH_ENERGY"), "NO_ENERGY"],
     [new Error("network"), "ONLINE REQUIRED"],
-  ])("that is not issued costs nothing: %s", async (error, feedback) => {
+  ])("costs nothing when the request fails: %s", async (error, feedback) => {
     const { pet, request } = signedInPet();
     request.mockRejectedValue(error);
     startSelectedTraining(pet);
-    await answers();
+    await settle();
     expect(pet).toMatchObject({ menuFeedback: feedback, screen: "TRAINING_SELECT", energy: 3 });
   });
 
-  it("of another kind than the creature's is refused", async () => {
+  it("is rejected when its mode does not fit the pet", async () => {
     const { pet, request } = signedInPet();
     request.mockResolvedValue({ ...challenge, mode: "zurgo" });
     startSelectedTraining(pet);
-    await answers();
+    await settle();
     expect(pet).toMatchObject({ menuFeedback: "ONLINE REQUIRED", _trainingChallenge: null });
   });
 
@@ -95,26 +95,26 @@ describe("a training under the server's eyes", () => {
     ["sleeps", { isSleeping: true, lightsOn: false }],
     ["is dead", { isDead: true, screen: "GAME" }],
     ["evolves", { isEvolving: true, screen: "GAME" }],
-  ])("is left for later when the creature %s by now", async (_what, state) => {
+  ])("does not start if the pet %s by the time it is issued", async (_what, state) => {
     const { pet } = signedInPet();
     startSelectedTraining(pet);
     Object.assign(pet, state);
-    await answers();
+    await settle();
     expect(pet).toMatchObject({ ...state, _trainingChallenge: null, transitionDirection: 0 });
   });
 });
 
-describe("a training that the server does not settle", () => {
+describe("a training submission", () => {
   async function finish(error: Error) {
     const set = signedInPet();
     set.complete.mockRejectedValueOnce(error);
     set.pet.startAuthorizedTraining(challenge);
     pass(set.pet, 10);
-    await answers();
+    await settle();
     return set;
   }
 
-  it.each([503, 429])("for a passing reason is sent again after three seconds: %d", async (status) => {
+  it.each([503, 429])("is retried three seconds after a temporary failure: %d", async (status) => {
     const { pet, complete } = await finish(refusal(status));
     expect(pet.menuFeedback).toBe("SYNC PENDING");
     pass(pet, 2.9);
@@ -122,27 +122,27 @@ describe("a training that the server does not settle", () => {
     pass(pet, 0.2);
     expect(complete).toHaveBeenCalledTimes(2);
     expect(complete.mock.calls[1]).toEqual(complete.mock.calls[0]);
-    await answers();
+    await settle();
     expect(pet.screen).toBe("TRAINING_RESULTS");
   });
 
-  it("for good leads back to the game", async () => {
+  it("returns to the game after a permanent failure", async () => {
     const { pet } = await finish(refusal(409));
     pass(pet, 1);
     expect(pet).toMatchObject({ screen: "GAME", menuFeedback: "ONLINE REQUIRED", _trainingChallenge: null });
   });
 
-  it("changes nothing when the creature has another one by now", async () => {
+  it("ignores the response if the pet has another challenge by then", async () => {
     const { pet } = signedInPet();
     pet.startAuthorizedTraining(challenge);
     pass(pet, 10);
     pet._trainingChallenge = { ...challenge, id: "c2" };
-    await answers();
+    await settle();
     expect(pet).toMatchObject({ screen: "TRAINING_EASY", _trainingChallenge: { id: "c2" } });
   });
 });
 
-it("keeps an open training while the creature takes over the server's state", () => {
+it("keeps an open training when the pet loads the server's state", () => {
   const { pet } = signedInPet();
   pet.startAuthorizedTraining(challenge);
   pet.fromState({ ...pet.toState(), trainingCount: 9 });

@@ -3,7 +3,7 @@ import type { TrainingChallenge, TrainingRequest } from "../../data/training";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { errorCode } from "../../shared/errors";
 import { clamp } from "../../shared/numbers";
-import { drawWhole } from "../../shared/random";
+import { randomInt } from "../../shared/random";
 import { spendActivityEnergy } from "../care/activity-energy";
 import { QUEUE_RESERVE } from "../care/player-care";
 import { advanceEncounterOpponent } from "../device-lines/crossover-device";
@@ -24,7 +24,7 @@ import {
 import { setUpTrainingGame, TRAINING_MODES, type TrainingSetup } from "./game";
 import { gameScreenOf, isReadyToTrain } from "./screens";
 
-/** Opens the choice of trainings; the crossover device line has only one and begins it. */
+/** Opens the training menu. The crossover device has only one training and starts it directly. */
 export function openTraining(pet: Pet): boolean {
   if (pet.isDead || !hasRoomForTraining(pet)) return false;
   if (!isOldEnough(pet)) {
@@ -39,12 +39,12 @@ export function openTraining(pet: Pet): boolean {
   return true;
 }
 
-/** Begins the chosen training, or asks the server for it first. */
+/** Starts the selected training, requesting a challenge first if the server judges it. */
 export function startSelectedTraining(pet: Pet): boolean {
   if (!isOldEnough(pet)) return false;
-  const isTwofold = isCrossoverDevicePet(pet);
-  const mode = isTwofold ? "zurgo" : (TRAINING_MODES[pet.trainingMode] ?? "easy");
-  const difficulty = isTwofold ? 1 : clamp(pet.trainingDifficulty, 0, 2);
+  const isTwoPhase = isCrossoverDevicePet(pet);
+  const mode = isTwoPhase ? "zurgo" : (TRAINING_MODES[pet.trainingMode] ?? "easy");
+  const difficulty = isTwoPhase ? 1 : clamp(pet.trainingDifficulty, 0, 2);
   if (isJudgedByServer(pet))
     return requestTraining(pet, { mode, difficulty, rulesVersion: TRAINING_RULES_VERSION });
 
@@ -54,15 +54,15 @@ export function startSelectedTraining(pet: Pet): boolean {
     return false;
   }
   advanceEncounterOpponent(pet);
-  const pattern = drawWhole(pet.environment.random, 0, SHOOT_PATTERNS.length - 1);
+  const pattern = randomInt(pet.environment.random, 0, SHOOT_PATTERNS.length - 1);
   beginTraining(pet, { mode, difficulty, pattern }, null);
   return true;
 }
 
-/** Begins a training that the server has issued. False when the creature is busy: its journal keeps the training. */
-export function startAuthorizedTraining(pet: Pet, answer: unknown): boolean {
+/** Starts a server-issued training. Returns false if the pet is busy; the challenge then stays in the journal. */
+export function startAuthorizedTraining(pet: Pet, response: unknown): boolean {
   if (pet.stage < FIRST_TRAINING_STAGE || !isReadyToTrain(pet)) return false;
-  const challenge = validateTrainingChallenge(answer);
+  const challenge = validateTrainingChallenge(response);
   const { mode, difficulty, seed } = challenge;
   if ((mode === "zurgo") !== isCrossoverDevicePet(pet)) {
     throw new Error("Training challenge does not match the selected mode");
@@ -100,7 +100,7 @@ function beginTraining(pet: Pet, setup: TrainingSetup, challenge: TrainingChalle
   emitGameEvent(pet, "training.started", { mode, difficulty }, { recordAuthority: !challenge });
 }
 
-/** A training judged by the server is settled at once; one judged here waits in the queues. */
+/** Only local trainings need room in the sync queues; server-judged ones are applied immediately. */
 function hasRoomForTraining(pet: Pet): boolean {
   const reserve = { reserve: QUEUE_RESERVE };
   if (isJudgedByServer(pet) || (hasCareQueueRoom(pet, reserve) && hasProgressionQueueRoom(pet, reserve)))

@@ -5,7 +5,7 @@ import type { VPet } from "../vpet";
 import { SHOOT_PATTERNS } from "./constants";
 import { effortProgress } from "./gains";
 
-/** Takes the way through the menu; the game begins when the screen has faded in. */
+/** Starts a training through the menu and waits for the screen to fade in. */
 function startTraining(pet: VPet, trainingMode: number, trainingDifficulty = 1): void {
   pet.train();
   Object.assign(pet, { trainingMode, trainingDifficulty });
@@ -14,7 +14,7 @@ function startTraining(pet: VPet, trainingMode: number, trainingDifficulty = 1):
   pass(pet, 1);
 }
 
-/** Lets time pass in frames, and the player act before each. */
+/** Advances time frame by frame, calling `play` before each frame. */
 function pass(pet: VPet, seconds: number, play?: (pet: VPet) => void): void {
   for (let frame = 0; frame < seconds * 50; frame += 1) {
     play?.(pet);
@@ -22,15 +22,15 @@ function pass(pet: VPet, seconds: number, play?: (pet: VPet) => void): void {
   }
 }
 
-/** Fires so many of the shots into the open lane, and taps the power full. */
+/** Aims the first `shots` shots at the open lane, and taps to fill the power bar. */
 const playWell = (shots: number) => (pet: VPet) => {
   const isUpper = SHOOT_PATTERNS[pet.currentTraining]?.[pet.offsetTraining] === 1;
   if (pet.screen === "TRAINING_MEDIUM" && isUpper === pet.offsetTraining < shots) handleButtonA(pet);
   else if (pet.screen !== "TRAINING_RESULTS") handleButtonB(pet);
 };
 
-describe("the way to a training", () => {
-  it("is closed to the young and to the exhausted", () => {
+describe("starting a training", () => {
+  it("is refused below stage 2 and without energy", () => {
     const young = testPet("Pimble");
     expect(young.train()).toBe(false);
     expect(young).toMatchObject({ menuFeedback: "STAGE II", currentAction: "ANGRY", screen: "GAME" });
@@ -50,14 +50,14 @@ describe("a finished training", () => {
 
   it.each([
     {
-      name: "won at the middle difficulty",
+      name: "won on medium",
       difficulty: 1,
       shots: 5,
       after: { trainingCount: 4, trainingMastery: 4, trainingShootMastery: 4, strength: 2, weight: 18 },
       effort: 0.5,
     },
     {
-      name: "won at the highest",
+      name: "won on hard",
       difficulty: 2,
       shots: 5,
       after: { trainingCount: 6, trainingMastery: 6, trainingShootMastery: 6, strength: 3, weight: 17 },
@@ -70,7 +70,7 @@ describe("a finished training", () => {
       after: { trainingCount: 2, trainingMastery: 0, strength: 1, weight: 20, careScore: 50 },
       effort: 0.25,
     },
-  ])("$name pays energy and leaves its gains", ({ difficulty, shots, after, effort }) => {
+  ])("$name costs energy and applies its gains", ({ difficulty, shots, after, effort }) => {
     const pet = testPet("Brindle", { state: before });
     startTraining(pet, 1, difficulty);
     pass(pet, 12, playWell(shots));
@@ -86,7 +86,8 @@ describe("a finished training", () => {
   it("never counts more than four hearts of effort", () => {
     const pet = testPet("Brindle", { state: { effort: 4, _effortTrainingCounter: 3 } });
     startTraining(pet, 1, 2);
-    pass(pet, 12);
+    pass(pet, 12, playWell(0));
+    expect(pet.trainingCount).toBe(6);
     expect([pet.effort, pet._effortTrainingCounter, effortProgress(pet)]).toEqual([4, 3, 4]);
   });
 });
@@ -127,7 +128,7 @@ describe("the training of the crossover device line", () => {
     expect(pet._pendingCareActions.at(-1)?.payload).toMatchObject({ result });
   });
 
-  it("can be left, and then goes on no more", () => {
+  it("can be abandoned without gains", () => {
     const pet = crossoverPet();
     pet.train();
     pass(pet, 1.2);

@@ -17,7 +17,7 @@ const VALID: CustomRosterInput = {
 };
 
 describe("validateCustomRoster", () => {
-  it("returns the names as it checked them and sets every mark of a custom roster", () => {
+  it("normalizes names and sets the custom roster flags", () => {
     const roster = validateCustomRoster({
       ...VALID,
       id: " My-Pups ",
@@ -45,26 +45,26 @@ describe("validateCustomRoster", () => {
     ["a doubled hyphen", { id: "a--b" }, "Invalid custom roster id: a--b"],
     ["an underscore", { id: "a_b" }, "Invalid custom roster id: a_b"],
     ["a blank name", { name: " " }, "requires a name"],
-    ["credits that are no list", { artists: "Ada" }, "requires at least one artist credit"],
+    ["credits that are not a list", { artists: "Ada" }, "requires at least one artist credit"],
     ["no species", { ombrixData: [] }, "requires species"],
     ["a nameless species", { ombrixData: [{ name: " ", stage: 0 }] }, "has an unnamed species"],
     [
-      "names that differ in blanks",
+      "names that differ only in whitespace",
       { ombrixData: [...SPECIES, { name: "Pup ", stage: 2 }] },
       "has duplicate species names",
     ],
-    ["a foreign start", { startOmbrix: "egg" }, "start species is not declared"],
+    ["an undeclared start species", { startOmbrix: "egg" }, "start species is not declared"],
     [
-      "a target with a blank",
+      "a target with a trailing space",
       { ombrixData: [{ name: "Egg", stage: 0, nextEvolutions: [{ name: "Egg " }] }] },
       "evolution target 'Egg ' is not declared",
     ],
-  ])("refuses %s", (_, change, message) => {
+  ])("rejects %s", (_, change, message) => {
     expect(() => validateCustomRoster({ ...VALID, ...change })).toThrow(message);
   });
 });
 
-it("lets further fields win over those of a generic species", () => {
+it("lets extra fields override the defaults of a generic species", () => {
   const species = buildGenericSpecies({ name: "X", stage: 7, basePower: 9, assetPlaceholder: false });
   expect(species).toMatchObject({ stageLabel: "Stage 7", attribute: "Free", basePower: 9 });
   expect(species.assetPlaceholder).toBe(false);
@@ -88,7 +88,7 @@ describe("the authored rosters", () => {
     },
   );
 
-  it("keeps the sea roster's routes with their marks", () => {
+  it("tags the sea roster's routes with their source", () => {
     const routes = routesOf(originalRosterList.find(({ id }) => id === "vaddorin"));
     const marked = (source?: string) =>
       routes.filter(({ requirements }) => requirements?.["source"] === source);
@@ -97,7 +97,7 @@ describe("the authored rosters", () => {
     );
   });
 
-  it("opens the commissioned roster to its owner only", () => {
+  it("restricts the commissioned roster to its owner", () => {
     expect(customRosterList).toMatchObject([{ id: "bivvel", accessPolicy: "owner-only", isCustom: true }]);
   });
 });

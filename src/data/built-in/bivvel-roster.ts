@@ -4,7 +4,7 @@ import { buildCustomRoute, buildGenericSpecies, CUSTOM_ROSTER_SETTINGS } from ".
 const NAME = "Bivvel";
 const EGG = `${NAME} Egg`;
 
-const PICTURE_FOLDERS = ["", "Baby I", "Baby II", "Child", "Adult", "Perfect", "Ultimate-Super Ultimate"];
+const IMAGE_FOLDERS = ["", "Baby I", "Baby II", "Child", "Adult", "Perfect", "Ultimate-Super Ultimate"];
 
 function species(
   stage: number,
@@ -13,7 +13,7 @@ function species(
   attribute: string | undefined,
   ...nextEvolutions: EvolutionRoute[]
 ): SpeciesEntry {
-  const file = stage === 0 ? "Bovella.png" : `${PICTURE_FOLDERS[stage]}/${name}.png`;
+  const file = stage === 0 ? "Bovella.png" : `${IMAGE_FOLDERS[stage]}/${name}.png`;
   return buildGenericSpecies({
     name,
     stage,
@@ -26,7 +26,7 @@ function species(
 
 const to = buildCustomRoute;
 
-/** A commissioned roster: one beast that a careless second childhood turns dark. */
+/** A commissioned roster: one beast, with a dark line reached by care mistakes at Baby II. */
 export const COMMISSIONED_ROSTER = {
   id: "bivvel",
   name: NAME,

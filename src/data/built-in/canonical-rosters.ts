@@ -1,5 +1,5 @@
 import rosters from "../generated/rosters";
 import type { RosterRecord } from "../rosters";
 
-/** Every built-in roster in one form, by id. */
+/** All built-in rosters in canonical form, sorted by id. */
 export const canonicalRosters: readonly RosterRecord[] = rosters;

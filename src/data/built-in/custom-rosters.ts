@@ -1,4 +1,4 @@
-import { distinctTexts, listOf } from "../../shared/stored-values";
+import { listOf, uniqueStrings } from "../../shared/stored-values";
 import type {
   EvolutionRequirement,
   EvolutionRoute,
@@ -19,7 +19,7 @@ export interface CustomRoster extends RosterRecord {
   accessPolicy: "owner-only";
 }
 
-/** What is handed in: nothing of it is certain before `validateCustomRoster` has seen it. */
+/** Unvalidated input to `validateCustomRoster`. */
 export interface CustomRosterInput extends Omit<Partial<RosterRecord>, "artists"> {
   artists?: unknown;
 }
@@ -59,7 +59,7 @@ function stageDefaults(
   return { basePower, skill, minWeight, stomachCapacity, lifeExpectancy, ...more };
 }
 
-/** What a hand-written species takes from its stage. Last forms never evolve: 99999 minutes. */
+/** Defaults by stage for hand-written species. 99999 minutes means that a species never evolves. */
 export const CUSTOM_STAGE_DEFAULTS: readonly StageDefaults[] = Object.freeze([
   stageDefaults(0, 1, 5, 4, 1, { attribute: "Free", evolutionSeconds: 10 }),
   stageDefaults(0, 1, 5, 4, 24, { attribute: "Free", timeToEvolve: 10 }),
@@ -74,7 +74,7 @@ export function customStageLabel(stage: number): string {
   return STAGE_LABELS[stage] ?? `Stage ${stage}`;
 }
 
-/** Further fields of the input win over the builder's own. */
+/** Any other input fields override the defaults. */
 export function buildGenericSpecies({
   name,
   stage,
@@ -82,7 +82,7 @@ export function buildGenericSpecies({
   type,
   attribute,
   nextEvolutions,
-  ...further
+  ...overrides
 }: SpeciesEntry): SpeciesEntry {
   const defaults = CUSTOM_STAGE_DEFAULTS[stage];
   return {
@@ -97,7 +97,7 @@ export function buildGenericSpecies({
     genericSprite: true,
     canonStatus: "unofficial",
     nextEvolutions: nextEvolutions ?? [],
-    ...further,
+    ...overrides,
   };
 }
 
@@ -106,10 +106,10 @@ export function buildCustomRoute(name: string, requirements: EvolutionRequiremen
 }
 
 export function normalizeArtistCredits(credits: unknown): string[] {
-  return distinctTexts(listOf(credits, (credit) => String(credit ?? "").trim()));
+  return uniqueStrings(listOf(credits, (credit) => String(credit ?? "").trim()));
 }
 
-/** Checks a custom roster and gives it its fixed marks. Throws what is wrong with it. */
+/** Validates a custom roster and sets the flags that all custom rosters share. Throws if it is invalid. */
 export function validateCustomRoster(input: CustomRosterInput): CustomRoster {
   const id = String(input.id ?? "")
     .trim()
@@ -120,20 +120,20 @@ export function validateCustomRoster(input: CustomRosterInput): CustomRoster {
   const startOmbrix = (input.startOmbrix ?? "").trim();
 
   if (!ROSTER_ID.test(id)) throw new Error(`Invalid custom roster id: ${id || "(empty)"}`);
-  const refuse = (reason: string) => new Error(`Custom roster '${id}' ${reason}`);
-  if (!name) throw refuse("requires a name");
-  if (artists.length === 0) throw refuse("requires at least one artist credit");
-  if (listed.length === 0) throw refuse("requires species");
+  const invalid = (reason: string) => new Error(`Custom roster '${id}' ${reason}`);
+  if (!name) throw invalid("requires a name");
+  if (artists.length === 0) throw invalid("requires at least one artist credit");
+  if (listed.length === 0) throw invalid("requires species");
 
   const ombrixData = listed.map((species) => ({ ...species, name: (species.name ?? "").trim() }));
   const names = new Set(ombrixData.map((species) => species.name));
-  if (names.has("")) throw refuse("has an unnamed species");
-  if (names.size !== ombrixData.length) throw refuse("has duplicate species names");
-  if (!names.has(startOmbrix)) throw refuse("start species is not declared");
+  if (names.has("")) throw invalid("has an unnamed species");
+  if (names.size !== ombrixData.length) throw invalid("has duplicate species names");
+  if (!names.has(startOmbrix)) throw invalid("start species is not declared");
   for (const { nextEvolutions = [] } of ombrixData)
     for (const route of nextEvolutions)
       if (!names.has(route.name))
-        throw refuse(`evolution target '${route.name || "(empty)"}' is not declared`);
+        throw invalid(`evolution target '${route.name || "(empty)"}' is not declared`);
 
   return {
     ...input,

@@ -1,26 +1,26 @@
 import { slug } from "../../shared/names";
 import { clamp, finiteOr, roundHalfUp } from "../../shared/numbers";
-import { distinctTexts } from "../../shared/stored-values";
+import { uniqueStrings } from "../../shared/stored-values";
 
-/** The device and the wall that everybody has. */
+/** The id of the default frame and backdrop, which every account has. */
 export const COMMON_STYLE_ID = "common";
-const DARKEST_BACKDROP = 80;
+const MAX_BACKDROP_DARKNESS = 80;
 
-/** A picture of a device around the screen. */
+/** A device image drawn around the screen. */
 export interface FrameRecord {
   id: string;
-  /** In capitals, as are all labels here. */
+  /** Upper case, like all labels here. */
   label: string;
   asset: string;
   isFree: boolean;
 }
 
-/** A picture behind the device that fills the page. */
+/** A full-page image behind the device. */
 export interface BackdropRecord {
   id: string;
   label: string;
   background: string;
-  /** The frames that it comes with. */
+  /** The frames that unlock this backdrop. */
   frameIds: readonly string[];
 }
 
@@ -28,8 +28,8 @@ const FOLDER = "assets/common/Frame";
 
 type FrameRow = readonly [id: string, folder: string, label: string, isFree?: "free"];
 
-/** The place behind some devices, and these. Some folders have two blanks in their names. */
-const FRAMES_BY_PLACE: readonly { id: string; label: string; frames: readonly FrameRow[] }[] = [
+/** Frames grouped by their backdrop. The double spaces in some folder names are intentional. */
+const FRAMES_BY_BACKDROP: readonly { id: string; label: string; frames: readonly FrameRow[] }[] = [
   {
     id: "bazok-v1-day",
     label: "GRASSLANDS",
@@ -132,7 +132,7 @@ const FRAMES_BY_PLACE: readonly { id: string; label: string; frames: readonly Fr
 ];
 
 export const FRAME_CATALOG: readonly FrameRecord[] = [
-  ...FRAMES_BY_PLACE.flatMap(({ frames }) =>
+  ...FRAMES_BY_BACKDROP.flatMap(({ frames }) =>
     frames.map(([id, folder, label, isFree]) => ({
       id,
       label,
@@ -149,7 +149,7 @@ export const FRAME_CATALOG: readonly FrameRecord[] = [
 ];
 
 /** Backdrops that come with no frame. */
-const LONE_BACKDROPS: readonly (readonly [id: string, label: string, file: string])[] = [
+const STANDALONE_BACKDROPS: readonly (readonly [id: string, label: string, file: string])[] = [
   ["xckd-zov-zovrin", "ZOVRIN", "Zovrin.png"],
   ["xckd-grv-gravok", "GRAVOK", "Gravok.png"],
   ["xckd-fvr-fenvar", "FENVAR", "Fenvar.png"],
@@ -165,13 +165,13 @@ const LONE_BACKDROPS: readonly (readonly [id: string, label: string, file: strin
 ];
 
 export const BACKDROP_CATALOG: readonly BackdropRecord[] = [
-  ...FRAMES_BY_PLACE.map(({ id, label, frames }) => ({
+  ...FRAMES_BY_BACKDROP.map(({ id, label, frames }) => ({
     id,
     label,
     background: `${FOLDER}/${frames[0]?.[1]}/background.jpg`,
     frameIds: frames.map(([frameId]) => frameId),
   })),
-  ...LONE_BACKDROPS.map(([id, label, file]) => ({
+  ...STANDALONE_BACKDROPS.map(([id, label, file]) => ({
     id,
     label,
     background: `assets/common/Backdrop/${file}`,
@@ -185,34 +185,34 @@ export function findBackdrop(id: string): BackdropRecord | null {
 
 /** The backdrops that come with any of these frames. */
 export function backdropIdsForFrames(frameIds: readonly string[]): string[] {
-  const comesAlong = ({ frameIds: own }: BackdropRecord) => own.some((id) => frameIds.includes(id));
-  return BACKDROP_CATALOG.filter(comesAlong).map(({ id }) => id);
+  const isIncluded = ({ frameIds: own }: BackdropRecord) => own.some((id) => frameIds.includes(id));
+  return BACKDROP_CATALOG.filter(isIncluded).map(({ id }) => id);
 }
 
-/** In whole percent. */
+/** Returns an integer percentage. */
 export function clampBackdropDarkness(value: unknown): number {
-  return clamp(roundHalfUp(finiteOr(value, 0)), 0, DARKEST_BACKDROP);
+  return clamp(roundHalfUp(finiteOr(value, 0)), 0, MAX_BACKDROP_DARKNESS);
 }
 
-/** What an account owns and has chosen. */
+/** The frames and backdrops that an account owns and has selected. */
 export interface FrameAccount {
   unlockedFrameIds: string[];
   unlockedBackdropIds: string[];
   selectedFrameId: string;
   selectedBackdropId: string;
   backdropDarkness: number;
-  /** An account of those who look the game over: nothing is celebrated for it. */
+  /** A reviewer's account, for which unlocks are not announced. */
   isLocalReview: boolean;
 }
 
-/** What an answer of the server may tell of it. */
+/** The frame fields of a server response; any may be missing. */
 export type FrameAccountUpdate = {
   [Field in keyof FrameAccount]?: FrameAccount[Field] | null | undefined;
 };
 
 const FREE_FRAMES = FRAME_CATALOG.filter(({ isFree }) => isFree).map(({ id }) => id);
 
-export const FIRST_FRAME_ACCOUNT: FrameAccount = {
+export const DEFAULT_FRAME_ACCOUNT: FrameAccount = {
   unlockedFrameIds: FREE_FRAMES,
   unlockedBackdropIds: backdropIdsForFrames(FREE_FRAMES),
   selectedFrameId: COMMON_STYLE_ID,
@@ -221,16 +221,16 @@ export const FIRST_FRAME_ACCOUNT: FrameAccount = {
   isLocalReview: false,
 };
 
-/** Takes over what the server has answered; what it leaves out stays as it was. */
-export function updateFrameAccount(account: Partial<FrameAccount>, answer: FrameAccountUpdate): FrameAccount {
-  const unlockedFrameIds = distinctTexts(answer.unlockedFrameIds ?? account.unlockedFrameIds);
-  const backdropIds = answer.unlockedBackdropIds ?? account.unlockedBackdropIds;
+/** Merges a server response into the account; omitted fields keep their value. */
+export function updateFrameAccount(account: Partial<FrameAccount>, update: FrameAccountUpdate): FrameAccount {
+  const unlockedFrameIds = uniqueStrings(update.unlockedFrameIds ?? account.unlockedFrameIds);
+  const backdropIds = update.unlockedBackdropIds ?? account.unlockedBackdropIds;
   return {
     unlockedFrameIds,
-    unlockedBackdropIds: distinctTexts(backdropIds ?? backdropIdsForFrames(unlockedFrameIds)),
-    selectedFrameId: answer.selectedFrameId || account.selectedFrameId || COMMON_STYLE_ID,
-    selectedBackdropId: answer.selectedBackdropId || account.selectedBackdropId || COMMON_STYLE_ID,
-    backdropDarkness: clampBackdropDarkness(answer.backdropDarkness ?? account.backdropDarkness),
-    isLocalReview: answer.isLocalReview === true,
+    unlockedBackdropIds: uniqueStrings(backdropIds ?? backdropIdsForFrames(unlockedFrameIds)),
+    selectedFrameId: update.selectedFrameId || account.selectedFrameId || COMMON_STYLE_ID,
+    selectedBackdropId: update.selectedBackdropId || account.selectedBackdropId || COMMON_STYLE_ID,
+    backdropDarkness: clampBackdropDarkness(update.backdropDarkness ?? account.backdropDarkness),
+    isLocalReview: update.isLocalReview === true,
   };
 }

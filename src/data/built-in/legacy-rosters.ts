@@ -3,7 +3,7 @@ import type { RosterRecord } from "../rosters";
 import { applySheetMap } from "../sheet-map";
 import { customRosterList, originalRosterList } from "./authored-rosters";
 
-/** The second source of rosters, loaded only when the first cannot be used: in the order in which they are offered. */
+/** The fallback roster source, loaded only if the canonical one is unusable. In display order. */
 export const LEGACY_ROSTER_CATALOG: readonly RosterRecord[] = [
   ...applySheetMap(legacy.rosters, legacy.sheetMap),
   ...originalRosterList,

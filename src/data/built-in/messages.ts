@@ -1,4 +1,4 @@
-/** The languages that the game speaks beside English, which is the first. */
+/** Supported locales; English is the default. */
 export const LOCALES = ["en", "pt", "es", "de", "fr", "ja", "ko", "zh-Hans", "zh-Hant"] as const;
 
 export type Locale = (typeof LOCALES)[number];
@@ -17,7 +17,7 @@ const en = {
 
 export type MessageKey = keyof typeof en;
 
-/** What the game says in the player's own language; `{…}` is filled in. */
+/** Translated messages; `{…}` marks a placeholder. */
 export const MESSAGES: Readonly<Record<Locale, Readonly<Record<MessageKey, string>>>> = {
   en,
   pt: {

@@ -7,9 +7,9 @@ it("has the same rosters in both sources", () => {
   expect(canonicalRosters.map(({ id }) => id)).toEqual([...ids].sort());
 });
 
-it.each(LEGACY_ROSTER_CATALOG)("tells the same of $id in both sources", (legacy) => {
+it.each(LEGACY_ROSTER_CATALOG)("has the same data for $id in both sources", (legacy) => {
   const canonical = canonicalRosters.find(({ id }) => id === legacy.id);
-  // Adventures are attached later, and an egg's time is told by its seconds.
+  // Adventures are attached later, and an egg's hatch time comes from `evolutionSeconds`.
   const { questAdventures: _, ombrixData, ...roster } = legacy;
   const species = ombrixData.map((entry) => ({
     ...entry,
@@ -17,7 +17,7 @@ it.each(LEGACY_ROSTER_CATALOG)("tells the same of $id in both sources", (legacy)
   }));
   expect(canonical).toMatchObject(JSON.parse(JSON.stringify(roster)));
   for (const [index, entry] of species.entries()) {
-    const told = Object.entries(entry).filter(([, value]) => value !== undefined);
-    expect(canonical?.ombrixData[index]).toMatchObject(Object.fromEntries(told));
+    const defined = Object.entries(entry).filter(([, value]) => value !== undefined);
+    expect(canonical?.ombrixData[index]).toMatchObject(Object.fromEntries(defined));
   }
 });

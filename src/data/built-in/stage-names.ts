@@ -1,6 +1,6 @@
 import type { Stage } from "../rosters";
 
-/** What the screens call each stage. */
+/** Display names by stage. */
 export const STAGE_NAMES: Readonly<Record<Stage, string>> = [
   "EGG",
   "BABY I",

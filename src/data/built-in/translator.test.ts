@@ -11,15 +11,15 @@ test.each([
   [["pt-BR"], "pt"],
   [["", "xx", " fr-CA ", "de"], "fr"],
   [[], "en"],
-])("the languages %j are answered in %s", (languages, locale) => {
+])("the languages %j resolve to %s", (languages, locale) => {
   expect(resolveLocale(languages)).toBe(locale);
 });
 
-test("a language that is not offered gives way to the next", () => {
+test("an unsupported language falls back to the next", () => {
   expect(resolveLocale(["zh-TW", "de"], ["en", "de"])).toBe("de");
 });
 
-test("a placeholder is filled only with a value of its own", () => {
+test("a placeholder is filled only from an own property", () => {
   const translate = createTranslator("en");
   expect(translate("evolution.countdown", { time: "5:00" })).toBe("IN 5:00");
   expect(translate("evolution.countdown")).toBe("IN {time}");

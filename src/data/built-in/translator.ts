@@ -8,7 +8,7 @@ export interface Translator {
 const PLACEHOLDER = /\{(\w+)\}/g;
 const TRADITIONAL_CHINESE = /hant|-(?:tw|hk|mo)/;
 
-/** The first of the player's languages, as tags such as "pt-BR", that the game speaks; else English. */
+/** Returns the first supported locale among language tags such as "pt-BR", or English. */
 export function resolveLocale(languages: readonly string[], locales: readonly Locale[] = LOCALES): Locale {
   const find = (name: string) => locales.find((locale) => locale.toLowerCase() === name);
   for (const language of languages) {
@@ -20,7 +20,6 @@ export function resolveLocale(languages: readonly string[], locales: readonly Lo
   return "en";
 }
 
-/** Gives the game's messages in one language. */
 export function createTranslator(locale: Locale): Translator {
   const translate = (key: MessageKey, values: Readonly<Record<string, string>> = {}) =>
     (MESSAGES[locale][key] ?? key).replace(PLACEHOLDER, (placeholder, name: string) =>

@@ -10,9 +10,9 @@ import { CUSTOM_STAGE_DEFAULTS } from "./custom-rosters";
 
 const ID = "vaddorin";
 const NAME = "Vaddorin";
-const PLACEHOLDER_PICTURE = "Pebbrin.png";
+const PLACEHOLDER_IMAGE = "Pebbrin.png";
 
-/** The fan encyclopedia that most species come from; an address makes the records link to it. */
+/** The fan encyclopedia that most species come from. Set a URL to link the records to it. */
 const ENCYCLOPEDIA_API_URL = "";
 const ENCYCLOPEDIA = "stavick-encyclopedia-api";
 
@@ -20,10 +20,10 @@ const ROUTE_NOTE =
   "Playable Vaddorin route; exact V-Pet thresholds can be tuned independently of the encyclopedia evolution graph.";
 
 const NEVER = 99999;
-/** Minutes by stage, from the egg on. */
+/** Minutes to evolve, indexed by stage. */
 const STAGE_MINUTES = [10, 10, 30, 1440, 2160, 2880, 4320, NEVER];
 
-/** For the stage beyond those of custom rosters. */
+/** Defaults for stage 7, which `CUSTOM_STAGE_DEFAULTS` does not cover. */
 const SUPER_ULTIMATE_DEFAULTS = {
   basePower: 135,
   skill: 11,
@@ -63,10 +63,10 @@ interface EncyclopediaSpecies {
   assetPlaceholder?: boolean;
 }
 
-export function buildEncyclopediaSpecies(given: EncyclopediaSpecies): SpeciesEntry {
-  const { apiId, assetPlaceholder, ...fields } = given;
+export function buildEncyclopediaSpecies(input: EncyclopediaSpecies): SpeciesEntry {
+  const { apiId, assetPlaceholder, ...fields } = input;
   const { basePower, skill, minWeight, stomachCapacity, lifeExpectancy, sleepTime } =
-    CUSTOM_STAGE_DEFAULTS[given.stage] ?? SUPER_ULTIMATE_DEFAULTS;
+    CUSTOM_STAGE_DEFAULTS[input.stage] ?? SUPER_ULTIMATE_DEFAULTS;
   return {
     skill,
     minWeight,
@@ -74,20 +74,20 @@ export function buildEncyclopediaSpecies(given: EncyclopediaSpecies): SpeciesEnt
     lifeExpectancy,
     ...(sleepTime !== undefined && { sleepTime }),
     ...fields,
-    encyclopediaName: given.encyclopediaName ?? given.name,
-    canonStatus: given.canonStatus ?? "unofficial",
-    attribute: given.attribute ?? "Free",
-    basePower: given.basePower ?? basePower,
+    encyclopediaName: input.encyclopediaName ?? input.name,
+    canonStatus: input.canonStatus ?? "unofficial",
+    attribute: input.attribute ?? "Free",
+    basePower: input.basePower ?? basePower,
     ...(assetPlaceholder && { assetPlaceholder }),
-    timeToEvolve: STAGE_MINUTES[given.stage],
-    nextEvolutions: given.nextEvolutions ?? [],
+    timeToEvolve: STAGE_MINUTES[input.stage],
+    nextEvolutions: input.nextEvolutions ?? [],
     ...(apiId !== undefined && {
       api: { source: ENCYCLOPEDIA, endpoint: "/api/ombrixs", url: ENCYCLOPEDIA_API_URL, id: apiId },
     }),
   };
 }
 
-/** Marks whether a route follows the encyclopedia or was set for play; a free route needs no mark. */
+/** Tags a route with its source: the encyclopedia or our own tuning. Routes without requirements get no tag. */
 export function buildVaddorinRoute(
   name: string,
   requirements: EvolutionRequirement = {},
@@ -105,10 +105,10 @@ const played = (name: string, requirements?: EvolutionRequirement) => buildVaddo
 const documented = (name: string, requirements: EvolutionRequirement) =>
   buildVaddorinRoute(name, requirements, ENCYCLOPEDIA);
 
-const mistakes = (least: number, most = 999): EvolutionRequirement => ({ careMistakes: [least, most] });
-const training = (least: number): EvolutionRequirement => ({ trainingCount: [least, 999] });
-const battles = (least: number, winRatio?: number): EvolutionRequirement => ({
-  currentStageBattles: [least, 999],
+const mistakes = (min: number, max = 999): EvolutionRequirement => ({ careMistakes: [min, max] });
+const training = (min: number): EvolutionRequirement => ({ trainingCount: [min, 999] });
+const battles = (min: number, winRatio?: number): EvolutionRequirement => ({
+  currentStageBattles: [min, 999],
   ...(winRatio !== undefined && { winRatio: [winRatio, 100] }),
 });
 const CHANCE: EvolutionRequirement = { ...battles(15), winRatioChance: true };
@@ -123,7 +123,7 @@ type Row = readonly [
 ];
 
 const official = { canonStatus: "official" } as const;
-const placeholder = { asset: PLACEHOLDER_PICTURE, assetPlaceholder: true };
+const placeholder = { asset: PLACEHOLDER_IMAGE, assetPlaceholder: true };
 
 const SPECIES: readonly Row[] = [
   [`${NAME} Egg`, "egg", "Bovella", "Free", { asset: "Bovella.png" }, played("Pebbrin")],

@@ -1,18 +1,18 @@
 import { expect, it } from "vitest";
 import type { Pet } from "../../data/pet";
-import { type EventStageOptions, setEventStage } from "../testing";
+import { createEventFixture, type EventFixtureOptions } from "../testing";
 
-/** Lets an event make one call. */
-function call(name: string, args: Record<string, unknown>, options: EventStageOptions = {}, locals = {}) {
+/** Runs an event that makes a single call. */
+function call(name: string, args: Record<string, unknown>, options: EventFixtureOptions = {}, locals = {}) {
   const commands = [{ type: "call", id: "call", name, args }];
-  const stage = setEventStage({
+  const fixture = createEventFixture({
     ...options,
     events: [{ id: "main", occurrence: { scope: "unlimited" }, commands }],
   });
-  const instance = stage.runtime.enqueue("main", { locals });
-  stage.update();
+  const instance = fixture.runtime.enqueue("main", { locals });
+  fixture.update();
   expect(instance?.error).toBeNull();
-  return { ...stage, heard: stage.heard.filter((line) => line !== "completed main") };
+  return { ...fixture, log: fixture.log.filter((line) => line !== "completed main") };
 }
 
 it.each<[string, Record<string, unknown>, Partial<Pet>, Partial<Pet>]>([
@@ -43,28 +43,23 @@ it.each<[string, Record<string, unknown>, Partial<Pet>, Partial<Pet>]>([
 });
 
 it("opens the fusion device's event and plays its sound", () => {
-  const { pet, heard } = call(
+  const { pet, log } = call(
     "device.openPendingPrompt",
     { device: "wendal" },
     { rules: { promptFusionEvent: () => ({ id: "w1" }) } },
   );
   expect(pet).toMatchObject({ screen: "WENDAL_EVENT", wendalPendingEventId: "w1" });
-  expect(heard).toEqual(["sound Event"]);
+  expect(log).toEqual(["sound Event"]);
 });
 
-it("moves the creature on from the encounter that the event was about", () => {
-  const { heard } = call(
-    "quest.completeEncounter",
-    {},
-    {},
-    { encounter: { id: "friend-1", type: "friend" } },
-  );
-  expect(heard).toEqual([
+it("completes the event's quest encounter", () => {
+  const { log } = call("quest.completeEncounter", {}, {}, { encounter: { id: "friend-1", type: "friend" } });
+  expect(log).toEqual([
     'quest.encounter.completed {"encounterId":"friend-1","encounterType":"friend","pathProgressed":true}',
   ]);
 });
 
-it("books a story for the creature and its account, and asks for a save only when that is new", () => {
+it("records a story on the pet and the account, and requests a save only if it is new", () => {
   const story = { id: "first", adventureId: "records", area: 2 };
   const { pet, runtime } = call("event.completeRecord", story);
   const record = { unlocked: true, completed: true, replayable: true };
@@ -79,7 +74,7 @@ it("books a story for the creature and its account, and asks for a save only whe
   ).toBeUndefined();
 });
 
-it("meets the opponent of a minute that is written as text", () => {
+it("accepts numeric strings for a timed encounter", () => {
   const times: unknown[] = [];
   call(
     "device.createZurgoEncounter",

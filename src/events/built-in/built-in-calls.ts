@@ -4,53 +4,50 @@ import type { PetScreen } from "../../data/screens";
 import { finiteOr, numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { trimmedText } from "../../shared/stored-values";
-import type { EventCall, GameEventRegistry } from "../engine/contracts";
+import type { EventCallRegistration, GameEventRegistry } from "../engine/contracts";
 import {
   authoredCompletion,
   authoredId,
-  completeQuestMeeting,
+  completeStoryEncounter,
   completeStoryRecord,
   unlockDiscovery,
   unlockStoryBackground,
 } from "../scenes/story-progress";
 
 type CallArgs = Record<string, unknown>;
-type CreatureCall = Pick<EventCall, "handler"> & Partial<EventCall>;
+type PetCall = Pick<EventCallRegistration, "handler"> & Partial<EventCallRegistration>;
 
-/** The server does these; the creature only says what it asks for. */
+/** Calls that run on the server; the client only validates their arguments. */
 const SERVER_CALLS: Record<string, (args: CallArgs) => boolean> = {
-  "economy.spendEnergy": ({ amount }) => isWhole(amount, 1, 999),
-  "economy.grantBits": ({ amount }) => isWhole(amount, 1, 1_000_000),
-  "inventory.grantItem": ({ sku, quantity = 1 }) => trimmedText(sku) !== "" && isWhole(quantity, 1, 999),
+  "economy.spendEnergy": ({ amount }) => isIntegerInRange(amount, 1, 999),
+  "economy.grantBits": ({ amount }) => isIntegerInRange(amount, 1, 1_000_000),
+  "inventory.grantItem": ({ sku, quantity = 1 }) =>
+    trimmedText(sku) !== "" && isIntegerInRange(quantity, 1, 999),
   "storage.consumeSpecies": ({ species }) => trimmedText(species) !== "",
 };
 
-/** Rules of the creature that events can have applied; the creature hands them in with itself. */
-export interface EventCreatureRules {
-  /** Lets the daily-roll line pick its next encounter. */
+/** Pet rules that event calls need, injected because they live in `core/`. */
+export interface EventPetRules {
+  /** Picks the next encounter on the daily-roll line. */
   pickRandomEncounterEvent(pet: Pet): boolean;
-  /** Lets the crossover device line meet the opponent of that minute. */
+  /** Creates the crossover device line's encounter for the given minute. */
   checkTimedEncounter(pet: Pet, time: { timeGroup: number; minuteOfDay: number }): boolean;
-  /** The fusion-device event that is due; a creature without that line's rules has none. */
+  /** Returns the fusion-device event that is due, if any. */
   promptFusionEvent?(pet: Pet): { id?: string } | null;
   acceptFusionEvent?(pet: Pet, eventId: string): boolean;
 }
 
-/** Registers what events can have done; a replay does none of it. */
-export function registerBuiltInEventCalls(
-  registry: GameEventRegistry,
-  pet: Pet,
-  rules: EventCreatureRules,
-): void {
+/** Replays skip all of these calls. */
+export function registerBuiltInEventCalls(registry: GameEventRegistry, pet: Pet, rules: EventPetRules): void {
   for (const [name, validateArgs] of Object.entries(SERVER_CALLS)) {
     registry.registerCall(name, () => undefined, { authority: "server", validateArgs });
   }
-  for (const [name, { handler, ...options }] of Object.entries(creatureCalls(pet, rules))) {
+  for (const [name, { handler, ...options }] of Object.entries(petCalls(pet, rules))) {
     registry.registerCall(name, handler, options);
   }
 }
 
-function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, CreatureCall> {
+function petCalls(pet: Pet, rules: EventPetRules): Record<string, PetCall> {
   const saveWhen = (changed: boolean) => {
     if (changed) pet._needsSave = true;
     return changed;
@@ -58,7 +55,7 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
   return {
     "quest.completeEncounter": {
       handler(_args, { event: { locals } }) {
-        completeQuestMeeting(pet, isRecord(locals.encounter) ? locals.encounter : {});
+        completeStoryEncounter(pet, isRecord(locals.encounter) ? locals.encounter : {});
       },
     },
 
@@ -97,14 +94,15 @@ function creatureCalls(pet: Pet, rules: EventCreatureRules): Record<string, Crea
       handler: ({ eventId }) => rules.acceptFusionEvent?.(pet, trimmedText(eventId)) ?? false,
     },
     "device.createZurgoEncounter": {
-      validateArgs: ({ timeGroup, minuteOfDay }) => isWhole(timeGroup) && isWhole(minuteOfDay),
+      validateArgs: ({ timeGroup, minuteOfDay }) =>
+        isIntegerInRange(timeGroup) && isIntegerInRange(minuteOfDay),
       handler: ({ timeGroup, minuteOfDay }) =>
         rules.checkTimedEncounter(pet, { timeGroup: Number(timeGroup), minuteOfDay: Number(minuteOfDay) }),
     },
   };
 }
 
-/** The account remembers the story too, and when it was last lived through. */
+/** Also records the story and its latest completion time on the account. */
 function completeRecord(
   pet: Pet,
   args: CallArgs,
@@ -120,7 +118,7 @@ function completeRecord(
   return completeStoryRecord(pet, completion);
 }
 
-function openPendingPrompt(pet: Pet, rules: EventCreatureRules, device: unknown): boolean {
+function openPendingPrompt(pet: Pet, rules: EventPetRules, device: unknown): boolean {
   const screen = pendingPromptScreen(pet, rules, device);
   if (!screen) return false;
   pet.screen = screen;
@@ -129,7 +127,7 @@ function openPendingPrompt(pet: Pet, rules: EventCreatureRules, device: unknown)
   return true;
 }
 
-function pendingPromptScreen(pet: Pet, rules: EventCreatureRules, device: unknown): PetScreen | null {
+function pendingPromptScreen(pet: Pet, rules: EventPetRules, device: unknown): PetScreen | null {
   if (device === "gilov") return pet.gilovPendingEventId ? "GILOV_EVENT" : null;
   if (device === "zurgo") return pet.zurgoPendingEncounter ? "ZURGO_EVENT" : null;
   const prompt = device === "wendal" ? rules.promptFusionEvent?.(pet) : null;
@@ -138,8 +136,12 @@ function pendingPromptScreen(pet: Pet, rules: EventCreatureRules, device: unknow
   return "WENDAL_EVENT";
 }
 
-/** Also accepts a number written as text, as authored events have it. */
-function isWhole(value: unknown, min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY): boolean {
+/** Also accepts numeric strings, which authored events use. */
+function isIntegerInRange(
+  value: unknown,
+  min = Number.NEGATIVE_INFINITY,
+  max = Number.POSITIVE_INFINITY,
+): boolean {
   const number = finiteOr(value, Number.NaN);
   return Number.isInteger(number) && number >= min && number <= max;
 }

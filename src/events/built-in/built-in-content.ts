@@ -3,7 +3,7 @@ import type { EventContent } from "../engine/contracts";
 import { deviceEvents } from "./device-events";
 import { FRIEND_ENCOUNTERS } from "./friend-encounter";
 
-/** What each kind of creature has before its roster adds anything. A module of events adds its row here. */
+/** Events that a pet has regardless of roster content. Add new event modules here. */
 export const BUILT_IN_CONTENT: readonly ((pet: Pet) => EventContent)[] = [
   () => FRIEND_ENCOUNTERS,
   deviceEvents,

@@ -2,27 +2,29 @@ import type { GameEventDefinition } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import type { RosterRecord } from "../../data/rosters";
 import { isCrossoverDevicePet, isDailyRollEdition } from "../../shared/device-lines";
-import { parseClockTime } from "../../shared/time";
+import { clockTimeToMinute } from "../../shared/time";
 import type { EventContent } from "../engine/contracts";
 
 type Device = "gilov" | "zurgo";
 
-/** Encounters wait until the creature is at home or in the battle menus. */
+/** Encounter prompts open only on the home screen and in the battle menus. */
 const PROMPT_SCREENS = ["GAME", "BATTLE_MODE_SELECT", "BATTLE_SELECT"];
 /** Trainings and quest battles before a special encounter of the daily-roll line may appear. */
 export const ACTIVITIES_PER_ENCOUNTER = 3;
-/** The youngest that opponents of the crossover device line challenge. */
+/** The min stage for encounters on the crossover device line. */
 export const FIRST_ENCOUNTER_STAGE = 3;
 
-/** The encounters that a device line brings by itself. */
+/** The built-in encounters of the pet's device line. */
 export function deviceEvents(pet: Pet): EventContent {
-  if (isDailyRollEdition(pet)) return { events: [promptEvent("gilov", 40), RANDOM_ENCOUNTER] };
+  if (isDailyRollEdition(pet)) return { events: [createDevicePromptEvent("gilov", 40), RANDOM_ENCOUNTER] };
   if (!isCrossoverDevicePet(pet)) return {};
-  return { events: [promptEvent("zurgo", 50), ...scheduledEncounters(pet.rosterSettings)] };
+  return {
+    events: [createDevicePromptEvent("zurgo", 50), ...createScheduledEncounterEvents(pet.rosterSettings)],
+  };
 }
 
-/** Shows the prompt of an encounter that waits for its fight. */
-function promptEvent(device: Device, priority: number): GameEventDefinition {
+/** Opens the prompt of a pending encounter. */
+function createDevicePromptEvent(device: Device, priority: number): GameEventDefinition {
   return deviceEvent({
     id: `${device}:pending-event-prompt`,
     activation: { listen: ["device.event.ready"], edge: "always" },
@@ -52,15 +54,15 @@ const RANDOM_ENCOUNTER: GameEventDefinition = deviceEvent({
 });
 
 /** One event for each time of day at which a species may be challenged. */
-function scheduledEncounters({
+function createScheduledEncounterEvents({
   randomEncounterTimeGroups = {},
 }: Partial<RosterRecord>): GameEventDefinition[] {
   return Object.entries(randomEncounterTimeGroups).flatMap(([group, times]) =>
-    times.map((time, place) => {
+    times.map((time, index) => {
       const timeGroup = Number(group);
-      const minuteOfDay = parseClockTime(time);
+      const minuteOfDay = clockTimeToMinute(time);
       return deviceEvent({
-        id: `zurgo:scheduled:${group}:${time.replace(":", "")}:${place}`,
+        id: `zurgo:scheduled:${group}:${time.replace(":", "")}:${index}`,
         activation: {
           listen: ["pet.loaded", "simulation.minute", "offline.catchup"],
           edge: "false-to-true",
@@ -91,7 +93,7 @@ function scheduledEncounters({
   );
 }
 
-/** What all of them have in common: they come again and again, and let the creature sleep. */
+/** Applies the defaults of device events: they repeat without limit and are deferred while the pet sleeps. */
 function deviceEvent({
   occurrence,
   presentation,

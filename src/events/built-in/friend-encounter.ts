@@ -2,32 +2,32 @@ import type { GameEventDefinition } from "../../data/events";
 import type { EventScene, SceneCommand } from "../../data/scenes";
 import type { EventContent } from "../engine/contracts";
 
-/** The event of every friend that is met on a quest, and of the one with a story of its own. */
+/** The default event for meeting a friend on a quest; one friend has its own reunion event. */
 export const FRIEND_ENCOUNTER_EVENT = "common:friend-encounter";
 export const REUNION_EVENT = "fodekc:friends:pyrrel-reunion";
 
-const SECONDS = 10.8;
+const DURATION_SECONDS = 10.8;
 
 /** The friend stands on the right and looks left; the partner comes from the left. */
 const FRIEND = { actorId: "friend", source: "encounter", frames: [0, 1], flipX: false };
 const PARTNER = { actorId: "partner", source: "pet", frames: [0, 1], flipX: true };
-const AT_EASE = { frameInterval: 0.65 };
+const IDLE = { frameInterval: 0.65 };
 const LIVELY = { frameInterval: 0.55 };
 
 /**
- * Both meet; the friend wonders, the partner knows it, they step together and walk off side by side. Each moment
- * shows its actors anew, so that no balloon or walk of the one before lasts on.
+ * The two meet, react, step together and walk off side by side. Each beat shows its actors again to reset the
+ * balloons and movement of the previous one.
  */
 const TIMELINE: readonly SceneCommand[] = [
-  { at: 0, type: "actor.show", ...FRIEND, ...AT_EASE, x: 58, y: 45 },
+  { at: 0, type: "actor.show", ...FRIEND, ...IDLE, x: 58, y: 45 },
   { at: 0, type: "actor.show", ...PARTNER, ...LIVELY, fromX: -34, toX: 16, y: 45, motionDuration: 2.4 },
 
-  { at: 2.6, type: "actor.show", ...PARTNER, ...AT_EASE, x: 16, y: 45 },
-  { at: 2.6, type: "actor.show", ...FRIEND, ...AT_EASE, x: 58, y: 45 },
+  { at: 2.6, type: "actor.show", ...PARTNER, ...IDLE, x: 16, y: 45 },
+  { at: 2.6, type: "actor.show", ...FRIEND, ...IDLE, x: 58, y: 45 },
   { at: 2.6, type: "balloon.show", actorId: "friend", emotion: "QUESTION", delay: 0.25, duration: 1 },
 
-  { at: 3.9, type: "actor.show", ...PARTNER, ...AT_EASE, x: 16, y: 45 },
-  { at: 3.9, type: "actor.show", ...FRIEND, ...AT_EASE, x: 58, y: 45 },
+  { at: 3.9, type: "actor.show", ...PARTNER, ...IDLE, x: 16, y: 45 },
+  { at: 3.9, type: "actor.show", ...FRIEND, ...IDLE, x: 58, y: 45 },
   { at: 3.9, type: "balloon.show", actorId: "partner", emotion: "EXCLAMATION", delay: 0.2, duration: 1 },
 
   { at: 5.2, type: "actor.show", ...PARTNER, ...LIVELY, x: 16, y: 45 },
@@ -35,8 +35,8 @@ const TIMELINE: readonly SceneCommand[] = [
   { at: 5.2, type: "actor.move", actorId: "partner", toX: 18, toY: 44, motionDuration: 0.8, flipX: true },
   { at: 5.2, type: "actor.move", actorId: "friend", toX: 56, toY: 44, motionDuration: 0.8, flipX: false },
 
-  { at: 6.2, type: "actor.show", ...PARTNER, ...AT_EASE, x: 18, y: 44 },
-  { at: 6.2, type: "actor.show", ...FRIEND, ...AT_EASE, x: 56, y: 44 },
+  { at: 6.2, type: "actor.show", ...PARTNER, ...IDLE, x: 18, y: 44 },
+  { at: 6.2, type: "actor.show", ...FRIEND, ...IDLE, x: 56, y: 44 },
   { at: 6.2, type: "balloon.show", actorId: "partner", emotion: "HEART", delay: 0.25, duration: 1.6 },
   { at: 6.2, type: "balloon.show", actorId: "friend", emotion: "HEART", delay: 0.25, duration: 1.6 },
   { at: 6.2, type: "audio.se", name: "Happy" },
@@ -47,14 +47,14 @@ const TIMELINE: readonly SceneCommand[] = [
   { at: 8.2, type: "actor.move", actorId: "friend", toX: 136, toY: 45, motionDuration: 2.4, flipX: true },
 ];
 
-export function friendEncounterScene(id: string): EventScene {
-  return { id, duration: SECONDS, cancelable: true, timeline: [...TIMELINE] };
+export function buildFriendEncounterScene(id: string): EventScene {
+  return { id, duration: DURATION_SECONDS, cancelable: true, timeline: [...TIMELINE] };
 }
 
 export const FRIEND_ENCOUNTERS: EventContent = {
   sceneFactories: {
-    [sceneOf(FRIEND_ENCOUNTER_EVENT)]: () => friendEncounterScene(sceneOf(FRIEND_ENCOUNTER_EVENT)),
-    [sceneOf(REUNION_EVENT)]: () => friendEncounterScene(sceneOf(REUNION_EVENT)),
+    [sceneOf(FRIEND_ENCOUNTER_EVENT)]: () => buildFriendEncounterScene(sceneOf(FRIEND_ENCOUNTER_EVENT)),
+    [sceneOf(REUNION_EVENT)]: () => buildFriendEncounterScene(sceneOf(REUNION_EVENT)),
   },
   events: [
     friendEvent(FRIEND_ENCOUNTER_EVENT, { priority: 10 }),

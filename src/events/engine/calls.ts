@@ -3,7 +3,7 @@ import type { CommandRun } from "./contracts";
 import { cancelRun, completeRun, pushBlock } from "./run";
 import { markApplied, waitForPromise } from "./waits";
 
-/** Has something done by its name, at most once for each command that has an id. */
+/** Runs a registered call, at most once per command that has an id. */
 export function runCall(run: CommandRun): void {
   const { registry, instance, context, command } = run;
   const { name = "", args = {} } = command;
@@ -24,7 +24,7 @@ export function runCall(run: CommandRun): void {
     waitForPromise(run, result, effectKey);
   } else {
     markApplied(run, effectKey);
-    followResult(run, result);
+    applyHandlerResult(run, result);
   }
 }
 
@@ -36,8 +36,8 @@ export function saveCheckpoint(run: CommandRun): void {
   else if (command.storeAs) instance.locals[command.storeAs] = result;
 }
 
-/** A handler may answer with what its event does next; any other answer changes nothing. */
-export function followResult(run: CommandRun, result: unknown): void {
+/** Applies a handler's result: complete, cancel, wait or run commands. Other values are ignored. */
+export function applyHandlerResult(run: CommandRun, result: unknown): void {
   if (!isRecord(result)) return;
   const { complete, cancel, reason, wait, commands, kind } = result;
   if (complete === true) {

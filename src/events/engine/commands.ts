@@ -1,13 +1,13 @@
 import type { EventCommandType } from "../../data/events";
 import { clamp, numberOrZero } from "../../shared/numbers";
 import { nonNegative } from "../../shared/stored-values";
-import { followResult, runCall, saveCheckpoint } from "./calls";
+import { applyHandlerResult, runCall, saveCheckpoint } from "./calls";
 import type { CommandRun } from "./contracts";
-import { cancelRun, completeRun, holdsInRun, pushBlock } from "./run";
+import { cancelRun, completeRun, evaluateInRun, pushBlock } from "./run";
 import { changeVariable, divide, setSwitch } from "./variables";
 import { present } from "./waits";
 
-const MAX_LOOP_PASSES = 1000;
+const MAX_LOOP_ITERATIONS = 1000;
 
 const COMMANDS: Record<EventCommandType, (run: CommandRun) => void> = {
   "event.complete": completeEvent,
@@ -27,10 +27,10 @@ const COMMANDS: Record<EventCommandType, (run: CommandRun) => void> = {
 
   "flow.if": (run) => {
     const { condition, then, else: otherwise } = run.command;
-    pushBlock(run, holdsInRun(condition, run) ? then : otherwise, "if");
+    pushBlock(run, evaluateInRun(condition, run) ? then : otherwise, "if");
   },
   "flow.loop": loop,
-  "flow.break": leaveLoop,
+  "flow.break": breakLoop,
   "flow.label": () => {},
   "flow.jump": jump,
   "common.event": runCommonEvent,
@@ -68,14 +68,14 @@ export function runCommand(run: CommandRun): void {
   }
   const handler = run.registry.getCommand(type);
   if (!handler) throw new Error(`Unknown event command: ${type}`);
-  followResult(run, handler(run));
+  applyHandlerResult(run, handler(run));
 }
 
 export function isBuiltInCommand(type: string): type is EventCommandType {
   return Object.hasOwn(COMMANDS, type);
 }
 
-/** The event that "event.run" and "event.enqueue" name. */
+/** The id of the event that "event.run" or "event.enqueue" refers to. */
 export function namedEvent({ eventId, eventRef, id }: Record<string, unknown>): string {
   return String(eventId || eventRef || id || "");
 }
@@ -84,7 +84,7 @@ export function namedCommonEvent({ id, eventId }: Record<string, unknown>): stri
   return String(id || eventId || "");
 }
 
-/** Ends the event, or only the one that "event.run" has put into it. */
+/** Completes the event, or returns from one that "event.run" called. */
 function completeEvent(run: CommandRun): void {
   const { stack } = run.instance;
   if (stack.at(-1)?.kind === "event") stack.pop();
@@ -122,17 +122,17 @@ function reschedule({ instance, context, command }: CommandRun): void {
   context.rescheduleEvent(command, instance);
 }
 
-/** The condition is asked after each pass, so the commands run at least once. */
+/** The condition is checked after each iteration, so the body runs at least once. */
 function loop(run: CommandRun): void {
   const { command } = run;
-  const passes = numberOrZero(command.maxIterations ?? command.times ?? MAX_LOOP_PASSES);
-  const maxIterations = clamp(passes, 0, MAX_LOOP_PASSES);
+  const iterations = numberOrZero(command.maxIterations ?? command.times ?? MAX_LOOP_ITERATIONS);
+  const maxIterations = clamp(iterations, 0, MAX_LOOP_ITERATIONS);
   if (maxIterations > 0) {
     pushBlock(run, command.commands, "loop", { maxIterations, condition: command.condition });
   }
 }
 
-function leaveLoop({ instance }: CommandRun): void {
+function breakLoop({ instance }: CommandRun): void {
   const innermost = instance.stack.findLastIndex((frame) => frame.kind === "loop");
   if (innermost < 0) throw new Error("flow.break used outside a loop");
   instance.stack.length = innermost;
@@ -140,9 +140,9 @@ function leaveLoop({ instance }: CommandRun): void {
 
 function jump({ instance, command }: CommandRun): void {
   const frame = instance.stack.at(-1);
-  const place = frame?.commands.findIndex(
+  const index = frame?.commands.findIndex(
     ({ type, label }) => type === "flow.label" && label === command.label,
   );
-  if (!frame || place === undefined || place < 0) throw new Error(`Unknown event label: ${command.label}`);
-  frame.index = place + 1;
+  if (!frame || index === undefined || index < 0) throw new Error(`Unknown event label: ${command.label}`);
+  frame.index = index + 1;
 }

@@ -74,7 +74,7 @@ describe("a condition", () => {
   it.each([
     [{ fact: "pet.wings" }, "Unknown event fact: pet.wings"],
     [{ call: "constructor" }, "Unknown event condition call: constructor"],
-  ])("%o asks for what nobody knows", (condition, message) => {
+  ])("%o throws on an unknown name", (condition, message) => {
     expect(() => evaluateCondition(condition, context)).toThrow(message);
   });
 });
@@ -87,11 +87,11 @@ it.each<[unknown, string, string]>([
   [{ fact: "pet.stage", valueFact: "pet.wings" }, "when.valueFact", "unknown fact 'pet.wings'"],
   [{ call: "pet.fly" }, "when.call", "unknown condition call 'pet.fly'"],
   [{ fact: "pet.stage", op: "near" }, "when.op", "unknown operator 'near'"],
-])("finds the fault in %o", (condition, path, message) => {
+])("reports the problem in %o", (condition, path, message) => {
   expect(validateCondition(condition, {}, "when")).toEqual([{ path, message }]);
 });
 
-it("accepts names that the caller knows", () => {
+it("accepts extra names from the caller", () => {
   const condition = { all: [{ fact: "pet.wings" }, { call: "pet.fly" }] };
   expect(validateCondition(condition, { factNames: ["pet.wings"], conditionCallNames: ["pet.fly"] })).toEqual(
     [],

@@ -3,7 +3,7 @@ import type { ConditionLeaf, ConditionOperator } from "../../data/events";
 import { isRecord } from "../../shared/records";
 import { isEventFact, readEventFact } from "./facts";
 
-/** A fault in a definition, with the place where it stands. */
+/** A validation error and its path in the definition. */
 export interface DefinitionProblem {
   path: string;
   message: string;
@@ -12,12 +12,12 @@ export interface DefinitionProblem {
 export interface ConditionRules {
   requireKnownFacts?: boolean;
   requireKnownCalls?: boolean;
-  /** Names that count as known although no one registered them here. */
+  /** Extra names to accept although they are not registered. */
   factNames?: readonly string[];
   conditionCallNames?: readonly string[];
 }
 
-/** The questions that every creature answers. */
+/** The condition calls that every pet provides. */
 const CONDITION_CALLS = new Set([
   "storage.count",
   "quest.recordCompleted",
@@ -40,13 +40,13 @@ const OPERATORS: Record<ConditionOperator, Operator> = {
     Array.isArray(expected) &&
     Number(expected[0]) <= Number(current) &&
     Number(current) <= Number(expected[1]),
-  in: (current, expected) => Array.isArray(expected) && holds(expected, current),
-  notIn: (current, expected) => Array.isArray(expected) && !holds(expected, current),
-  contains: holds,
+  in: (current, expected) => Array.isArray(expected) && includesValue(expected, current),
+  notIn: (current, expected) => Array.isArray(expected) && !includesValue(expected, current),
+  contains: includesValue,
   containsAll: (current, expected) =>
-    Array.isArray(expected) && expected.every((value) => holds(current, value)),
+    Array.isArray(expected) && expected.every((value) => includesValue(current, value)),
   containsAny: (current, expected) =>
-    Array.isArray(expected) && expected.some((value) => holds(current, value)),
+    Array.isArray(expected) && expected.some((value) => includesValue(current, value)),
   exists: (current, expected) => (current !== undefined && current !== null) === (expected !== false),
   changed: (current, _expected, previous) => previous !== undefined && !Object.is(current, previous),
   crossedUp: (current, expected, previous) =>
@@ -55,7 +55,7 @@ const OPERATORS: Record<ConditionOperator, Operator> = {
     previous !== undefined && Number(previous) > Number(expected) && Number(current) <= Number(expected),
 };
 
-/** Answers a condition; a fact or call that nobody knows throws. */
+/** Throws on an unknown fact or call. */
 export function evaluateCondition(condition: unknown, context: EventConditionContext): boolean {
   if (condition === undefined || condition === null) return true;
   if (!isRecord(condition)) return condition === true;
@@ -74,7 +74,7 @@ export function applyConditionOperator(
   return isOperator(operator) && OPERATORS[operator](current, expected, previous);
 }
 
-/** Lists what is wrong with a condition before it is ever asked. */
+/** Returns the problems in a condition without evaluating it. */
 export function validateCondition(
   condition: unknown,
   rules: ConditionRules = {},
@@ -97,16 +97,20 @@ export function validateCondition(
 
 function evaluateLeaf(leaf: ConditionLeaf, context: EventConditionContext): boolean {
   const { fact, op = "eq", valueFact } = leaf;
-  const current = fact ? readEventFact(fact, context) : leaf.call ? ask(leaf.call, leaf, context) : undefined;
+  const current = fact
+    ? readEventFact(fact, context)
+    : leaf.call
+      ? invokeCall(leaf.call, leaf, context)
+      : undefined;
   const expected = valueFact ? readEventFact(valueFact, context) : leaf.value;
   return applyConditionOperator(op, current, expected, fact ? previousValue(fact, context) : undefined);
 }
 
-function ask(call: string, { args = {} }: ConditionLeaf, context: EventConditionContext): unknown {
+function invokeCall(call: string, { args = {} }: ConditionLeaf, context: EventConditionContext): unknown {
   const { conditionCalls = {} } = context;
-  const answer = Object.hasOwn(conditionCalls, call) ? conditionCalls[call] : undefined;
-  if (!answer) throw new Error(`Unknown event condition call: ${call}`);
-  return answer(args, context);
+  const handler = Object.hasOwn(conditionCalls, call) ? conditionCalls[call] : undefined;
+  if (!handler) throw new Error(`Unknown event condition call: ${call}`);
+  return handler(args, context);
 }
 
 function previousValue(fact: string, { previousFacts, previousContext }: EventConditionContext): unknown {
@@ -142,7 +146,7 @@ function isOperator(name: string): name is ConditionOperator {
   return Object.hasOwn(OPERATORS, name);
 }
 
-function holds(container: unknown, value: unknown): boolean {
+function includesValue(container: unknown, value: unknown): boolean {
   if (Array.isArray(container)) return container.some((entry) => Object.is(entry, value));
   if (container instanceof Set) return container.has(value);
   if (typeof container === "string") return container.includes(String(value));

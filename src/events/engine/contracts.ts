@@ -3,9 +3,9 @@ import type { EventCommand, GameEventDefinition, GameEventInstance } from "../..
 import type { EventScene } from "../../data/scenes";
 import type { DefinitionProblem } from "./conditions";
 
-/** What the parts of the event engine know of each other. */
+/** Types shared by the modules of the event engine. */
 
-/** Draws up a scene for the event that asks for it. */
+/** Builds a scene for the requesting event. */
 export type SceneFactory = (request: SceneRequest) => EventScene | null | undefined;
 
 /** Events with the scenes that they show. */
@@ -17,48 +17,52 @@ export interface EventContent {
 
 export type EventCallHandler = (args: Record<string, unknown>, context: EventCallContext) => unknown;
 
-/** Does a command of a type that the interpreter does not know. */
+/** Runs a custom command type. */
 export type EventCommandHandler = (run: CommandRun) => unknown;
 
-/** Something that events can have done by its name. */
-export interface EventCall {
+/** A named operation that events can call. */
+export interface EventCallRegistration {
   handler: EventCallHandler;
-  /** "server": only the server does it. */
+  /** "server" calls run only on the server. */
   authority: "client" | "server";
-  /** What a replay does instead: nothing, or only tell of it. */
+  /** In a replay, "skip" does nothing and "simulate" only notifies `onReplayEffect`. */
   replayPolicy: "skip" | "simulate";
   validateArgs?: (args: Record<string, unknown>) => boolean;
-  /** True: done twice, it changes things twice. */
+  /** True if the call is not idempotent. */
   effectful: boolean;
 }
 
-/** The events of one creature and everything that they name. */
+/** A pet's events and everything that they refer to. */
 export interface GameEventRegistry {
   registerEvent(definition: GameEventDefinition): GameEventDefinition;
   registerScene(id: string, scene: EventScene): EventScene;
   registerSceneFactory(id: string, factory: SceneFactory): SceneFactory;
   registerCommonEvent(id: string, commands: EventCommand[]): readonly EventCommand[];
-  registerCall(name: string, handler: EventCallHandler, options?: Partial<EventCall>): EventCall;
+  registerCall(
+    name: string,
+    handler: EventCallHandler,
+    options?: Partial<EventCallRegistration>,
+  ): EventCallRegistration;
   registerCommand(type: string, handler: EventCommandHandler): EventCommandHandler;
 
   getEvent(id: string): GameEventDefinition | undefined;
   getScene(id: string): EventScene | undefined;
   getCommonEvent(id: string): readonly EventCommand[] | undefined;
-  getCall(name: string): EventCall | undefined;
+  getCall(name: string): EventCallRegistration | undefined;
   getCommand(type: string): EventCommandHandler | undefined;
 
-  /** Whether `resolveScene` can answer. */
+  /** Whether a scene or scene factory has this id. */
   hasScene(id: string): boolean;
   /** A registered scene, or the one that a factory makes for this request. */
   resolveScene(id: string, request: SceneRequest): EventScene | undefined;
   listEventsForSignal(signal: string): GameEventDefinition[];
-  /** Lists what events and common events name although nobody registered it. */
+  /** Reports references to unregistered scenes, events, calls and commands. */
   validateReferences(): DefinitionProblem[];
-  /** Whether the event can come to a call that only the server does. */
+  /** Whether the event can reach a server-only call. */
   eventRequiresServerAuthority(event: GameEventDefinition | string): boolean;
 }
 
-/** What an event reaches beyond itself: the creature, and the engine that runs it. */
+/** The pet's context plus the runtime's own operations. */
 export interface InterpreterContext extends EventRuntimeContext {
   enqueueEvent?(eventId: string, command: EventCommand, instance: GameEventInstance): void;
   rescheduleEvent?(command: EventCommand, instance: GameEventInstance): void;
@@ -66,7 +70,7 @@ export interface InterpreterContext extends EventRuntimeContext {
   getSwitchContainer?(scope: string): Record<string, boolean>;
 }
 
-/** One event on its way through its commands. */
+/** A running event with what it needs to execute commands. */
 export interface EventRun {
   registry: GameEventRegistry;
   instance: GameEventInstance;

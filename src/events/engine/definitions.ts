@@ -12,11 +12,11 @@ const EVENT_ID_PATTERN = /^[a-z0-9][a-z0-9:._/-]*$/i;
 const BLOCK_FIELDS = ["then", "else", "commands"];
 
 export interface DefinitionRules extends ConditionRules {
-  /** Present: no other command types are allowed. */
+  /** If set, only these command types are allowed. */
   commandTypes?: readonly string[];
 }
 
-/** A list of commands inside a command, with the place where it stands; bad definitions hold something else. */
+/** A nested command list and its path. In an invalid definition, `commands` may be anything. */
 interface InnerBlock {
   path: string;
   commands: unknown;
@@ -26,13 +26,13 @@ function isValidEventId(id: unknown): id is string {
   return typeof id === "string" && EVENT_ID_PATTERN.test(id);
 }
 
-/** Lists what is wrong with an event definition; a bad one never throws. */
+/** Returns the problems in an event definition; never throws. */
 export function validateGameEvent(definition: unknown, rules: DefinitionRules = {}): DefinitionProblem[] {
   if (!isRecord(definition)) return [{ path: "$", message: "must be an object" }];
   const { id, commands, activation, occurrence, subject } = definition;
   const problems: DefinitionProblem[] = [];
-  const expect = (holds: boolean, path: string, message: string) => {
-    if (!holds) problems.push({ path, message });
+  const expect = (isValid: boolean, path: string, message: string) => {
+    if (!isValid) problems.push({ path, message });
   };
 
   expect(isValidEventId(id), "id", "must be a stable non-empty id");
@@ -53,7 +53,7 @@ export function validateGameEvent(definition: unknown, rules: DefinitionRules = 
   return [...problems, ...validateCondition(when, rules, "activation.when")];
 }
 
-/** The lists of commands inside a command, in the order in which they stand. */
+/** The command lists nested in a command, in order. */
 export function innerBlocks(command: Record<string, unknown>, path = ""): InnerBlock[] {
   const blocks = BLOCK_FIELDS.filter((field) => command[field] !== undefined).map((field) => ({
     path: `${path}.${field}`,
@@ -95,16 +95,16 @@ function validateCommands(
     commands.filter(isRecord).map(({ type, label }) => (type === "flow.label" ? label : undefined)),
   );
   return commands.flatMap((command, index) => {
-    const place = `${path}[${index}]`;
-    if (!isRecord(command)) return [{ path: place, message: "must be an object" }];
+    const commandPath = `${path}[${index}]`;
+    if (!isRecord(command)) return [{ path: commandPath, message: "must be an object" }];
     return [
-      ...validateCommand(command, place, seenIds, labels, rules),
-      ...innerBlocks(command, place).flatMap((block) =>
+      ...validateCommand(command, commandPath, seenIds, labels, rules),
+      ...innerBlocks(command, commandPath).flatMap((block) =>
         Array.isArray(block.commands)
           ? validateCommands(block.commands, block.path, seenIds, rules)
           : [{ path: block.path, message: "must be an array" }],
       ),
-      ...validateCondition(command.condition, rules, `${place}.condition`),
+      ...validateCondition(command.condition, rules, `${commandPath}.condition`),
     ];
   });
 }
@@ -145,7 +145,7 @@ function validateCommand(
   return problems;
 }
 
-/** An absent value means the default, which is always one of them. */
+/** An absent value is valid, because it means the default. */
 function isOneOf(known: readonly string[], value: unknown): boolean {
   return value === undefined || value === null || known.some((name) => name === value);
 }

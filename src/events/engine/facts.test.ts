@@ -37,7 +37,7 @@ it.each<[string, EventConditionContext, unknown]>([
   expect(readEventFact(name, context)).toBe(value);
 });
 
-it("takes a name once", () => {
+it("rejects duplicate and empty fact names", () => {
   expect(() => registerEventFact(" pet.stage ", () => 1)).toThrow("Duplicate event fact: pet.stage");
   expect(() => registerEventFact(" ", () => 1)).toThrow("Event fact name is required");
 });

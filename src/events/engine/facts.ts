@@ -139,7 +139,7 @@ for (const [name, read] of Object.entries(CONTEXT_FACTS)) registerEventFact(name
 for (const key of PAYLOAD_KEYS)
   registerEventFact(`runtime.payload.${key}`, (context) => payloadValue(context, key));
 
-/** Makes a value known to the conditions of all creatures. */
+/** Registers a fact globally, for the conditions of all pets. */
 export function registerEventFact(name: string, read: EventFactReader): void {
   const key = name.trim();
   if (!key) throw new TypeError("Event fact name is required");
@@ -158,7 +158,7 @@ export function readEventFact(name: string, context: EventConditionContext): unk
   return read(context);
 }
 
-/** What the signal reported, also after the event that it set off has begun to run. */
+/** Falls back to the stored trigger payload, so that the value stays readable while the event runs. */
 function payloadValue({ payload, event }: EventConditionContext, key: string): unknown {
   const trigger = event?.locals.triggerPayload;
   return payload?.[key] ?? (isRecord(trigger) ? trigger[key] : undefined);

@@ -12,7 +12,7 @@ import type {
 import { clamp, numberOrZero } from "../../shared/numbers";
 import type { Random } from "../../shared/random";
 import { copyData, isRecord } from "../../shared/records";
-import { dataMap, distinctTexts, listOf, nonNegative, textOrNull } from "../../shared/stored-values";
+import { dataMap, listOf, nonNegative, textOrNull, uniqueStrings } from "../../shared/stored-values";
 
 export const OCCURRENCE_SCOPES: readonly EventScope[] = [
   "session",
@@ -35,7 +35,7 @@ export interface EventInstanceOptions {
   nowMs?: number;
   random?: Random;
   instanceId?: string;
-  /** Stands in for the time and the random figures at the end of the instance's id. */
+  /** Replaces the time and random suffix of the instance id. */
   instanceSuffix?: string;
   subjectPetId?: string | number | null;
   priority?: number;
@@ -66,7 +66,7 @@ export function createEventInstance(
   });
 }
 
-/** Reads a stored or received instance; null when it does not say which one of which event it is. */
+/** Normalizes a saved or received instance; null if it lacks an instance id or event id. */
 export function normalizeEventInstance(record: unknown): GameEventInstance | null {
   return isRecord(record) && record.instanceId && record.eventId ? rebuildInstance(record) : null;
 }
@@ -75,7 +75,7 @@ export function normalizeEventInstances(records: unknown): GameEventInstance[] {
   return listOf(records, normalizeEventInstance).filter((instance) => instance !== null);
 }
 
-/** Time and a random number in base 36: two records made in one millisecond still differ. */
+/** The time and a random number in base 36, so that ids created in the same millisecond differ. */
 export function timedSuffix(nowMs: number, random: Random = Math.random): string {
   const draw = Math.trunc(clamp(random(), 0, 0.999999999) * 0xffffffff);
   return `${Math.trunc(nowMs).toString(36)}-${draw.toString(36)}`;
@@ -98,11 +98,11 @@ function rebuildInstance(record: Record<string, unknown>): GameEventInstance {
     locals: dataMap(record.locals),
     waitMode: isWait(record.waitMode) ? copyData(record.waitMode) : null,
     choices: dataMap(record.choices),
-    appliedEffects: distinctTexts(record.appliedEffects),
+    appliedEffects: uniqueStrings(record.appliedEffects),
     commandSnapshot: listOf(record.commandSnapshot, copyCommand),
     exclusiveGroup: textOrNull(record.exclusiveGroup),
-    expiresAt: momentOrNull(record.expiresAt),
-    availableAt: momentOrNull(record.availableAt),
+    expiresAt: timestampOrNull(record.expiresAt),
+    availableAt: timestampOrNull(record.availableAt),
     returnScreen: textOrNull(record.returnScreen),
     error: textOrNull(record.error),
   };
@@ -121,13 +121,13 @@ function rebuildFrame(value: unknown): EventFrame {
   };
 }
 
-/** What is no command keeps its place, without a type; running it fails the event. */
+/** An invalid command is kept with an empty type, so indexes stay valid and running it fails the event. */
 function copyCommand(value: unknown): EventCommand {
   const command = isRecord(value) ? copyData(value) : {};
   return { ...command, type: textOrNull(command.type) ?? "" };
 }
 
-/** What is no condition never holds. */
+/** An invalid condition becomes false. */
 function copyCondition(value: unknown): EventCondition {
   if (isRecord(value)) return copyData(value);
   return value === null || value === undefined ? null : value === true;
@@ -137,6 +137,6 @@ function isWait(value: unknown): value is EventWait {
   return isRecord(value) && typeof value.type === "string";
 }
 
-function momentOrNull(value: unknown): number | null {
+function timestampOrNull(value: unknown): number | null {
   return value === null || value === undefined ? null : nonNegative(value);
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import type { EventCommand, GameEventDefinition, GameEventInstance } from "../../data/events";
-import { type EventStageOptions, reloadStage, setEventStage } from "../testing";
+import { createEventFixture, type EventFixtureOptions, reloadFixture } from "../testing";
 import { createEventInstance } from "./instances";
 import { beginRun, continueRun } from "./interpreter";
 import { createGameEventRegistry } from "./registry";
@@ -9,15 +9,15 @@ const add = (key = "count"): EventCommand => ({ type: "variable.add", key, value
 const set = (key: string, value: unknown): EventCommand => ({ type: "variable.set", key, value });
 
 /** Starts an event of these commands and lets it run until it first waits or ends. */
-function run(commands: EventCommand[], options: EventStageOptions & { mode?: "replay" } = {}) {
+function run(commands: EventCommand[], options: EventFixtureOptions & { mode?: "replay" } = {}) {
   const main: GameEventDefinition = { id: "main", occurrence: { scope: "unlimited" }, commands };
-  const stage = setEventStage({ ...options, events: [main, ...(options.events ?? [])] });
-  const instance = stage.runtime.enqueue("main", { mode: options.mode }) as GameEventInstance;
-  const status = stage.update();
-  return { ...stage, instance, status };
+  const fixture = createEventFixture({ ...options, events: [main, ...(options.events ?? [])] });
+  const instance = fixture.runtime.enqueue("main", { mode: options.mode }) as GameEventInstance;
+  const status = fixture.update();
+  return { ...fixture, instance, status };
 }
 
-describe("the way through the commands", () => {
+describe("control flow", () => {
   const helper: GameEventDefinition = {
     id: "helper",
     commands: [add(), { type: "event.complete" }, add()],
@@ -29,14 +29,14 @@ describe("the way through the commands", () => {
   const events = [helper, ender];
 
   it.each<[string, EventCommand[], number]>([
-    ["repeats a loop as often as it says", [{ type: "flow.loop", times: 3, commands: [add()] }], 3],
+    ["repeats a loop the given number of times", [{ type: "flow.loop", times: 3, commands: [add()] }], 3],
     [
-      "asks a loop's condition after each pass",
+      "checks a loop's condition after each iteration",
       [{ type: "flow.loop", times: 3, condition: false, commands: [add()] }],
       1,
     ],
     [
-      "leaves a loop out of an inner block",
+      "breaks out of a loop from a nested block",
       [
         {
           type: "flow.loop",
@@ -48,7 +48,7 @@ describe("the way through the commands", () => {
       2,
     ],
     [
-      "takes the other branch",
+      "takes the else branch",
       [{ type: "flow.if", condition: false, then: [add()], else: [add(), add()] }],
       2,
     ],
@@ -58,7 +58,7 @@ describe("the way through the commands", () => {
       1,
     ],
     ["runs common commands", [{ type: "common.event", id: "twice" }], 2],
-    ["comes back from another event that completes", [{ type: "event.run", eventId: "helper" }, add()], 2],
+    ["returns from another event that completes", [{ type: "event.run", eventId: "helper" }, add()], 2],
     [
       "ends when another event completes in an inner block",
       [{ type: "event.run", eventId: "ender" }, add()],
@@ -99,7 +99,7 @@ describe("the way through the commands", () => {
     ],
     [{ type: "event.checkpoint" }, "event.checkpoint requires context.saveCheckpoint"],
   ])("%o fails the event", (command, message) => {
-    // A common event is not checked before it runs, so it can hold what a definition may not.
+    // A common event is not validated, so it can contain commands that a definition cannot.
     const { instance, status } = run([{ type: "common.event", id: "faulty" }], {
       roster: { commonEvents: { faulty: [command], endless: [{ type: "common.event", id: "endless" }] } },
     });
@@ -108,7 +108,7 @@ describe("the way through the commands", () => {
 });
 
 describe("variables and switches", () => {
-  it("are kept where their scope says", () => {
+  it("are stored in their scope", () => {
     const { runtime, instance } = run([
       set("price", 6),
       { type: "variable.divide", key: "price", value: 4 },
@@ -141,11 +141,11 @@ describe("a choice", () => {
   const named = { id: "third", commands: [set("took", "third")] };
 
   it.each([
-    ["the value of an option over its place", [one, two], 1, "one"],
+    ["the value of an option before its index", [one, two], 1, "one"],
     ["an id", [one, two, named], "third", "third"],
-    ["the place when no option has that name", [named, { commands: [set("took", "second")] }], 1, "second"],
+    ["the index when no value or id matches", [named, { commands: [set("took", "second")] }], 1, "second"],
     ["a plain option, which has no commands", [1, two], 1, undefined],
-  ])("goes by %s", (_what, options, value, took) => {
+  ])("matches %s", (_what, options, value, took) => {
     const instance = pick(options, value);
     expect(instance).toMatchObject({
       status: "completed",
@@ -167,41 +167,41 @@ describe("a wait", () => {
     ["battle", { type: "battle.start", id: "ask" }, "battle ask"],
   ];
 
-  it.each(waits)("for a %s shows itself again after a reload", (type, command, shown) => {
+  it.each(waits)("for a %s is shown again after a reload", (type, command, shown) => {
     const before = run([
       { ...command, storeAs: "answer" },
       { type: "variable.set", scope: "pet", key: "got", fromLocal: "answer" },
     ]);
-    expect([before.status, before.heard]).toEqual(["waiting", [shown]]);
+    expect([before.status, before.log]).toEqual(["waiting", [shown]]);
 
-    const after = reloadStage(before);
+    const after = reloadFixture(before);
     expect(after.update()).toBe("waiting");
     after.update();
     expect(after.runtime.resolveWait("time", 7)).toBe(false);
     expect(after.runtime.resolveWait(type, 7)).toBe(true);
     expect(after.update()).toBe("completed");
-    expect(after.heard).toEqual([`${shown} again`, "completed main"]);
+    expect(after.log).toEqual([`${shown} again`, "completed main"]);
     expect(after.runtime.state.variables.pet.got).toBe(7);
   });
 
-  it("for some time goes on after a reload, and yields once even for no time", () => {
+  it("for a duration resumes after a reload, and yields once even for zero seconds", () => {
     const before = run([{ type: "wait.seconds", seconds: 2 }, { type: "wait.seconds", seconds: 0 }, add()]);
     expect(before.update(1.5)).toBe("waiting");
-    const after = reloadStage(before);
+    const after = reloadFixture(before);
     expect(after.update(0.4)).toBe("waiting");
     expect(after.update(0.2)).toBe("waiting");
     expect(after.update(0)).toBe("completed");
   });
 
-  it("fails the event when the creature has nothing to show", () => {
+  it("fails the event when the pet has nothing to show", () => {
     const { instance } = run([{ type: "message.show" }], { context: { showMessage: () => false } });
     expect(instance.error).toBe("message.show was rejected by showMessage");
   });
 
   it("ends with the event when the player leaves the scene", () => {
-    const { runtime, instance, heard, update } = run([{ type: "message.show", text: "Hello" }]);
+    const { runtime, instance, log, update } = run([{ type: "message.show", text: "Hello" }]);
     expect(runtime.cancel("scene-cancelled")).toBe(true);
-    expect(heard.at(-1)).toBe("cancelled main: scene-cancelled");
+    expect(log.at(-1)).toBe("cancelled main: scene-cancelled");
     expect([instance.status, update(), runtime.cancel()]).toEqual(["cancelled", "idle", false]);
   });
 });
@@ -215,63 +215,66 @@ describe("a call to the server", () => {
     storeAs: "paid",
   };
 
-  /** A server whose answers come when the test says so. */
-  function slowServer() {
-    const asked: { key: string | null; answer: (value: unknown) => void; refuse: (error: Error) => void }[] =
-      [];
+  /** A fake server whose requests the test settles by hand. */
+  function fakeServer() {
+    const requests: {
+      key: string | null;
+      resolve: (value: unknown) => void;
+      reject: (error: Error) => void;
+    }[] = [];
     const invokeServerCall = (_args: object, { effectKey }: { effectKey: string | null }) =>
-      new Promise((answer, refuse) => asked.push({ key: effectKey, answer, refuse }));
-    return { asked, context: { invokeServerCall } };
+      new Promise((resolve, reject) => requests.push({ key: effectKey, resolve, reject }));
+    return { requests, context: { invokeServerCall } };
   }
 
-  it("holds the event until the answer, which is kept", async () => {
-    const { asked, context } = slowServer();
+  it("pauses the event until the response and stores it", async () => {
+    const { requests, context } = fakeServer();
     const { instance, status, update } = run([pay], { context });
     expect([status, update()]).toEqual(["waiting", "waiting"]);
-    asked[0]?.answer(5);
+    requests[0]?.resolve(5);
     await Promise.resolve();
     expect(update()).toBe("completed");
     expect(instance).toMatchObject({ locals: { paid: 5 }, appliedEffects: [`${instance.instanceId}:pay`] });
   });
 
-  it("is made again with the same key when the answer was lost with the page", () => {
-    const { asked, context } = slowServer();
-    reloadStage(run([pay], { context }), { context }).update();
-    expect(asked).toHaveLength(2);
-    expect(asked[1]?.key).toBe(asked[0]?.key);
+  it("is retried with the same key after a reload", () => {
+    const { requests, context } = fakeServer();
+    reloadFixture(run([pay], { context }), { context }).update();
+    expect(requests).toHaveLength(2);
+    expect(requests[1]?.key).toBe(requests[0]?.key);
   });
 
-  it("fails the event with the server's words", async () => {
-    const { asked, context } = slowServer();
+  it("fails the event with the server's error message", async () => {
+    const { requests, context } = fakeServer();
     const { instance } = run([pay], { context });
-    asked[0]?.refuse(new Error("NOT ENOUGH"));
+    requests[0]?.reject(new Error("NOT ENOUGH"));
     await Promise.resolve();
     expect(instance).toMatchObject({ status: "error", error: "NOT ENOUGH" });
   });
 
-  it("that answers late changes neither a cancelled event nor the next one", async () => {
-    const { asked, context } = slowServer();
+  it("that responds late changes neither a cancelled event nor the next one", async () => {
+    const { requests, context } = fakeServer();
     const next: GameEventDefinition = { id: "next", commands: [{ ...pay, id: "buy" }] };
-    const stage = run([pay], { context, events: [next] });
-    stage.runtime.enqueue("next");
-    stage.runtime.cancel();
-    expect(stage.update()).toBe("waiting");
-    asked[0]?.refuse(new Error("TOO LATE"));
+    const fixture = run([pay], { context, events: [next] });
+    fixture.runtime.enqueue("next");
+    fixture.runtime.cancel();
+    expect(fixture.update()).toBe("waiting");
+    requests[0]?.reject(new Error("TOO LATE"));
     await Promise.resolve();
-    expect(stage.instance.status).toBe("cancelled");
-    expect(stage.runtime.state.activeInstance).toMatchObject({ eventId: "next", status: "running" });
+    expect(fixture.instance.status).toBe("cancelled");
+    expect(fixture.runtime.state.activeInstance).toMatchObject({ eventId: "next", status: "running" });
   });
 
-  it("is left out of a replay, as is a battle", () => {
-    const { status, heard } = run([pay, { type: "battle.start" }], { mode: "replay" });
-    expect([status, heard]).toEqual(["completed", ["completed main"]]);
+  it("is skipped in a replay, as is a battle", () => {
+    const { status, log } = run([pay, { type: "battle.start" }], { mode: "replay" });
+    expect([status, log]).toEqual(["completed", ["completed main"]]);
   });
 });
 
 it.each([
   ["with an id once", { id: "pick" }, 1],
   ["without an id each time", {}, 2],
-])("does a repeated call %s", (_what, id, times) => {
+])("runs a repeated call %s", (_what, id, times) => {
   const pickRandomEncounterEvent = vi.fn(() => true);
   const pick: EventCommand = { ...id, type: "call", name: "device.selectGilovEvent" };
   expect(
@@ -280,7 +283,7 @@ it.each([
   expect(pickRandomEncounterEvent).toHaveBeenCalledTimes(times);
 });
 
-it("comes back to a rescheduled event when its time has come", () => {
+it("resumes a rescheduled event after its delay", () => {
   const { runtime, clock, instance, status, update } = run([
     { type: "event.reschedule", delaySeconds: 60 },
     add(),
@@ -297,8 +300,8 @@ it.each<[string, unknown, object]>([
   ["cancel", { cancel: true, reason: "rain" }, { status: "cancelled", error: "rain" }],
   ["wait", { wait: { type: "tide" } }, { status: "running", waitMode: { type: "tide", commandId: "look" } }],
   ["run commands", { commands: [set("seen", true)] }, { status: "completed", locals: { seen: true } }],
-  ["go on", true, { status: "completed" }],
-])("lets a command of its own %s", (_what, result, expected) => {
+  ["continue", true, { status: "completed" }],
+])("lets a custom command %s", (_what, result, expected) => {
   const registry = createGameEventRegistry();
   registry.registerCommand("sea.look", () => result);
   const instance = createEventInstance({ id: "main", commands: [{ type: "sea.look", id: "look" }] });

@@ -3,21 +3,21 @@ import type { EventFrame, EventWait } from "../../data/events";
 import { nonNegative } from "../../shared/stored-values";
 import { runCommand } from "./commands";
 import type { EventRun } from "./contracts";
-import { attempt, completeRun, failInstance, holdsInRun, pushBlock } from "./run";
-import { endWait, presentAgain } from "./waits";
+import { attempt, completeRun, evaluateInRun, failInstance, pushBlock } from "./run";
+import { endWait, resumeExternalWait } from "./waits";
 
-/** An event that goes on for longer without waiting must not hold up the frame. */
+/** Keeps an event that never waits from blocking the frame. */
 const MAX_STEPS_PER_UPDATE = 100;
 
-/** Begins a queued event, or goes on with a loaded one by showing again what it waited for. */
+/** Starts a queued event, or resumes a loaded one by restoring its wait. */
 export function beginRun(run: EventRun): void {
   const { instance } = run;
   const { commandSnapshot, commandIndex: index, eventId, waitMode: wait } = instance;
   instance.status = "running";
   attempt(instance, () => {
     if (instance.stack.length === 0) pushBlock(run, commandSnapshot, "root", { index, eventId });
-    if (wait?.type === "promise") askAgain(run, wait);
-    else if (!wait || !presentAgain(run, wait)) return;
+    if (wait?.type === "promise") retryCommand(run, wait);
+    else if (!wait || !resumeExternalWait(run, wait)) return;
     run.context.onWaitResumed?.(wait, instance);
   });
 }
@@ -25,7 +25,7 @@ export function beginRun(run: EventRun): void {
 /** Runs the event until it waits, ends or fails. */
 export function continueRun(run: EventRun, seconds: number): EventRuntimeStatus {
   const { instance } = run;
-  passTime(run, seconds);
+  advanceTimeWait(run, seconds);
   for (let steps = 0; instance.status === "running" && !instance.waitMode; steps += 1) {
     if (steps === MAX_STEPS_PER_UPDATE) {
       failInstance(instance, `Event exceeded ${MAX_STEPS_PER_UPDATE} commands in one update`);
@@ -36,22 +36,22 @@ export function continueRun(run: EventRun, seconds: number): EventRuntimeStatus 
   return instance.waitMode ? "waiting" : instance.status;
 }
 
-/** Ends a wait from outside; time passes by itself. */
-export function answerWait(run: EventRun, type: string, value: unknown): boolean {
+/** Resolves a wait of the given type. Time waits cannot be resolved this way. */
+export function resolveWait(run: EventRun, type: string, value: unknown): boolean {
   const { instance } = run;
   if (type === "time" || instance.waitMode?.type !== type) return false;
   attempt(instance, () => endWait(run, value));
   return true;
 }
 
-function passTime(run: EventRun, seconds: number): void {
+function advanceTimeWait(run: EventRun, seconds: number): void {
   const { waitMode: wait } = run.instance;
   if (wait?.type !== "time") return;
   wait.remaining = nonNegative(wait.remaining) - nonNegative(seconds);
   if (wait.remaining <= 0) endWait(run, true);
 }
 
-/** One command, or the end of a block. */
+/** Runs one command, or ends the current block. */
 function takeStep(run: EventRun): void {
   const { instance } = run;
   const frame = instance.stack.at(-1);
@@ -69,15 +69,15 @@ function takeStep(run: EventRun): void {
 
 function finishBlock(run: EventRun, frame: EventFrame): void {
   frame.iteration += 1;
-  if (frame.kind === "loop" && frame.iteration < frame.maxIterations && holdsInRun(frame.condition, run)) {
+  if (frame.kind === "loop" && frame.iteration < frame.maxIterations && evaluateInRun(frame.condition, run)) {
     frame.index = 0;
   } else {
     run.instance.stack.pop();
   }
 }
 
-/** The answer to a promise is lost with the page, so its command runs once more. */
-function askAgain(run: EventRun, { command }: EventWait): void {
+/** A pending promise does not survive a reload, so its command is run again. */
+function retryCommand(run: EventRun, { command }: EventWait): void {
   if (!command) throw new Error("Cannot resume promise wait without its command");
   run.instance.waitMode = null;
   runCommand({ ...run, command });

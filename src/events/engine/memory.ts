@@ -10,7 +10,7 @@ import { bareRecord } from "../../shared/records";
 import { nonNegative } from "../../shared/stored-values";
 import { localDayKey } from "../../shared/time";
 
-/** All that the engine remembers; the session lasts until the creature is loaded, evolves or is reborn. */
+/** All of the engine's state. `session` resets when the pet is loaded, evolves or is reborn. */
 export interface EventMemory {
   readonly state: GameEventState;
   accountProgress: AccountEventProgress;
@@ -56,7 +56,7 @@ export function switchesOf(
 }
 
 /** Whether the event has runs left and its cooldowns are over. */
-export function mayOccurAgain(memory: EventMemory, event: GameEventDefinition, moment: Moment): boolean {
+export function canOccurAgain(memory: EventMemory, event: GameEventDefinition, moment: Moment): boolean {
   const scope = scopeOf(event);
   const { cooldowns, actionCooldowns } = memory.state;
   return (
@@ -67,7 +67,7 @@ export function mayOccurAgain(memory: EventMemory, event: GameEventDefinition, m
   );
 }
 
-/** Books one more run and starts the cooldowns. */
+/** Counts a completed run and starts the cooldowns. */
 export function recordCompletion(
   memory: EventMemory,
   event: Pick<GameEventDefinition, "id" | "occurrence">,
@@ -90,7 +90,7 @@ export function recordCompletion(
   if (cooldownActions) state.actionCooldowns[id] = nonNegative(cooldownActions);
 }
 
-/** Counts what the player did; cooldowns that are measured in actions come nearer to their end. */
+/** Counts a player action and decrements the cooldowns measured in actions. */
 export function recordAction({ state }: EventMemory, name: string): void {
   const { actionCooldowns, counters } = state;
   for (const [id, left] of Object.entries(actionCooldowns)) actionCooldowns[id] = Math.max(0, left - 1);

@@ -6,7 +6,7 @@ import { innerBlocks } from "./definitions";
 
 type Command = Record<string, unknown>;
 
-/** Lists what commands name although nobody registered it. */
+/** Reports references to unregistered scenes, events, calls and commands. */
 export function findBrokenReferences(
   registry: GameEventRegistry,
   commands: unknown,
@@ -15,32 +15,32 @@ export function findBrokenReferences(
   if (!Array.isArray(commands)) return [];
   return commands.flatMap((command, index) => {
     if (!isRecord(command)) return [];
-    const place = `${path}[${index}]`;
+    const commandPath = `${path}[${index}]`;
     return [
-      ...checkReferences(registry, command, place),
-      ...innerBlocks(command, place).flatMap((block) =>
+      ...checkReferences(registry, command, commandPath),
+      ...innerBlocks(command, commandPath).flatMap((block) =>
         findBrokenReferences(registry, block.commands, block.path),
       ),
     ];
   });
 }
 
-/** Follows common events, each once, but not the events that are only started from here. */
+/** Follows each common event once, but not events started by "event.run" or "event.enqueue". */
 export function reachesServerCall(
   registry: GameEventRegistry,
   commands: unknown,
-  searched = new Set<string>(),
+  visited = new Set<string>(),
 ): boolean {
   if (!Array.isArray(commands)) return false;
   return commands.some((command) => {
     if (!isRecord(command)) return false;
     if (command.type === "call") return registry.getCall(String(command.name))?.authority === "server";
     const common = namedCommonEvent(command);
-    if (command.type === "common.event" && !searched.has(common)) {
-      searched.add(common);
-      return reachesServerCall(registry, registry.getCommonEvent(common), searched);
+    if (command.type === "common.event" && !visited.has(common)) {
+      visited.add(common);
+      return reachesServerCall(registry, registry.getCommonEvent(common), visited);
     }
-    return innerBlocks(command).some((block) => reachesServerCall(registry, block.commands, searched));
+    return innerBlocks(command).some((block) => reachesServerCall(registry, block.commands, visited));
   });
 }
 

@@ -1,13 +1,13 @@
 import { describe, expect, it } from "vitest";
 import type { EventCommand, GameEventDefinition } from "../../data/events";
-import { setEventStage } from "../testing";
+import { createEventFixture } from "../testing";
 import { validateGameEvent } from "./definitions";
 import { createGameEventRegistry } from "./registry";
 
 const finish: EventCommand = { type: "event.complete" };
 
 describe("a definition", () => {
-  const faultsOf = (definition: unknown) =>
+  const problemsOf = (definition: unknown) =>
     validateGameEvent(definition).map(({ path, message }) => `${path}: ${message}`);
 
   it.each([
@@ -19,8 +19,8 @@ describe("a definition", () => {
         { type: "flow.label", label: "end" },
       ],
     },
-  ])("%o is sound", (definition) => {
-    expect(faultsOf(definition)).toEqual([]);
+  ])("%o is valid", (definition) => {
+    expect(problemsOf(definition)).toEqual([]);
   });
 
   it.each<[unknown, string[]]>([
@@ -51,8 +51,8 @@ describe("a definition", () => {
         "activation.when.fact: unknown fact 'pet.wings'",
       ],
     ],
-  ])("%o has faults", (definition, faults) => {
-    expect(faultsOf(definition)).toEqual(faults);
+  ])("%o is invalid", (definition, problems) => {
+    expect(problemsOf(definition)).toEqual(problems);
   });
 
   it.each<[unknown[], string[]]>([
@@ -96,13 +96,13 @@ describe("a definition", () => {
         "commands[0].condition: must be a condition object or boolean",
       ],
     ],
-  ])("with the commands %o has faults", (commands, faults) => {
-    expect(faultsOf({ id: "a", commands })).toEqual(faults);
+  ])("with the commands %o is invalid", (commands, problems) => {
+    expect(problemsOf({ id: "a", commands })).toEqual(problems);
   });
 });
 
 describe("a registry", () => {
-  it("keeps definitions as they were registered and takes each id once", () => {
+  it("freezes definitions and rejects duplicate or invalid ones", () => {
     const registry = createGameEventRegistry();
     const event = registry.registerEvent({ id: "a", commands: [finish] });
     expect(() => event.commands.push(finish)).toThrow(TypeError);
@@ -114,11 +114,11 @@ describe("a registry", () => {
     );
   });
 
-  it("compiles scenes, also those that a factory makes", () => {
+  it("compiles scenes, including those from a factory", () => {
     const registry = createGameEventRegistry();
     const timeline = [{ type: "message.show", text: "Hello" }];
     registry.registerSceneFactory("sea", () => ({ timeline }));
-    const request = { pet: setEventStage().pet, command: finish, instance: expect.anything() };
+    const request = { pet: createEventFixture().pet, command: finish, instance: expect.anything() };
     expect(registry.resolveScene("sea", request)).toMatchObject({ id: "sea", beats: [{ at: 0 }] });
     registry.registerScene(" sea ", { id: "own", timeline });
     expect(registry.resolveScene("sea", request)).toMatchObject({ id: "own", beats: [{ at: 0 }] });
@@ -126,7 +126,7 @@ describe("a registry", () => {
     expect(registry.resolveScene("constructor", request)).toBeUndefined();
   });
 
-  it("knows which events can come to a call that only the server does", () => {
+  it("knows which events can reach a server-only call", () => {
     const pay: EventCommand = { type: "call", id: "pay", name: "economy.grantBits", args: { amount: 5 } };
     const events: GameEventDefinition[] = [
       { id: "asks", commands: [{ type: "common.event", id: "ask" }] },
@@ -135,7 +135,7 @@ describe("a registry", () => {
     const commonEvents = {
       ask: [{ type: "choice.show", options: [{ commands: [{ type: "common.event", id: "ask" }, pay] }] }],
     };
-    const { registry } = setEventStage({ events, roster: { commonEvents } }).runtime;
+    const { registry } = createEventFixture({ events, roster: { commonEvents } }).runtime;
     expect(["asks", "starts", "none"].map((id) => registry.eventRequiresServerAuthority(id))).toEqual([
       true,
       false,
@@ -143,7 +143,7 @@ describe("a registry", () => {
     ]);
   });
 
-  it("finds what commands name in vain", () => {
+  it("reports broken references", () => {
     const registry = createGameEventRegistry();
     registry.registerCall("pay", () => undefined, { validateArgs: ({ amount }) => amount === 1 });
     registry.registerCommonEvent("ask", [{ type: "flow.if", then: [{ type: "fly" }] }]);
@@ -168,8 +168,8 @@ describe("a registry", () => {
   });
 });
 
-it("leaves out what is broken in a roster, says so, and keeps the rest", () => {
-  const { runtime, heard } = setEventStage({
+it("skips invalid roster content with a warning and keeps the rest", () => {
+  const { runtime, log } = createEventFixture({
     roster: {
       eventScenes: { bad: { timeline: [{ type: "actor.hide" }] }, good: {} },
       gameEvents: [
@@ -178,9 +178,9 @@ it("leaves out what is broken in a roster, says so, and keeps the rest", () => {
       ],
     },
   });
-  expect(heard).toEqual([
-    "An event of the roster is left out: actor.hide requires actorId",
-    "An event of the roster is left out: Invalid event 'bad': commands: must be a non-empty command array",
+  expect(log).toEqual([
+    "Skipping invalid roster event content: actor.hide requires actorId",
+    "Skipping invalid roster event content: Invalid event 'bad': commands: must be a non-empty command array",
   ]);
   expect([runtime.registry.getEvent("bad"), runtime.registry.getEvent("good")?.id]).toEqual([
     undefined,

@@ -2,7 +2,12 @@ import type { EventCommand, GameEventDefinition } from "../../data/events";
 import type { EventScene } from "../../data/scenes";
 import { deepFreeze, isRecord } from "../../shared/records";
 import { compileEventScene } from "../scenes/scene-compiler";
-import type { EventCall, EventCommandHandler, GameEventRegistry, SceneFactory } from "./contracts";
+import type {
+  EventCallRegistration,
+  EventCommandHandler,
+  GameEventRegistry,
+  SceneFactory,
+} from "./contracts";
 import { validateGameEvent } from "./definitions";
 import { findBrokenReferences, reachesServerCall } from "./references";
 
@@ -11,7 +16,7 @@ export function createGameEventRegistry(): GameEventRegistry {
   const scenes = new Map<string, EventScene>();
   const sceneFactories = new Map<string, SceneFactory>();
   const commonEvents = new Map<string, readonly EventCommand[]>();
-  const calls = new Map<string, EventCall>();
+  const calls = new Map<string, EventCallRegistration>();
   const commands = new Map<string, EventCommandHandler>();
 
   const registry: GameEventRegistry = {
@@ -39,7 +44,7 @@ export function createGameEventRegistry(): GameEventRegistry {
       return add(commonEvents, "common event id", key, deepFreeze(list));
     },
     registerCall(name, handler, options) {
-      const call: EventCall = {
+      const call: EventCallRegistration = {
         handler,
         authority: "client",
         replayPolicy: "skip",

@@ -3,7 +3,7 @@ import { errorMessage } from "../../shared/errors";
 import { evaluateCondition } from "./conditions";
 import type { EventRun } from "./contracts";
 
-/** Blocks inside blocks, the outermost included. */
+/** Includes the root block. */
 const MAX_STACK_DEPTH = 16;
 
 export function completeRun({ instance, context }: EventRun): void {
@@ -25,7 +25,7 @@ export function failInstance(instance: GameEventInstance, message: string): void
   instance.error = message || "Unknown event error";
 }
 
-/** Whatever goes wrong in an event ends that event and nothing else. */
+/** An error thrown by `action` fails only this event. */
 export function attempt(instance: GameEventInstance, action: () => void): void {
   try {
     action();
@@ -34,7 +34,7 @@ export function attempt(instance: GameEventInstance, action: () => void): void {
   }
 }
 
-/** Runs a list of commands before what follows; an absent or empty one is passed over. */
+/** Pushes commands to run next; a missing or empty list is skipped. */
 export function pushBlock(
   { instance }: EventRun,
   commands: unknown,
@@ -50,6 +50,6 @@ export function pushBlock(
 }
 
 /** Conditions inside an event also see its local variables. */
-export function holdsInRun(condition: unknown, { instance, context }: EventRun): boolean {
+export function evaluateInRun(condition: unknown, { instance, context }: EventRun): boolean {
   return evaluateCondition(condition, { ...context, event: instance, locals: instance.locals });
 }

@@ -12,28 +12,34 @@ import { minuteOfDay } from "../../shared/time";
 import { evaluateCondition } from "./conditions";
 import type { GameEventRegistry } from "./contracts";
 import { createEventInstance, type EventInstanceOptions, normalizeEventInstance } from "./instances";
-import { type EventMemory, type Moment, mayOccurAgain, recordCompletion } from "./memory";
+import { canOccurAgain, type EventMemory, type Moment, recordCompletion } from "./memory";
 
 const GAME_SCREENS = ["GAME"];
 
-/** Turns signals into queued events and says which of them may begin. */
-export interface EventScheduler {
+/** Turns signals into queued events and decides which may start. */
+export interface GameEventScheduler {
   emit(signal: string, context?: EventSignalContext): GameEventInstance[];
-  /** Null when the event or its exclusive group is busy. Run limits and cooldowns hold for signals alone. */
+  /**
+   * Returns null if the event or its exclusive group is already queued or running. Run limits and cooldowns
+   * apply only to `emit`.
+   */
   enqueue(event: GameEventDefinition | string, options?: EventInstanceOptions): GameEventInstance | null;
-  /** Queues an event that the server has made; false when it is none, or one that is busy already. */
+  /**
+   * Queues an instance created by the server. Returns false if it is invalid or its event is already queued or
+   * running.
+   */
   adopt(record: unknown): boolean;
-  /** Whether an event of the group waits or runs. */
+  /** Whether an event of the group is queued or running. */
   hasExclusiveGroup(group: string): boolean;
-  /** The running event, else the first queued one that may begin now. */
+  /** Returns the running event, or starts the first queued one that is eligible. */
   tryStartNext(context: EventRuntimeContext): GameEventInstance | null;
-  /** Books the event as run. */
+  /** Records the completion and removes the instance. */
   complete(instance: GameEventInstance, context: EventConditionContext): void;
-  /** Lets go of the event and books nothing. */
+  /** Removes the instance without recording a completion. */
   remove(instance: GameEventInstance): void;
-  /** Puts the running event back into the queue until the seconds of its command have passed. */
+  /** Requeues the running event with the command's delay. */
   reschedule(instance: GameEventInstance, command: EventCommand, context: EventConditionContext): void;
-  /** Lets time pass; each new minute of the game clock is a signal. */
+  /** Advances the timers and emits a signal when the game clock's minute changes. */
   advanceClocks(seconds: number, context: EventConditionContext): void;
 }
 
@@ -41,15 +47,15 @@ export function createEventScheduler(
   registry: GameEventRegistry,
   memory: EventMemory,
   { now, random, logger }: Pick<PetEnvironment, "now" | "random" | "logger">,
-): EventScheduler {
+): GameEventScheduler {
   const { state } = memory;
   const warned = new Set<string>();
 
-  const scheduler: EventScheduler = {
+  const scheduler: GameEventScheduler = {
     emit(signal, context = {}) {
       const moment = momentOf(context);
       const { subject = "activePet", payload = {}, pet, offline } = context;
-      const asked = {
+      const conditionContext = {
         ...context,
         ...moment,
         signal,
@@ -57,7 +63,7 @@ export function createEventScheduler(
         accountEventProgress: memory.accountProgress,
       };
       const queued = registry.listEventsForSignal(signal).map((event) => {
-        if ((event.subject ?? "activePet") !== subject || !isDue(event, asked)) return null;
+        if ((event.subject ?? "activePet") !== subject || !isDue(event, conditionContext)) return null;
         if (offline && event.activation?.offline === "ignore") return null;
         if (!canSchedule(event, moment)) return null;
         return scheduler.enqueue(event, {
@@ -76,8 +82,8 @@ export function createEventScheduler(
       if (isQueued(definition.id) || (exclusiveGroup && scheduler.hasExclusiveGroup(exclusiveGroup)))
         return null;
       const nowMs = options.nowMs ?? now();
-      const life = definition.presentation?.expiresAfterSeconds ?? null;
-      const expiresAt = life === null ? null : nowMs + nonNegative(life) * 1000;
+      const ttlSeconds = definition.presentation?.expiresAfterSeconds ?? null;
+      const expiresAt = ttlSeconds === null ? null : nowMs + nonNegative(ttlSeconds) * 1000;
       const instance = createEventInstance(definition, { random, ...options, nowMs, expiresAt });
       addPending(instance);
       return instance;
@@ -90,7 +96,7 @@ export function createEventScheduler(
       return true;
     },
 
-    /** A queued event whose definition has gone can never begin, so it must not keep others from it. */
+    /** Ignores queued events whose definition is gone: they can never start, so they must not block the group. */
     hasExclusiveGroup: (group) =>
       state.activeInstance?.exclusiveGroup === group ||
       state.pendingInstances.some(
@@ -115,8 +121,8 @@ export function createEventScheduler(
     },
 
     complete(instance, context) {
-      const gone = { id: instance.eventId, occurrence: { scope: instance.occurrenceScope } };
-      recordCompletion(memory, registry.getEvent(instance.eventId) ?? gone, momentOf(context));
+      const fallback = { id: instance.eventId, occurrence: { scope: instance.occurrenceScope } };
+      recordCompletion(memory, registry.getEvent(instance.eventId) ?? fallback, momentOf(context));
       scheduler.remove(instance);
     },
 
@@ -134,11 +140,11 @@ export function createEventScheduler(
     },
 
     advanceClocks(seconds, context) {
-      const passed = nonNegative(seconds);
+      const elapsed = nonNegative(seconds);
       const { isSleeping = false, _ageTimer = 0 } = context.pet ?? {};
-      state.generationAgeSeconds += passed;
-      state.lifetimeSeconds += passed;
-      state.sleepDurationSeconds = isSleeping ? state.sleepDurationSeconds + passed : 0;
+      state.generationAgeSeconds += elapsed;
+      state.lifetimeSeconds += elapsed;
+      state.sleepDurationSeconds = isSleeping ? state.sleepDurationSeconds + elapsed : 0;
       const minute = minuteOfDay(nonNegative(_ageTimer));
       const previousMinute = state.lastClockMinute;
       if (minute === previousMinute) return;
@@ -148,21 +154,22 @@ export function createEventScheduler(
     },
   };
 
-  /** Asks the event's condition; one that holds on is only due again after it has failed once. */
+  /** Edge-triggered by default: the condition must turn false before it can trigger the event again. */
   function isDue(event: GameEventDefinition, context: EventConditionContext): boolean {
     const { edge, when } = event.activation ?? {};
-    const held = state.activationStates[event.id] ?? false;
-    const holds = holdsOrWarns(event.id, when, context);
-    state.activationStates[event.id] = holds;
-    return holds && (edge === "always" || !held);
+    const wasMet = state.activationStates[event.id] ?? false;
+    const isMet = evaluateOrWarn(event.id, when, context);
+    state.activationStates[event.id] = isMet;
+    return isMet && (edge === "always" || !wasMet);
   }
 
-  /** What the player does must never fail because of an event that listens to it. */
-  function holdsOrWarns(eventId: string, when: unknown, context: EventConditionContext): boolean {
+  /** A broken condition must never fail the player action that emitted the signal. */
+  function evaluateOrWarn(eventId: string, when: unknown, context: EventConditionContext): boolean {
     try {
       return evaluateCondition(when, context);
     } catch (error) {
-      if (!warned.has(eventId)) logger.warn(`Game event '${eventId}' cannot be judged:`, errorMessage(error));
+      if (!warned.has(eventId))
+        logger.warn(`Game event '${eventId}' has an invalid condition:`, errorMessage(error));
       warned.add(eventId);
       return false;
     }
@@ -170,7 +177,7 @@ export function createEventScheduler(
 
   function canSchedule(event: GameEventDefinition, moment: Moment): boolean {
     const chance = event.occurrence?.chance ?? null;
-    if (isQueued(event.id) || !mayOccurAgain(memory, event, moment)) return false;
+    if (isQueued(event.id) || !canOccurAgain(memory, event, moment)) return false;
     return chance === null || random() < clamp(chance, 0, 1);
   }
 
@@ -183,10 +190,8 @@ export function createEventScheduler(
   function addPending(instance: GameEventInstance): void {
     state.pendingInstances.push(instance);
     state.pendingInstances.sort(
-      (one, other) =>
-        other.priority - one.priority ||
-        one.createdAt - other.createdAt ||
-        one.instanceId.localeCompare(other.instanceId),
+      (a, b) =>
+        b.priority - a.priority || a.createdAt - b.createdAt || a.instanceId.localeCompare(b.instanceId),
     );
   }
 
@@ -201,7 +206,7 @@ export function createEventScheduler(
   return scheduler;
 }
 
-/** An event begins only where its screen may give way to it. */
+/** An event starts only on one of its safe screens, and when nothing blocks it. */
 function canPresent({ presentation }: GameEventDefinition, context: EventRuntimeContext): boolean {
   const { safeScreens, deferWhileSleeping } = presentation ?? {};
   const { pet, locked, transactionPending, onlineBattleActive } = context;

@@ -28,12 +28,12 @@ describe("event instances", () => {
     expect(instance.commandSnapshot[0]).not.toBe(meeting.commands[0]);
   });
 
-  it("made in one millisecond have different ids", () => {
+  it("created in the same millisecond have different ids", () => {
     const first = createEventInstance(parade, { nowMs: 5 });
     expect(createEventInstance(parade, { nowMs: 5 }).instanceId).not.toBe(first.instanceId);
   });
 
-  it("come back from a save as they were", () => {
+  it("survive a save and load unchanged", () => {
     const running = {
       ...createEventInstance(meeting, clock),
       status: "running",
@@ -56,7 +56,7 @@ describe("event instances", () => {
 });
 
 describe("the event state", () => {
-  it("starts new from nothing", () => {
+  it("starts fresh when nothing is stored", () => {
     const state = normalizeGameEventState(undefined, clock);
     expect(state).toMatchObject({
       schemaVersion: 1,
@@ -66,7 +66,7 @@ describe("the event state", () => {
     expect(state.lastClockMinute).toBeNull();
   });
 
-  it("drops what cannot be an instance and reads old run counts", () => {
+  it("drops invalid instances and reads legacy run counts", () => {
     const state = normalizeGameEventState({
       completions: { pet: { parade: 2, fair: { runs: "3", dayKey: 5 }, broken: null } },
       pendingInstances: [
@@ -87,12 +87,12 @@ describe("the event state", () => {
     expect(state.counters).toEqual({ "care.fed": 4, odd: 0 });
   });
 
-  it("finds no completion under a name that every object has", () => {
+  it("does not mistake an inherited property for a completion", () => {
     const state = normalizeGameEventState(normalizeGameEventState({}));
     expect(state.completions.pet["constructor"]).toBeUndefined();
   });
 
-  it("keeps in a new life what did not belong to the old one", () => {
+  it("resets only generation-scoped data for a new generation", () => {
     const old = normalizeGameEventState({
       generationId: "generation-old",
       generationAgeSeconds: 50,

@@ -12,11 +12,11 @@ import { bareRecord, copyData, isRecord } from "../../shared/records";
 import {
   booleanMap,
   dataMap,
-  distinctTexts,
   mapOf,
   nonNegative,
   numberMap,
   textOrNull,
+  uniqueStrings,
 } from "../../shared/stored-values";
 import { normalizeEventInstance, normalizeEventInstances, timedSuffix } from "./instances";
 
@@ -28,7 +28,7 @@ export interface EventStateOptions {
   generationId?: string;
 }
 
-/** Reads the event memory of a stored creature; whatever is missing starts new. */
+/** Normalizes a pet's saved event state, filling in defaults. */
 export function normalizeGameEventState(state: unknown, options: EventStateOptions = {}): GameEventState {
   const stored = recordOr(state);
   const completions = recordOr(stored.completions);
@@ -69,7 +69,7 @@ export function normalizeGameEventState(state: unknown, options: EventStateOptio
   };
 }
 
-/** Reads what the server or a stored creature knows of the account's events. */
+/** Normalizes account event progress from the server or a save. */
 export function normalizeAccountEventProgress(progress: unknown): AccountEventProgress {
   const stored = recordOr(progress);
   return {
@@ -86,11 +86,11 @@ export function normalizeAccountEventProgress(progress: unknown): AccountEventPr
     ),
     variableUpdatedAt: numberMap(stored.variableUpdatedAt),
     pendingInstances: normalizeEventInstances(stored.pendingInstances),
-    appliedEffects: distinctTexts(stored.appliedEffects),
+    appliedEffects: uniqueStrings(stored.appliedEffects),
   };
 }
 
-/** A new life forgets what belonged to the old one and keeps the rest. */
+/** Resets generation-scoped state and keeps the rest. */
 export function startNewEventGeneration(state: unknown, options: EventStateOptions = {}): GameEventState {
   const nowMs = nonNegative(options.nowMs ?? Date.now());
   const old = normalizeGameEventState(state, { ...options, nowMs });

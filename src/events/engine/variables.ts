@@ -2,7 +2,7 @@ import { numberOrZero } from "../../shared/numbers";
 import type { CommandRun } from "./contracts";
 import { VARIABLE_POLICIES } from "./state";
 
-/** Stores what `combine` makes of the old value and the one that the command names. */
+/** Sets a variable to `combine(old value, the command's operand)`. */
 export function changeVariable(run: CommandRun, combine: (old: unknown, operand: unknown) => unknown): void {
   const { instance, context, command } = run;
   const { scope = "local" } = command;
@@ -44,7 +44,7 @@ function operandOf({ instance, context, command }: CommandRun): unknown {
   return fromContext && context.resolveValue ? context.resolveValue(fromContext, instance) : value;
 }
 
-/** The server merges the account's variables of several creatures by policy and time. */
+/** Records the merge policy and update time, which the server needs to merge values from several pets. */
 function noteAccountVariable({ context, command }: CommandRun, key: string): void {
   const { accountEventProgress: progress, nowMs = Date.now() } = context;
   const policy = command.mergePolicy ?? progress?.variablePolicies[key];

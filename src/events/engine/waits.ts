@@ -11,7 +11,7 @@ interface Presentation {
   presenter: keyof EventPresenters;
 }
 
-/** The commands that the creature shows, with the name under which the event waits for their end. */
+/** Commands that display something, with their wait type and presenter. */
 const PRESENTATIONS: readonly Presentation[] = [
   { command: "scene.play", wait: "scene", presenter: "startScene" },
   { command: "message.show", wait: "message", presenter: "showMessage" },
@@ -22,7 +22,7 @@ const PRESENTATIONS: readonly Presentation[] = [
   { command: "battle.start", wait: "battle", presenter: "startBattle" },
 ];
 
-/** Shows the command and waits until the creature tells how it ended. */
+/** Displays the command and waits for its result. */
 export function present({ instance, context, command }: CommandRun): void {
   const presentation = PRESENTATIONS.find((row) => row.command === command.type);
   if (!presentation) throw new Error(`Unknown event command: ${command.type}`);
@@ -40,8 +40,8 @@ export function present({ instance, context, command }: CommandRun): void {
   };
 }
 
-/** Shows again what a loaded event was waiting for; false when the creature does not show such waits. */
-export function presentAgain({ instance, context }: EventRun, wait: EventWait): boolean {
+/** Restores the display of a loaded event's wait. Returns false if the wait type has no display. */
+export function resumeExternalWait({ instance, context }: EventRun, wait: EventWait): boolean {
   const presentation = PRESENTATIONS.find((row) => row.wait === wait.type);
   if (!presentation) return false;
   const { presenter } = presentation;
@@ -54,7 +54,7 @@ export function presentAgain({ instance, context }: EventRun, wait: EventWait): 
   return true;
 }
 
-/** Holds the event until the promise settles; whatever else the event does meanwhile makes it too late. */
+/** Pauses the event until the promise settles. The result is ignored if the event has moved on or ended by then. */
 export function waitForPromise(
   run: CommandRun,
   promise: PromiseLike<unknown>,
@@ -82,12 +82,12 @@ export function waitForPromise(
   );
 }
 
-/** Remembers an effect that a reload must not repeat. */
+/** Records an effect so that it is not repeated after a reload. */
 export function markApplied({ instance }: EventRun, effectKey: string | null): void {
   if (effectKey && !instance.appliedEffects.includes(effectKey)) instance.appliedEffects.push(effectKey);
 }
 
-/** Takes the answer to what the event waited for; a choice goes on with the commands of its option. */
+/** Ends the wait and stores its result; a choice continues with the chosen option's commands. */
 export function endWait(run: EventRun, value: unknown): void {
   const { instance, context } = run;
   const wait = instance.waitMode;
@@ -99,17 +99,17 @@ export function endWait(run: EventRun, value: unknown): void {
   context.onWaitResolved?.(wait, value, instance);
 }
 
-/** An option is meant by its value, else by its id, and by its place only when no option has such a name. */
+/** Matches an option by value, then by id, then by index. */
 function chosenCommands(options: unknown, picked: unknown): unknown {
   if (!Array.isArray(options) || picked === undefined) return undefined;
   const named = (field: string) =>
     options.find((option) => isRecord(option) && Object.is(option[field], picked));
-  const byPlace = () => (typeof picked === "number" ? options[picked] : undefined);
-  const chosen = options.includes(picked) ? picked : (named("value") ?? named("id") ?? byPlace());
+  const byIndex = () => (typeof picked === "number" ? options[picked] : undefined);
+  const chosen = options.includes(picked) ? picked : (named("value") ?? named("id") ?? byIndex());
   return isRecord(chosen) ? chosen.commands : undefined;
 }
 
-/** An older record holds no copy of its command. */
+/** Rebuilds the command for old saves, whose waits do not include it. */
 function commandOfWait(type: string, { commandId, sceneRef, choiceId, storeAs }: EventWait): EventCommand {
   return {
     type,

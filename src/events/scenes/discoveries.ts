@@ -5,7 +5,7 @@ export function encounteredMarker(name: string): string {
   return name && `__encountered__:${name}`;
 }
 
-/** Lets the field guide know of a species that the creature has met; false when it knows already. */
+/** Queues a species that the pet has met for the field guide. Returns false if it is already known or queued. */
 export function queueFieldGuideDiscovery(pet: Pet, speciesName = "", ofRoster?: string | null): boolean {
   const name = speciesName.trim();
   const marker = encounteredMarker(name);

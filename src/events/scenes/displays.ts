@@ -12,9 +12,9 @@ import { restorePresentation } from "./presentation-state";
 type Prompt = Partial<Pick<QuestEncounterScene, "eventChoice" | "eventNumberInput">>;
 type Display = Pick<EncounterSceneOptions, "encounter" | "cancelable"> & { prompt?: Prompt };
 
-const HIGHEST_NUMBER = 9999;
+const DEFAULT_MAX_NUMBER = 9999;
 
-/** How a creature shows the commands of its events: each as a scene, of which a message is the smallest. */
+/** The pet's presenters. Every command is displayed as a scene; a message is a scene with one beat. */
 export function eventPresenters(pet: Pet): EventPresenters {
   const presenter =
     (display: (command: EventCommand, instance: GameEventInstance) => Display | null): EventPresenter =>
@@ -49,7 +49,7 @@ function openDisplay(
   return isOpen;
 }
 
-/** The scene of the command itself, or the registered one that it names. */
+/** Uses the command's inline scene, or the registered one that `sceneRef` names. */
 function sceneDisplay(pet: Pet, command: EventCommand, instance: GameEventInstance): Display | null {
   const { sceneRef = "" } = command;
   const scene =
@@ -115,7 +115,7 @@ function numberDisplay(command: EventCommand, instance: GameEventInstance): Disp
   const text = command.text || command.prompt || "ENTER NUMBER";
   const message = messageDisplay(command, instance, text, command.cancelable !== false);
   const min = finiteOr(command.min, 0);
-  const max = Math.max(min, finiteOr(command.max, HIGHEST_NUMBER));
+  const max = Math.max(min, finiteOr(command.max, DEFAULT_MAX_NUMBER));
   const eventNumberInput = {
     id: command.inputId || command.id || "number",
     label: command.label || "NUMBER",
@@ -128,7 +128,7 @@ function numberDisplay(command: EventCommand, instance: GameEventInstance): Disp
   return message && { ...message, prompt: { eventNumberInput } };
 }
 
-/** A choice among the creatures that the command lists, else among those that the player has. */
+/** A choice among the command's options, or among the player's pets if it has none. */
 function selectionDisplay(
   pet: Pet,
   kind: "pet" | "storage",

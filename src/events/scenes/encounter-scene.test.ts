@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import type { Pet } from "../../data/pet";
 import type { EventScene } from "../../data/scenes";
-import { setEventStage } from "../testing";
+import { createEventFixture } from "../testing";
 import {
   advanceEncounterScene,
   cancelEncounterScene,
@@ -10,7 +10,7 @@ import {
   updateEncounterScene,
 } from "./encounter-scene";
 
-/** One line that waits for the player, and a picture that does not. */
+/** A dialogue beat that waits for the player, then a beat that does not. */
 const story: EventScene = {
   id: "story",
   background: "sea.png",
@@ -23,8 +23,8 @@ const story: EventScene = {
 };
 
 function play(options: Partial<EncounterSceneOptions> = {}, fields: Partial<Pet> = {}) {
-  const stage = setEventStage({ pet: { battleBackground: "old.png", ...fields } });
-  const { pet } = stage;
+  const fixture = createEventFixture({ pet: { battleBackground: "old.png", ...fields } });
+  const { pet } = fixture;
   const started = startEncounterScene(pet, {
     encounter: { name: "Nix", type: "Story", scene: story },
     ...options,
@@ -32,12 +32,12 @@ function play(options: Partial<EncounterSceneOptions> = {}, fields: Partial<Pet>
   const shown = () => pet.questEncounterScene;
   const pass = (seconds: number) => updateEncounterScene(pet, seconds);
   const press = () => advanceEncounterScene(pet);
-  return { ...stage, started, shown, pass, press };
+  return { ...fixture, started, shown, pass, press };
 }
 
 describe("a scene", () => {
-  it("waits for the player at its text, and goes on by itself without", () => {
-    const { pet, heard, shown, pass } = play();
+  it("waits for the player at dialogue and advances automatically otherwise", () => {
+    const { pet, log, shown, pass } = play();
     expect(pet).toMatchObject({ screen: "QUEST_ENCOUNTER", battleBackground: "sea.png" });
     pass(1);
     pass(0.5);
@@ -55,10 +55,10 @@ describe("a scene", () => {
       questStoryUnlocks: { test: ["cave"] },
       _needsSave: true,
     });
-    expect(heard).toEqual(["sound Call", "sound Decision", "se Drip", "sound Cursor", "sound Decision"]);
+    expect(log).toEqual(["sound Call", "sound Decision", "se Drip", "sound Cursor", "sound Decision"]);
   });
 
-  it("leads a press to the text, to its end, through its pages and on", () => {
+  it("starts the text, completes it, turns pages and advances on successive presses", () => {
     const { shown, press } = play();
     press();
     expect(shown()).toMatchObject({ timer: 1, dialogueChars: 0 });
@@ -74,7 +74,7 @@ describe("a scene", () => {
     expect(shown()).toBeNull();
   });
 
-  it("shows a text that does not wait while its time goes on", () => {
+  it("keeps the clock running for dialogue that does not wait", () => {
     const beats = [{ at: 0, dialogue: { text: "HELLO" }, waitForInput: false }, { at: 1 }];
     const { shown, pass } = play({ encounter: { type: "Story", scene: { beats, duration: 9 } } });
     pass(0.1);
@@ -93,7 +93,7 @@ describe("a scene", () => {
     expect(play({ encounter: { type: "Battle" } }).started).toBe(false);
   });
 
-  it("is left only where that is allowed, and then leaves nothing", () => {
+  it("can be cancelled only if cancelable, and then applies no outcomes", () => {
     const { pet } = play();
     expect(cancelEncounterScene(pet)).toBe(false);
     const other = play({ cancelable: true });
@@ -117,10 +117,10 @@ describe("the scene of a quest encounter", () => {
   };
   const place = { battleArea: 2, questEnemyIndex: 3, questAdventureId: "sea" };
 
-  it("moves the quest on and is told to the server", () => {
-    const { pet, heard, pass } = play({ encounter, completeQuest: true }, place);
+  it("advances the quest and queues a report for the server", () => {
+    const { pet, log, pass } = play({ encounter, completeQuest: true }, place);
     pass(0);
-    expect(heard).toContain(
+    expect(log).toContain(
       'quest.encounter.completed {"encounterId":"e1","encounterType":"Friend","pathProgressed":true}',
     );
     expect(pet._pendingQuestStoryResolution).toEqual({
@@ -136,12 +136,12 @@ describe("the scene of a quest encounter", () => {
     expect(pet._fieldGuideDiscoveryQueue).toMatchObject([{ name: "Nix", rosterId: "test" }]);
   });
 
-  it("changes nothing when it is seen again", () => {
+  it("changes nothing in a replay", () => {
     const seen = { questStoryRecords: { first: { completed: true, replayable: true } } };
-    const { pet, heard, pass } = play({ encounter, completeQuest: true }, { ...place, ...seen });
+    const { pet, log, pass } = play({ encounter, completeQuest: true }, { ...place, ...seen });
     expect(pet.questEncounterScene).toMatchObject({ mode: "replay", cancelable: true });
     pass(0);
-    expect(heard).toEqual(["sound Decision", "sound Decision"]);
+    expect(log).toEqual(["sound Decision", "sound Decision"]);
     expect(pet).toMatchObject({ questStoryUnlocks: {}, _questEncounterSceneResult: "completed" });
   });
 });

@@ -8,16 +8,16 @@ import { queueFieldGuideDiscovery } from "./discoveries";
 import { compileEventScene } from "./scene-compiler";
 import { applySceneOutcome } from "./scene-outcomes";
 import { beatHold, dialogueStart } from "./scene-timing";
-import { completeQuestMeeting, unlockStoryBackground } from "./story-progress";
+import { completeStoryEncounter, unlockStoryBackground } from "./story-progress";
 
 const DEFAULT_CHARACTERS_PER_SECOND = 30;
 const FRIEND_TYPES: ReadonlySet<string> = new Set(["friend", "partner"]);
 
 export interface EncounterSceneOptions {
   encounter: QuestEncounterScene["encounter"];
-  /** A replay changes nothing. Without a word here, a story that the creature has completed is one. */
+  /** A replay changes nothing. Defaults to "replay" if the pet has already completed the story. */
   mode?: QuestEncounterScene["mode"];
-  /** The scene stands for the quest encounter that the creature stands at. */
+  /** Whether finishing the scene completes the current quest encounter. */
   completeQuest?: boolean;
   returnScreen?: PetScreen;
   cancelable?: boolean;
@@ -28,7 +28,7 @@ export function isFriendType(type: string | undefined): boolean {
   return FRIEND_TYPES.has(trimmedKey(type));
 }
 
-/** Opens the scene of an encounter; false when it has none. */
+/** Returns false if the encounter has no scene. */
 export function startEncounterScene(pet: Pet, options: EncounterSceneOptions): boolean {
   const { encounter, completeQuest = false, returnScreen = "GAME" } = options;
   if (!encounter.scene) return false;
@@ -48,23 +48,24 @@ export function startEncounterScene(pet: Pet, options: EncounterSceneOptions): b
     definition,
     beatIndex: 0,
     animationTimer: 0,
-    ...newDialogue(),
+    ...initialDialogueState(),
     mode,
     completeQuest,
     returnScreen,
     cancelable: options.cancelable ?? definition.cancelable ?? mode === "replay",
     previousBattleBackground: pet.battleBackground,
   };
-  pet.battleBackground = backgroundOf(definition, 0) || encounter.sceneBackground || pet.battleBackground;
+  pet.battleBackground =
+    sceneBeatBackground(definition, 0) || encounter.sceneBackground || pet.battleBackground;
   queueBeatAudio(pet, definition.beats?.[0]);
   pet.screen = "QUEST_ENCOUNTER";
   pet.queueSound("Decision");
   return true;
 }
 
-/** One frame of the scene. */
+/** Advances the scene by `dt` seconds. */
 export function updateEncounterScene(pet: Pet, dt: number): void {
-  const scene = openScene(pet);
+  const scene = activeScene(pet);
   if (!scene) return;
   const { definition, beatIndex } = scene;
   const beat = definition.beats?.[beatIndex];
@@ -80,14 +81,17 @@ export function updateEncounterScene(pet: Pet, dt: number): void {
   if (mayType) typeDialogue(scene, beat, dt);
   if (isWaiting) return;
 
-  const next = beatIndexAt(definition, scene.timer);
+  const next = beatIndexAtTime(definition, scene.timer);
   if (next !== beatIndex) showBeat(pet, scene, next);
   if (scene.timer >= duration) finishEncounterScene(pet);
 }
 
-/** The player goes on: to the text, to its end, to the next page, to the next beat, and out of the scene. */
+/**
+ * Handles a press by doing the first that applies: start the text, complete it, turn the page, go to the next
+ * beat, finish the scene.
+ */
 export function advanceEncounterScene(pet: Pet): boolean {
-  const scene = openScene(pet);
+  const scene = activeScene(pet);
   if (!scene) return false;
   const { definition, beatIndex } = scene;
   const beat = definition.beats?.[beatIndex];
@@ -114,15 +118,15 @@ export function advanceEncounterScene(pet: Pet): boolean {
   return true;
 }
 
-/** Leaves the scene without its outcomes; false where that is not allowed. */
+/** Closes the scene without applying its outcomes. Returns false if it is not cancelable. */
 export function cancelEncounterScene(pet: Pet): boolean {
-  const scene = openScene(pet);
+  const scene = activeScene(pet);
   if (!scene?.cancelable) return false;
   abandonEncounterScene(pet);
   return true;
 }
 
-/** Ends the scene whether the player wants it or not. */
+/** Closes the scene without applying its outcomes, even if it is not cancelable. */
 export function abandonEncounterScene(pet: Pet): void {
   const { questEncounterScene: scene } = pet;
   if (!scene) return;
@@ -130,17 +134,17 @@ export function abandonEncounterScene(pet: Pet): void {
   closeScene(pet, scene, "cancelled");
 }
 
-/** Ends the scene with all that it leaves in the creature. */
+/** Closes the scene and, unless it is a replay, applies its outcomes. */
 export function finishEncounterScene(pet: Pet): void {
   const { questEncounterScene: scene } = pet;
   if (!scene) return;
   pet.screen = scene.returnScreen;
-  if (scene.mode !== "replay") settleScene(pet, scene);
+  if (scene.mode !== "replay") applySceneResults(pet, scene);
   closeScene(pet, scene, "completed");
   pet.queueSound("Decision");
 }
 
-function settleScene(pet: Pet, scene: QuestEncounterScene): void {
+function applySceneResults(pet: Pet, scene: QuestEncounterScene): void {
   const { definition, encounter, completeQuest, type } = scene;
   const outcomes = definition.outcomes ?? [];
   if (completeQuest && encounter.id) pet._pendingQuestStoryResolution = questStoryResolution(pet, scene);
@@ -149,14 +153,14 @@ function settleScene(pet: Pet, scene: QuestEncounterScene): void {
     if (isRecord(unlock)) unlockStoryBackground(pet, unlock);
   }
   if (completeQuest || outcomes.some(completesEncounter))
-    completeQuestMeeting(pet, { id: encounter.id, type });
+    completeStoryEncounter(pet, { id: encounter.id, type });
 }
 
 function completesEncounter({ type }: SceneOutcome): boolean {
   return trimmedKey(type) === "complete-encounter";
 }
 
-/** What the server is told of the quest encounter that the scene stood for. */
+/** Builds the server report for the scene's quest encounter. */
 function questStoryResolution(
   pet: Pet,
   { encounter, definition }: QuestEncounterScene,
@@ -181,22 +185,22 @@ function closeScene(pet: Pet, scene: QuestEncounterScene, result: "completed" | 
   pet._questEncounterSceneResult = result;
 }
 
-function openScene(pet: Pet): QuestEncounterScene | null {
+function activeScene(pet: Pet): QuestEncounterScene | null {
   return pet.screen === "QUEST_ENCOUNTER" ? pet.questEncounterScene : null;
 }
 
 function showBeat(pet: Pet, scene: QuestEncounterScene, beatIndex: number): void {
-  Object.assign(scene, newDialogue(), { beatIndex });
-  showBeatBackground(pet, scene);
+  Object.assign(scene, initialDialogueState(), { beatIndex });
+  applyBeatBackground(pet, scene);
   queueBeatAudio(pet, scene.definition.beats?.[beatIndex]);
 }
 
-export function showBeatBackground(pet: Pet, { definition, beatIndex }: QuestEncounterScene): void {
-  pet.battleBackground = backgroundOf(definition, beatIndex) || pet.battleBackground;
+export function applyBeatBackground(pet: Pet, { definition, beatIndex }: QuestEncounterScene): void {
+  pet.battleBackground = sceneBeatBackground(definition, beatIndex) || pet.battleBackground;
 }
 
-/** Who draws the dialogue lays it out and fills in its pages. */
-function newDialogue() {
+/** The renderer lays out the dialogue and fills in `dialoguePages`. */
+function initialDialogueState() {
   return { dialogueChars: 0, dialoguePage: 0, dialoguePages: null, dialogueLayoutBeatIndex: -1 };
 }
 
@@ -205,7 +209,7 @@ function typeDialogue(scene: QuestEncounterScene, beat: SceneBeat, dt: number): 
   scene.dialogueChars = Math.min(pageText(scene, beat).length, scene.dialogueChars + dt * speed);
 }
 
-/** What is said on the present page, all of it. */
+/** The full text of the current page. */
 export function pageText(
   { dialoguePages, dialoguePage }: QuestEncounterScene,
   beat: SceneBeat | undefined,
@@ -222,11 +226,11 @@ function queueBeatAudio(pet: Pet, beat: SceneBeat | undefined): void {
   pet.queueSound(beat?.sound ?? "");
 }
 
-function backgroundOf({ beats, background }: EventScene, beatIndex: number): string | null {
+function sceneBeatBackground({ beats, background }: EventScene, beatIndex: number): string | null {
   return beats?.[beatIndex]?.background || background || null;
 }
 
-function beatIndexAt({ beats = [] }: EventScene, time: number): number {
+function beatIndexAtTime({ beats = [] }: EventScene, time: number): number {
   return Math.max(
     0,
     beats.findLastIndex(({ at }) => at <= time),

@@ -2,9 +2,9 @@ import type { EventPresentationState } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import { clamp } from "../../shared/numbers";
 import { nonNegative } from "../../shared/stored-values";
-import { showBeatBackground } from "./encounter-scene";
+import { applyBeatBackground } from "./encounter-scene";
 
-/** The waits that end on the scene screen. */
+/** Wait types that are displayed on the scene screen. */
 const DISPLAYED_WAITS: ReadonlySet<string> = new Set([
   "scene",
   "message",
@@ -14,13 +14,13 @@ const DISPLAYED_WAITS: ReadonlySet<string> = new Set([
   "storageSelect",
 ]);
 
-/** The wait of the running event that the player sees, or has just left. */
+/** The running event's wait, if it is a displayed one. Its scene may just have closed. */
 export function displayedWait({ gameEventRuntime }: Pet) {
   const wait = gameEventRuntime?.state.activeInstance?.waitMode;
   return wait && DISPLAYED_WAITS.has(wait.type) ? wait : null;
 }
 
-/** Keeps how far the display has come with the event, so that it goes on there after a reload. */
+/** Saves the scene's progress on the event's wait, so that it resumes there after a reload. */
 export function capturePresentation(pet: Pet): void {
   const { questEncounterScene: scene } = pet;
   const wait = displayedWait(pet);
@@ -38,21 +38,21 @@ export function capturePresentation(pet: Pet): void {
   };
 }
 
-export function restorePresentation(pet: Pet, kept: EventPresentationState | undefined): void {
+export function restorePresentation(pet: Pet, saved: EventPresentationState | undefined): void {
   const { questEncounterScene: scene } = pet;
-  if (!scene || !kept) return;
-  scene.timer = nonNegative(kept.timer);
+  if (!scene || !saved) return;
+  scene.timer = nonNegative(saved.timer);
   scene.beatIndex = clamp(
-    nonNegative(kept.beatIndex),
+    nonNegative(saved.beatIndex),
     0,
     Math.max(0, (scene.definition.beats?.length ?? 0) - 1),
   );
-  scene.animationTimer = nonNegative(kept.animationTimer);
-  scene.dialogueChars = nonNegative(kept.dialogueChars);
-  scene.dialoguePage = nonNegative(kept.dialoguePage);
-  showBeatBackground(pet, scene);
+  scene.animationTimer = nonNegative(saved.animationTimer);
+  scene.dialogueChars = nonNegative(saved.dialogueChars);
+  scene.dialoguePage = nonNegative(saved.dialoguePage);
+  applyBeatBackground(pet, scene);
   const { eventChoice: choice, eventNumberInput: input } = scene;
   if (choice)
-    choice.selectedIndex = clamp(nonNegative(kept.choiceSelectedIndex), 0, choice.options.length - 1);
-  if (input && kept.numberValue !== null) input.value = clamp(kept.numberValue, input.min, input.max);
+    choice.selectedIndex = clamp(nonNegative(saved.choiceSelectedIndex), 0, choice.options.length - 1);
+  if (input && saved.numberValue !== null) input.value = clamp(saved.numberValue, input.min, input.max);
 }

@@ -1,12 +1,12 @@
 import { describe, expect, it } from "vitest";
 import type { QuestEncounterScene } from "../../data/quest-fields";
-import { setEventStage } from "../testing";
+import { createEventFixture } from "../testing";
 import * as prompts from "./prompts";
 
-/** A creature on whose screen an event asks for something. */
-function ask(scene: Partial<QuestEncounterScene>) {
+/** A fixture with an open prompt. */
+function openPrompt(scene: Partial<QuestEncounterScene>) {
   const open = { returnScreen: "STATUS", previousBattleBackground: "sea.png", cancelable: true, ...scene };
-  return setEventStage({
+  return createEventFixture({
     pet: { screen: "QUEST_ENCOUNTER", questEncounterScene: open as QuestEncounterScene },
   });
 }
@@ -15,19 +15,19 @@ const eventChoice = () => ({ options: [{ value: "a" }, { id: "b" }, { label: "C"
 const eventNumberInput = (value: number) => ({ min: 0, max: 9999, step: 5, value });
 
 describe("a choice", () => {
-  it("goes round", () => {
-    const { pet, heard } = ask({ eventChoice: eventChoice() });
+  it("wraps around", () => {
+    const { pet, log } = openPrompt({ eventChoice: eventChoice() });
     expect(prompts.stepEventChoiceSelection(pet, -1)).toBe(true);
     expect(pet.questEncounterScene?.eventChoice?.selectedIndex).toBe(2);
-    expect(heard).toEqual(["sound Cursor"]);
+    expect(log).toEqual(["sound Cursor"]);
   });
 
   it.each([
     [undefined, "a"],
     [1, "b"],
     [2, 2],
-  ])("taken at %s answers %s and leaves the screen", (index, value) => {
-    const { pet } = ask({ eventChoice: eventChoice() });
+  ])("confirmed at %s returns %s and closes the scene", (index, value) => {
+    const { pet } = openPrompt({ eventChoice: eventChoice() });
     expect(prompts.confirmEventChoice(pet, index)).toBe(true);
     expect(pet).toMatchObject({
       screen: "STATUS",
@@ -37,8 +37,8 @@ describe("a choice", () => {
     });
   });
 
-  it("is left only where the scene allows it", () => {
-    const { pet } = ask({ eventChoice: eventChoice(), cancelable: false });
+  it("can be dismissed only if the scene is cancelable", () => {
+    const { pet } = openPrompt({ eventChoice: eventChoice(), cancelable: false });
     expect([prompts.dismissEventChoice(pet), pet.screen]).toEqual([false, "QUEST_ENCOUNTER"]);
   });
 });
@@ -49,20 +49,20 @@ describe("a number", () => {
     [3, -1, 0],
     [10, 2, 15],
   ])("steps from %d by %d to %d", (from, delta, to) => {
-    const { pet } = ask({ eventNumberInput: eventNumberInput(from) });
+    const { pet } = openPrompt({ eventNumberInput: eventNumberInput(from) });
     prompts.stepEventNumberValue(pet, delta);
     prompts.submitEventNumber(pet);
     expect(pet._questEncounterSceneResult).toEqual({ status: "completed", type: "number", value: to });
   });
 
-  it("can be left without an answer", () => {
-    const { pet } = ask({ eventNumberInput: eventNumberInput(3) });
+  it("can be dismissed without a value", () => {
+    const { pet } = openPrompt({ eventNumberInput: eventNumberInput(3) });
     prompts.dismissEventNumber(pet);
     expect(pet._questEncounterSceneResult).toEqual({ status: "cancelled", type: "number", value: null });
   });
 });
 
-it("does nothing while no event asks", () => {
-  const { pet } = ask({});
+it("does nothing without an open prompt", () => {
+  const { pet } = openPrompt({});
   for (const act of Object.values(prompts)) expect(act(pet, 1)).toBe(false);
 });

@@ -2,7 +2,7 @@ import type { Pet } from "../../data/pet";
 import type { EncounterSceneResult } from "../../data/quest-fields";
 import { clamp, wrapIndex } from "../../shared/numbers";
 
-/** The choice or number that an event asks for on the scene screen; each operation tells whether it acted. */
+/** Input handlers for an event's choice or number prompt; each returns whether it acted. */
 
 export function stepEventChoiceSelection(pet: Pet, delta: number): boolean {
   const choice = pet.questEncounterScene?.eventChoice;
@@ -12,13 +12,17 @@ export function stepEventChoiceSelection(pet: Pet, delta: number): boolean {
   return true;
 }
 
-/** Takes the option at the place, else the selected one. */
+/** Confirms the option at `index`, or the selected one by default. */
 export function confirmEventChoice(pet: Pet, index?: number): boolean {
   const choice = pet.questEncounterScene?.eventChoice;
   if (!choice?.options.length) return false;
-  const place = wrapIndex(index ?? choice.selectedIndex, choice.options.length);
-  const option = choice.options[place];
-  closePrompt(pet, { status: "completed", type: "choice", value: option?.value ?? option?.id ?? place });
+  const chosenIndex = wrapIndex(index ?? choice.selectedIndex, choice.options.length);
+  const option = choice.options[chosenIndex];
+  closePrompt(pet, {
+    status: "completed",
+    type: "choice",
+    value: option?.value ?? option?.id ?? chosenIndex,
+  });
   pet.queueSound("Decision");
   return true;
 }
@@ -54,7 +58,7 @@ export function dismissEventNumber(pet: Pet): boolean {
   return true;
 }
 
-/** Leaves the scene; the event that asked reads the result in its next step. */
+/** Closes the scene; the event reads the result in its next step. */
 function closePrompt(pet: Pet, result: EncounterSceneResult): void {
   const scene = pet.questEncounterScene;
   pet.battleBackground = scene?.previousBattleBackground ?? null;

@@ -9,7 +9,7 @@ const times = (...timeline: SceneCommand[]) => beatsOf(...timeline).map((beat) =
 const hero: SceneCommand = { type: "actor.show", actorId: "hero", x: 10, y: 40 };
 
 describe("a compiled scene", () => {
-  it("holds in each beat the picture as the commands have left it", () => {
+  it("has the full stage state in each beat", () => {
     const scene = compileEventScene({
       background: "bg.png",
       timeline: [
@@ -33,7 +33,7 @@ describe("a compiled scene", () => {
     ]);
   });
 
-  it("compiles again to the same beats and shares nothing with what was written", () => {
+  it("recompiles to the same beats and shares no objects with its source", () => {
     const timeline = [{ ...hero, frames: [0, 1] }];
     const scene = compileEventScene({ timeline });
     expect(compileEventScene(scene)).toEqual(scene);
@@ -76,7 +76,7 @@ describe("the time of a command", () => {
 });
 
 describe("the cast", () => {
-  it("goes on from where the last move ended, facing its way", () => {
+  it("continues from where the last move ended, resetting the facing", () => {
     const beats = beatsOf(
       { ...hero, flipX: true },
       { type: "actor.move", actorId: "hero", at: 1, toX: 30, faceX: 96 },
@@ -94,7 +94,7 @@ describe("the cast", () => {
     });
   });
 
-  it("replaces an actor that is shown again whole, in its old place", () => {
+  it("fully replaces an actor that is shown again, keeping its order", () => {
     const beats = beatsOf(
       hero,
       { ...hero, actorId: "friend" },
@@ -108,7 +108,7 @@ describe("the cast", () => {
     ]);
   });
 
-  it("leaves with a background that clears it", () => {
+  it("is cleared by a background with clearActors", () => {
     const beats = beatsOf(
       hero,
       { type: "background.set", at: 1, asset: "sea.png" },
@@ -155,6 +155,6 @@ it.each<[SceneCommand, string]>([
   [{ type: "constructor" }, "Unknown event scene command 'constructor' at timeline[0]"],
   [{ type: "actor.hide" }, "actor.hide requires actorId"],
   [{ type: "balloon.show", actorId: "ghost" }, "balloon.show references unknown actor 'ghost'"],
-])("refuses %o", (command, message) => {
+])("rejects %o", (command, message) => {
   expect(() => compile(command)).toThrow(message);
 });

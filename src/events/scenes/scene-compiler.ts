@@ -4,13 +4,13 @@ import { nonNegative } from "../../shared/stored-values";
 
 const DEFAULT_FADE_SECONDS = 0.45;
 const DEFAULT_TAIL_SECONDS = 0.5;
-const SHORTEST_TAIL_SECONDS = 0.05;
+const MIN_TAIL_SECONDS = 0.05;
 
 const WAITS = new Set(["wait.seconds", "wait.animation", "wait.audio"]);
 
-/** What later beats inherit. */
+/** The state that carries over to later beats. */
 interface Stage {
-  /** By id, in the order in which they came on. */
+  /** By id, in order of appearance. */
   cast: Map<string, SceneActor>;
   background: string | null;
 }
@@ -31,7 +31,7 @@ const ACTOR_CHANGES = new Map<string, ActorChange>([
     (actor, { frames, frameInterval }) => ({ ...actor, frame: undefined, frames, frameInterval }),
   ],
   ["actor.frame", (actor, { frame }) => ({ ...actor, frame, frames: undefined })],
-  ["balloon.show", (actor, command) => ({ ...actor, balloon: payload(command) })],
+  ["balloon.show", (actor, command) => ({ ...actor, balloon: commandPayload(command) })],
   ["balloon.hide", (actor) => ({ ...actor, balloon: undefined })],
 ]);
 
@@ -42,10 +42,10 @@ const BEAT_CHANGES = new Map<string, BeatChange>([
   ["wait.input", () => ({ waitForInput: true })],
   ["effect.fade", fade],
   ["effect.blackout", ({ value }) => ({ blackout: value !== false })],
-  ["effect.flash", (command) => ({ flash: payload(command) })],
-  ["effect.shake", (command) => ({ shake: payload(command) })],
-  ["effect.glitch", (command) => ({ glitch: payload(command) })],
-  ["effect.weather", (command) => ({ weather: payload(command) })],
+  ["effect.flash", (command) => ({ flash: commandPayload(command) })],
+  ["effect.shake", (command) => ({ shake: commandPayload(command) })],
+  ["effect.glitch", (command) => ({ glitch: commandPayload(command) })],
+  ["effect.weather", (command) => ({ weather: commandPayload(command) })],
   ["audio.bgm", (command, beat) => addAudio("bgm", command, beat)],
   ["audio.ambient", (command, beat) => addAudio("ambient", command, beat)],
   ["audio.se", (command, beat) => addAudio("se", command, beat)],
@@ -53,8 +53,8 @@ const BEAT_CHANGES = new Map<string, BeatChange>([
 ]);
 
 /**
- * Turns a scene's timeline into beats that each hold the whole picture from their time on. Commands apply in
- * the order of the list: one with an earlier time than its neighbours shows the cast as the list has left it.
+ * Compiles a timeline into beats that each hold the full stage state. Commands apply in list order, not time
+ * order: a command with an earlier time still sees the cast as the commands before it in the list left it.
  */
 export function compileEventScene(scene: EventScene): EventScene {
   const copy = copyData(scene);
@@ -74,13 +74,13 @@ export function compileEventScene(scene: EventScene): EventScene {
       continue;
     }
     const beat = beatAt(beats, at);
-    applyCommand(command, stage, beat);
+    applySceneCommand(command, stage, beat);
     beat.background ??= stage.background;
     beat.actors = copyData([...stage.cast.values()]);
   }
 
-  const ordered = [...beats.values()].sort((one, other) => one.at - other.at);
-  const tail = Math.max(SHORTEST_TAIL_SECONDS, nonNegative(copy.tailSeconds) || DEFAULT_TAIL_SECONDS);
+  const ordered = [...beats.values()].sort((a, b) => a.at - b.at);
+  const tail = Math.max(MIN_TAIL_SECONDS, nonNegative(copy.tailSeconds) || DEFAULT_TAIL_SECONDS);
   return {
     ...copy,
     beats: ordered,
@@ -92,7 +92,7 @@ function isSceneCommand(type: string): boolean {
   return WAITS.has(type) || STAGE_COMMANDS.has(type) || ACTOR_CHANGES.has(type) || BEAT_CHANGES.has(type);
 }
 
-function applyCommand(command: SceneCommand, stage: Stage, beat: SceneBeat): void {
+function applySceneCommand(command: SceneCommand, stage: Stage, beat: SceneBeat): void {
   STAGE_COMMANDS.get(command.type)?.(command, stage, beat);
   Object.assign(beat, BEAT_CHANGES.get(command.type)?.(command, beat));
 
@@ -121,7 +121,7 @@ function setBackground(command: SceneCommand, stage: Stage, beat: SceneBeat): vo
 
 function showActor(command: SceneCommand, { cast }: Stage): void {
   const id = requireActorId(command);
-  cast.set(id, { ...payload(command), id });
+  cast.set(id, { ...commandPayload(command), id });
 }
 
 function hideActor(command: SceneCommand, { cast }: Stage): void {
@@ -134,11 +134,11 @@ function requireActorId(command: SceneCommand): string {
   return id;
 }
 
-/** Goes on from where the last move ended, and looks the way it goes unless the command says otherwise. */
+/** Starts where the last move ended and faces the direction of travel, unless the command overrides either. */
 function move(actor: SceneActor, command: SceneCommand): SceneActor {
   return {
     ...actor,
-    ...payload(command),
+    ...commandPayload(command),
     id: actor.id,
     fromX: command.fromX ?? actor.toX ?? actor.x,
     fromY: command.fromY ?? actor.toY ?? actor.y,
@@ -170,8 +170,8 @@ function addAudio(
   };
 }
 
-/** What a command says beyond what it is, whom it means and when it comes. */
-function payload(command: SceneCommand): Record<string, unknown> {
+/** The command without its type, actor and timing fields. */
+function commandPayload(command: SceneCommand): Record<string, unknown> {
   const { type: _type, actorId: _actorId, at: _at, seconds: _seconds, ...rest } = command;
   return rest;
 }

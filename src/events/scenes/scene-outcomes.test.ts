@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { Pet } from "../../data/pet";
-import { setEventStage } from "../testing";
+import { createEventFixture } from "../testing";
 import { applySceneOutcome } from "./scene-outcomes";
 
 const lineage = { origin: "spore", host: "human", royal: false, succession: null };
@@ -40,16 +40,16 @@ it.each<[string, Record<string, unknown>, Partial<Pet>, boolean, Partial<Pet>]>(
   ["set-evolution-ready", {}, { evolvedTime: 9, timeToEvolve: 5 }, false, { evolvedTime: 9 }],
   ["something-new", {}, {}, false, {}],
 ])("%s with %o on %o changes something: %s", (type, fields, before, changes, after) => {
-  const { pet } = setEventStage({ pet: structuredClone(before) });
+  const { pet } = createEventFixture({ pet: structuredClone(before) });
   expect(applySceneOutcome(pet, { type, ...fields })).toBe(changes);
   expect(pet).toMatchObject(after);
 });
 
-it("rewards an activity with what the creature could still gain", () => {
-  const { pet, heard } = setEventStage({ pet: { careScore: 90, strength: 1 } });
+it("reports an activity's actual gains after capping", () => {
+  const { pet, log } = createEventFixture({ pet: { careScore: 90, strength: 1 } });
   pet.updateCareScore = (delta) => {
     pet.careScore = Math.min(100, pet.careScore + delta);
   };
   applySceneOutcome(pet, { type: "activity-reward", activity: "scout", care: 30 });
-  expect(heard).toEqual(['scout.completed {"companion":null,"careGain":10,"strengthGain":0}']);
+  expect(log).toEqual(['scout.completed {"companion":null,"careGain":10,"strengthGain":0}']);
 });

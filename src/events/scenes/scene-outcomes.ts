@@ -11,7 +11,7 @@ import {
   unlockStoryBackground,
 } from "./story-progress";
 
-/** What scenes can leave in a creature, by the type of the outcome; each tells whether it changed something. */
+/** Handlers by outcome type; each returns whether it changed the pet. */
 const OUTCOMES = new Map<string, (pet: Pet, outcome: SceneOutcome) => boolean>([
   ["set-lineage-tag", setLineageTag],
   ["unlock-discovery", unlockDiscovery],
@@ -28,7 +28,7 @@ export function applySceneOutcome(pet: Pet, outcome: SceneOutcome): boolean {
   return OUTCOMES.get(trimmedKey(outcome.type))?.(pet, outcome) ?? false;
 }
 
-/** A host, once taken, is never changed for another. */
+/** The host tag cannot be changed once it is set. */
 function setLineageTag({ alienLineage }: Pet, { key, value }: SceneOutcome): boolean {
   const tag = trimmedText(key);
   if (!alienLineage || !Object.hasOwn(alienLineage, tag)) return false;

@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
-import { setEventStage } from "../testing";
+import { createEventFixture } from "../testing";
 import { applyAdventureProgress, completeStoryRecord, unlockStoryBackground } from "./story-progress";
 
-it("opens a background once", () => {
-  const { pet } = setEventStage();
+it("unlocks a background once", () => {
+  const { pet } = createEventFixture();
   expect([unlockStoryBackground(pet, { id: "sea" }), unlockStoryBackground(pet, { id: "Sea" })]).toEqual([
     true,
     false,
@@ -12,14 +12,14 @@ it("opens a background once", () => {
   expect(pet.questStoryUnlocks).toEqual({ test: ["background:sea"] });
 });
 
-it("tells when a story record becomes replayable", () => {
-  const { pet } = setEventStage();
+it("reports a change when a story record becomes replayable", () => {
+  const { pet } = createEventFixture();
   const complete = (replayable?: boolean) => completeStoryRecord(pet, { id: "first", replayable });
   expect([complete(false), complete(false), complete(), complete()]).toEqual([true, false, true, false]);
 });
 
 it("raises the progress of an adventure and never lowers it", () => {
-  const { pet } = setEventStage({
+  const { pet } = createEventFixture({
     pet: { questAdventureId: "sea", pathsProgress: [4, 1], maxPathUnlocked: 2 },
   });
   applyAdventureProgress(pet, { adventureId: "sea", area: 1, progress: 2 });

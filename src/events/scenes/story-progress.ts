@@ -1,11 +1,11 @@
 import type { Pet } from "../../data/pet";
 import { slug, trimmedKey } from "../../shared/names";
-import { finiteOr, numberOrZero, wholePart } from "../../shared/numbers";
+import { finiteOr, numberOrZero, toInteger } from "../../shared/numbers";
 import { listOf, trimmedText } from "../../shared/stored-values";
 
 export interface AdventureProgress {
   adventureId?: string;
-  /** The area's number, from 1. */
+  /** 1-based. */
   area?: number;
   progress?: number;
 }
@@ -15,7 +15,7 @@ export interface StoryCompletion extends AdventureProgress {
   replayable?: boolean;
 }
 
-/** What an authored call or outcome names. */
+/** The id that an authored call or outcome refers to. */
 export function authoredId({ id, value }: Record<string, unknown>): string {
   return trimmedText(id) || trimmedText(value);
 }
@@ -31,13 +31,13 @@ export function authoredCompletion(authored: Record<string, unknown>): Required<
   };
 }
 
-/** The key under which an unlocked background is kept; empty when the id names none. */
+/** The storage key of an unlocked background; empty for an invalid id. */
 export function backgroundKey(id: string | null | undefined): string {
   const name = slug(trimmedKey(id).replace(/^background:/, ""));
   return name && `background:${name}`;
 }
 
-/** Adds a key to what the story has opened in a roster; false when it was there. */
+/** Adds a key to a roster's story unlocks. Returns false if nothing was added. */
 export function addStoryUnlock(pet: Pet, rosterId: string, key: string): boolean {
   const stored = pet.questStoryUnlocks[rosterId];
   const unlocks = Array.isArray(stored) ? stored : [];
@@ -46,13 +46,13 @@ export function addStoryUnlock(pet: Pet, rosterId: string, key: string): boolean
   return true;
 }
 
-/** Opens the discovery that an authored call or outcome names; hosts and origins have a prefix of their own. */
+/** Unlocks the discovery that a call or outcome names; hosts and origins pass a `prefix`. */
 export function unlockDiscovery(pet: Pet, authored: Record<string, unknown>, prefix = ""): boolean {
   const id = authoredId(authored);
   return id !== "" && addStoryUnlock(pet, trimmedText(authored.rosterId) || pet.rosterId, prefix + id);
 }
 
-/** Opens the background that an authored call, outcome or encounter names. */
+/** Unlocks the background that a call, outcome or encounter names. */
 export function unlockStoryBackground(pet: Pet, authored: Record<string, unknown>): boolean {
   const rosterId = trimmedText(authored.rosterId) || pet.rosterId || pet.questAdventureId || "quest-path";
   if (!addStoryUnlock(pet, rosterId, backgroundKey(authoredId(authored)))) return false;
@@ -60,13 +60,13 @@ export function unlockStoryBackground(pet: Pet, authored: Record<string, unknown
   return true;
 }
 
-/** Moves the quest on from a meeting or story, and tells of it. */
-export function completeQuestMeeting(pet: Pet, { id = null, type = null }: Record<string, unknown>): void {
+/** Advances the quest past a friend or story encounter and emits the signal. */
+export function completeStoryEncounter(pet: Pet, { id = null, type = null }: Record<string, unknown>): void {
   const pathProgressed = pet.completeQuestEncounter();
   pet.emitGameEvent("quest.encounter.completed", { encounterId: id, encounterType: type, pathProgressed });
 }
 
-/** Marks a story as lived through; false when that changes nothing. */
+/** Marks a story record as completed. Returns false if it already was. */
 export function completeStoryRecord(pet: Pet, completion: StoryCompletion): boolean {
   const { id, replayable = true } = completion;
   if (!id) return false;
@@ -80,7 +80,7 @@ export function completeStoryRecord(pet: Pet, completion: StoryCompletion): bool
   return changes;
 }
 
-/** Raises how far an adventure has come, and never lowers it. */
+/** Raises an adventure's progress; never lowers it. */
 export function applyAdventureProgress(
   pet: Pet,
   { adventureId, area = 1, progress = 1 }: AdventureProgress,
@@ -91,7 +91,7 @@ export function applyAdventureProgress(
     pet.questAdventureProgress[adventureId] ?? (isCurrent && pet.pathsProgress),
     numberOrZero,
   );
-  const index = Math.max(0, wholePart(area) - 1);
+  const index = Math.max(0, toInteger(area) - 1);
   while (counts.length <= index) counts.push(0);
   counts[index] = Math.max(1, numberOrZero(progress), counts[index] ?? 0);
   const openAreas = pet.questAreaUnlocks[adventureId] ?? (isCurrent ? pet.maxPathUnlocked : 1);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import type { FrameAccountAnswer } from "../../cloud/client/answers";
+import type { FrameAccountResponse } from "../../cloud/client/responses";
 import type { FrameConfig } from "../../render/device-frame";
 import { createFrames } from "./frames";
 
@@ -15,9 +15,11 @@ function setUp() {
   const shown: FrameConfig[] = [];
   const client = {
     isAuthenticated: () => true,
-    reconcileFrames: vi.fn(async (): Promise<FrameAccountAnswer> => account),
-    selectFrame: vi.fn(async (selectedFrameId: string): Promise<FrameAccountAnswer> => ({ selectedFrameId })),
-    selectBackdrop: vi.fn(async (): Promise<FrameAccountAnswer> => ({})),
+    reconcileFrames: vi.fn(async (): Promise<FrameAccountResponse> => account),
+    selectFrame: vi.fn(
+      async (selectedFrameId: string): Promise<FrameAccountResponse> => ({ selectedFrameId }),
+    ),
+    selectBackdrop: vi.fn(async (): Promise<FrameAccountResponse> => ({})),
   };
   const onUnlocked = vi.fn();
   const frames = createFrames({
@@ -39,7 +41,7 @@ beforeEach(async () => {
   await page.frames.refresh();
 });
 
-test("the account's device stands before the account's backdrop", () => {
+test("shows the account's frame and backdrop", () => {
   expect(page.shown.at(-1)).toMatchObject({
     id: "bazok-v1-red",
     background: "assets/common/Backdrop/Metal Torvane Virus/background.jpg",
@@ -51,7 +53,7 @@ test("the account's device stands before the account's backdrop", () => {
   expect(page.onUnlocked).not.toHaveBeenCalled();
 });
 
-test("a backdrop can be looked at before it is chosen", async () => {
+test("previews a backdrop without selecting it", async () => {
   await page.frames.preview({ backdropId: "bazok-v1-day", darkness: 60 });
   expect([page.shown.at(-1)?.background, page.frames.darkness]).toEqual([
     "assets/common/Frame/Version 1 - Red/background.jpg",
@@ -71,18 +73,18 @@ test("a backdrop can be looked at before it is chosen", async () => {
   });
 });
 
-test("a choice that the server does not take counts here, and is told", async () => {
+test("applies a selection locally even if saving it fails, and reports the failure", async () => {
   page.client.selectFrame.mockRejectedValueOnce(new Error("lost"));
   expect(await page.frames.selectFrame("common")).toBe(false);
   expect(page.shown.at(-1)?.id).toBe("common");
   expect(await page.frames.selectFrame("bazok-v1-red")).toBe(true);
 });
 
-test("the answer to an older choice does not undo a newer one", async () => {
-  const answers: ((answer: FrameAccountAnswer) => void)[] = [];
-  page.client.selectFrame.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+test("a stale response does not undo a newer selection", async () => {
+  const resolvers: ((response: FrameAccountResponse) => void)[] = [];
+  page.client.selectFrame.mockImplementation(() => new Promise((resolve) => resolvers.push(resolve)));
   const chosen = [page.frames.selectFrame("common"), page.frames.selectFrame("bazok-v1-red")];
-  for (const answer of answers.toReversed()) answer({});
+  for (const resolve of resolvers.toReversed()) resolve({});
   await Promise.all(chosen);
   expect(page.frames.account.selectedFrameId).toBe("bazok-v1-red");
 });

@@ -1,10 +1,10 @@
-import type { FrameAccountAnswer } from "../../cloud/client/answers";
 import type { CloudClient } from "../../cloud/client/cloud-client";
+import type { FrameAccountResponse } from "../../cloud/client/responses";
 import {
   BACKDROP_CATALOG,
   COMMON_STYLE_ID,
   clampBackdropDarkness,
-  FIRST_FRAME_ACCOUNT,
+  DEFAULT_FRAME_ACCOUNT,
   FRAME_CATALOG,
   type FrameAccount,
   findBackdrop,
@@ -18,13 +18,12 @@ import type { Logger } from "../../shared/logger";
 export interface FramesDeps {
   client: Pick<CloudClient, "isAuthenticated" | "reconcileFrames" | "selectFrame" | "selectBackdrop">;
   renderer: Pick<CanvasRenderer, "assets" | "setSelectedFrame">;
-  /** The server has granted frames that this page did not know of. */
+  /** Called when the server reports newly unlocked frames. */
   onUnlocked(): unknown;
   render(): unknown;
   logger: Logger;
 }
 
-/** Something to choose: an id and a name in capitals. */
 export interface StyleOption {
   id: string;
   label: string;
@@ -40,17 +39,17 @@ export type Frames = ReturnType<typeof createFrames>;
 
 const DEFAULT: StyleOption = { id: COMMON_STYLE_ID, label: "DEFAULT" };
 
-/** The player's device and the picture behind it, as the account has them. */
+/** Manages the account's device frame and the backdrop behind it. */
 export function createFrames({ client, renderer, onUnlocked, render, logger }: FramesDeps) {
   const beginChoice = latestOnly();
   const beginShowing = latestOnly();
-  let account: FrameAccount = FIRST_FRAME_ACCOUNT;
+  let account: FrameAccount = DEFAULT_FRAME_ACCOUNT;
   let preview: BackdropChoice | null = null;
 
   const chosenBackdrop = (): BackdropChoice =>
     preview ?? { backdropId: account.selectedBackdropId, darkness: account.backdropDarkness };
 
-  /** Puts device and backdrop on the page as soon as both pictures are there. */
+  /** Applies the frame and backdrop once both images have loaded. */
   async function show(): Promise<void> {
     const isNewest = beginShowing();
     const frame = frameConfig(account.selectedFrameId, chosenBackdrop().backdropId);
@@ -62,20 +61,20 @@ export function createFrames({ client, renderer, onUnlocked, render, logger }: F
     await render();
   }
 
-  /** What was chosen counts here at once; false when the server has not taken it. */
+  /** Applies a selection optimistically. Returns false if the server did not save it. */
   async function choose(
     choice: Partial<FrameAccount>,
-    send: () => Promise<FrameAccountAnswer>,
+    send: () => Promise<FrameAccountResponse>,
   ): Promise<boolean> {
     const isNewest = beginChoice();
     account = { ...account, ...choice };
     const shown = show();
     try {
-      const answer = await send();
-      if (isNewest()) account = updateFrameAccount(account, { ...answer, ...choice });
+      const response = await send();
+      if (isNewest()) account = updateFrameAccount(account, { ...response, ...choice });
       return true;
     } catch (error) {
-      logger.error("The choice of device or backdrop could not be saved:", error);
+      logger.error("Failed to save the frame or backdrop selection:", error);
       return false;
     } finally {
       await shown;
@@ -100,18 +99,18 @@ export function createFrames({ client, renderer, onUnlocked, render, logger }: F
       ...BACKDROP_CATALOG.filter(({ id }) => account.unlockedBackdropIds.includes(id)),
     ],
 
-    /** Asks the server what the account owns now; without an answer it stays as it was. */
+    /** Fetches what the account owns. On failure the current state is kept. */
     async refresh(): Promise<void> {
       if (!client.isAuthenticated()) return;
       const isNewest = beginChoice();
       try {
-        const answer = await client.reconcileFrames();
+        const response = await client.reconcileFrames();
         if (!isNewest()) return;
-        account = updateFrameAccount(account, answer);
+        account = updateFrameAccount(account, response);
         await show();
-        if (answer.newlyUnlockedFrameIds?.length) await onUnlocked();
+        if (response.newlyUnlockedFrameIds?.length) await onUnlocked();
       } catch (error) {
-        logger.warn("Devices and backdrops of the account could not be read:", error);
+        logger.warn("Failed to load the account's frames and backdrops:", error);
       }
     },
 
@@ -127,7 +126,7 @@ export function createFrames({ client, renderer, onUnlocked, render, logger }: F
       );
     },
 
-    /** Shows a backdrop that is not chosen yet; null goes back to the chosen one. */
+    /** Shows a backdrop without selecting it; null restores the selected one. */
     async preview(choice: BackdropChoice | null): Promise<void> {
       const before = chosenBackdrop().backdropId;
       preview = choice;
@@ -136,7 +135,7 @@ export function createFrames({ client, renderer, onUnlocked, render, logger }: F
   };
 }
 
-/** A device before the backdrop that the player likes; what the catalogues lack is the common one. */
+/** Unknown ids fall back to the common frame and backdrop. */
 function frameConfig(frameId: string, backdropId: string): FrameConfig {
   const common = rosterFrameConfig();
   const frame = FRAME_CATALOG.find(({ id }) => id === frameId) ?? common;

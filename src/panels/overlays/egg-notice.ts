@@ -3,13 +3,13 @@ import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { ScreenPoint } from "../../render/device-screen";
 import { insideRect, type LayoutRect } from "../../shared/rects";
-import { drawEggPicture } from "../egg-picture";
+import { drawEggImage } from "../egg-image";
 import { drawEvolutionParade } from "../evolution-parade";
-import { drawNamePlate, drawPanelButton, drawPanelHeader, drawRosterBackdrop } from "../panel-look";
+import { drawNamePlate, drawPanelButton, drawPanelHeader, drawRosterBackdrop } from "../panel-widgets";
 import { isBackKey, isConfirmKey, type Panel } from "./panel";
 import type { PanelController } from "./panel-controller";
 
-/** An egg that the player has just earned, with the name of its device. */
+/** A newly unlocked egg and the name of its device. */
 export interface EggNotice {
   egg: EggOption;
   deviceName?: string;
@@ -18,13 +18,13 @@ export interface EggNotice {
 export interface EggNoticesDeps {
   panels: PanelController;
   playSound(sound: PetSound): void;
-  /** Whether the player may be interrupted; else the news waits. */
+  /** Whether the player may be interrupted. Notices stay queued until then. */
   isFree(): boolean;
 }
 
 export type EggNotices = ReturnType<typeof createEggNotices>;
 
-/** Tells of eggs that the player has earned, one after the other. */
+/** Queues egg-unlock notices and shows them one at a time. */
 export function createEggNotices({ panels, playSound, isFree }: EggNoticesDeps) {
   const waiting: EggNotice[] = [];
 
@@ -43,7 +43,7 @@ export function createEggNotices({ panels, playSound, isFree }: EggNoticesDeps) 
 
   return {
     announce: (notice: EggNotice) => void waiting.push(notice),
-    /** To be called in every frame: shows what waits as soon as that disturbs nobody. */
+    /** Call every frame: opens the next notice if no panel is open and the player is free. */
     openNext,
   };
 }
@@ -91,7 +91,7 @@ function drawEggNotice(renderer: CanvasRenderer, notice: EggNotice, isHovered: b
   drawRosterBackdrop(renderer, egg.roster);
   drawPanelHeader(renderer, eggNoticeTitle(notice), "hidden");
   drawNamePlate(renderer, { x: 3, y: 17, w: width - 6, h: 12 }, "EGG UNLOCKED");
-  drawEggPicture(renderer, egg, { x: Math.floor(width / 2) - 16, y: 29, w: 32, h: 32 });
+  drawEggImage(renderer, egg, { x: Math.floor(width / 2) - 16, y: 29, w: 32, h: 32 });
   drawEvolutionParade(renderer, egg.roster, { x: 0, y: 63, w: width, h: 18 }, egg);
   drawPanelButton(renderer, continueButton(width, height), "CONTINUE", { hovered: isHovered });
 }

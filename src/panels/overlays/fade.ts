@@ -1,6 +1,6 @@
 import { clamp } from "../../shared/numbers";
 
-/** A panel that is coming or going: one picture fades to black, then the other one out of it. */
+/** A panel opening or closing: the old screen fades to black, then the new one fades in. */
 export interface PanelTransition {
   phase: "in" | "out";
   startedAt: number;
@@ -8,15 +8,15 @@ export interface PanelTransition {
 }
 
 export interface FadeState {
-  /** Else the creature's screen is seen. */
+  /** False while the pet's screen is showing instead. */
   showsPanel: boolean;
   blackAlpha: number;
 }
 
-export function overlayFadeState(transition: PanelTransition | null, now: number): FadeState {
+export function overlayFadeState(transition: PanelTransition | null, monotonicNow: number): FadeState {
   if (!transition) return { showsPanel: true, blackAlpha: 0 };
   const { phase, startedAt, duration } = transition;
-  const progress = clamp((now - startedAt) / Math.max(1, duration), 0, 1);
+  const progress = clamp((monotonicNow - startedAt) / Math.max(1, duration), 0, 1);
   const isFirstHalf = progress < 0.5;
   const eased = 1 - (1 - (2 * progress - (isFirstHalf ? 0 : 1))) ** 3;
   return {

@@ -1,11 +1,11 @@
 import { errorMessage, errorStatus } from "../../shared/errors";
 
-const LONGEST = 64;
+const MAX_LENGTH = 64;
 const UNAUTHORIZED = 401;
 
-/** What a panel shows of a failure, in one line. */
+/** Formats an error as one line for a panel. */
 export function panelFailureText(error: unknown): string {
   const message = errorMessage(error).trim() || "Cloud error";
   const needsLogin = errorStatus(error) === UNAUTHORIZED || /token|auth|login/i.test(message);
-  return needsLogin ? "LOGIN REQUIRED" : message.toUpperCase().slice(0, LONGEST);
+  return needsLogin ? "LOGIN REQUIRED" : message.toUpperCase().slice(0, MAX_LENGTH);
 }

@@ -1,4 +1,4 @@
-import type { ListedPet } from "../../cloud/client/answers";
+import type { ListedPet } from "../../cloud/client/responses";
 import { findRoster } from "../../core/catalogue/current-catalogue";
 import { defaultAssetsPath } from "../../core/catalogue/roster-assets";
 import type { PetSound } from "../../data/screens";
@@ -14,14 +14,14 @@ import type { Logger } from "../../shared/logger";
 import { alphanumericKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
-import { drawPanelButton, drawPanelHeader, drawPlainBackground } from "../panel-look";
-import { drawContained, rosterPicture, speciesCell } from "../panel-pictures";
+import { drawImageContain, rosterImage, speciesCell } from "../panel-images";
+import { drawPanelButton, drawPanelHeader, drawPlainBackground } from "../panel-widgets";
 import { panelFailureText } from "./failure-text";
 import { isBackKey, isConfirmKey, type Panel, STEP_KEYS } from "./panel";
 
 export interface HostPickerDeps {
   listPets(): Promise<readonly ListedPet[]>;
-  /** Gives the stored creature to the active one as its host; a failure is shown and may be tried again. */
+  /** Makes the stored pet the host of the active one. A rejection is shown and can be retried. */
   chooseHost(petId: number): Promise<unknown>;
   close(): void;
   playSound(sound: PetSound): void;
@@ -33,19 +33,19 @@ type HostPickerHit = { type: "back" | "confirm-no" | "confirm-yes" } | { type: "
 interface HostPickerState {
   pets: readonly ListedPet[];
   selectedIndex: number;
-  /** The first row in sight. */
+  /** Index of the first visible row. */
   visibleStart: number;
   loading: boolean;
   error: string;
-  /** The player is asked about the selected creature. */
-  isAsking: boolean;
+  /** Whether the confirmation for the selected pet is open. */
+  isConfirming: boolean;
   hoverHit: HostPickerHit | null;
 }
 
 const HOST_SPECIES = "pyrrel";
 const VISIBLE_ROWS = 4;
 
-/** The stored creatures that can be a host. */
+/** The stored pets that can be a host. */
 function hostSpeciesPets(pets: readonly ListedPet[]): ListedPet[] {
   return pets.filter(
     ({ isActive, name, summary, state }) =>
@@ -53,7 +53,7 @@ function hostSpeciesPets(pets: readonly ListedPet[]): ListedPet[] {
   );
 }
 
-/** Lets the player choose which stored creature becomes the host of the active one. */
+/** Lets the player choose which stored pet becomes the host of the active one. */
 export function createHostPicker(deps: HostPickerDeps): Panel {
   const state: HostPickerState = {
     pets: [],
@@ -61,13 +61,13 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
     visibleStart: 0,
     loading: true,
     error: "",
-    isAsking: false,
+    isConfirming: false,
     hoverHit: null,
   };
   void busy(async () => {
     state.pets = hostSpeciesPets(await deps.listPets());
-    // Where there is no choice, only the question is left.
-    state.isAsking = state.pets.length === 1;
+    // With a single candidate, go straight to the confirmation.
+    state.isConfirming = state.pets.length === 1;
   });
 
   async function busy(work: () => Promise<unknown>): Promise<void> {
@@ -88,7 +88,7 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
   }
 
   function step(direction: number): void {
-    if (state.loading || state.isAsking || state.pets.length === 0) return;
+    if (state.loading || state.isConfirming || state.pets.length === 0) return;
     select(state.selectedIndex + direction);
     deps.playSound("Cursor");
   }
@@ -102,7 +102,7 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
     if (state.loading) return;
     deps.playSound("Decision");
     if (hit.type === "row") select(hit.index);
-    state.isAsking = hit.type === "row" && state.pets.length > 0;
+    state.isConfirming = hit.type === "row" && state.pets.length > 0;
     const chosen = state.pets[state.selectedIndex];
     if (hit.type === "confirm-yes" && chosen) void busy(() => deps.chooseHost(chosen.id));
   }
@@ -121,8 +121,8 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
       const direction = STEP_KEYS.get(key);
       if (direction) step(direction);
       else if (isConfirmKey(key)) {
-        perform(state.isAsking ? { type: "confirm-yes" } : { type: "row", index: state.selectedIndex });
-      } else if (isBackKey(key)) perform({ type: state.isAsking ? "confirm-no" : "back" });
+        perform(state.isConfirming ? { type: "confirm-yes" } : { type: "row", index: state.selectedIndex });
+      } else if (isBackKey(key)) perform({ type: state.isConfirming ? "confirm-no" : "back" });
     },
     step,
     speak: () => spokenHostPicker(state),
@@ -132,7 +132,7 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
       canvasPanelLoading: state.loading,
       canvasPanelError: state.error,
       canvasPanelSelection: state.selectedIndex,
-      canvasPanelConfirm: state.isAsking ? "alien-host" : "",
+      canvasPanelConfirm: state.isConfirming ? "alien-host" : "",
     }),
   };
 }
@@ -141,11 +141,11 @@ function labelOf(pet: ListedPet | undefined): string {
   return pet ? `PYRREL #${pet.id}` : "";
 }
 
-function spokenHostPicker({ pets, selectedIndex, loading, error, isAsking }: HostPickerState): string {
+function spokenHostPicker({ pets, selectedIndex, loading, error, isConfirming }: HostPickerState): string {
   if (loading) return "Loading";
   if (error || pets.length === 0) return error || "No Pyrrel in storage";
   const name = labelOf(pets[selectedIndex]);
-  return isAsking ? `Use ${name} as host?` : `Select Pyrrel: ${name}`;
+  return isConfirming ? `Use ${name} as host?` : `Select Pyrrel: ${name}`;
 }
 
 function hostPickerLayout(width: number) {
@@ -162,7 +162,7 @@ function hitHostPicker(state: HostPickerState, point: ScreenPoint): HostPickerHi
   const { close, row, no, yes } = hostPickerLayout(point.width);
   const { x, y } = point;
   if (hitsCloseBox(close, point)) return { type: "back" };
-  if (state.isAsking) {
+  if (state.isConfirming) {
     if (insideRect(no, x, y)) return { type: "confirm-no" };
     return insideRect(yes, x, y) ? { type: "confirm-yes" } : null;
   }
@@ -203,7 +203,7 @@ function drawHostPicker(renderer: CanvasRenderer, state: HostPickerState): void 
     totalHeight: pets.length,
   });
   drawCenteredFittedText(renderer, error, 5, height - 9, width - 10, THEME.danger);
-  if (state.isAsking) drawQuestion(renderer, state);
+  if (state.isConfirming) drawConfirmation(renderer, state);
 }
 
 function drawPetRow(
@@ -216,12 +216,15 @@ function drawPetRow(
   drawBox(ctx, { x, y, w, h }, 1, isChosen ? "#dff7ff" : "#ffffff", isChosen ? THEME.accent : THEME.border);
   const id = pet.rosterId || pet.summary?.rosterId || "";
   const folder = findRoster(id) ?? { id, assetsPath: defaultAssetsPath(id) };
-  const sheet = rosterPicture(renderer, folder, pet.asset || pet.summary?.asset);
-  if (sheet) drawContained(ctx, sheet, speciesCell(sheet, {}, 1), { x: x + 2, y, w: 16, h: 16 });
+  const sheet = rosterImage(renderer, folder, pet.asset || pet.summary?.asset);
+  if (sheet) drawImageContain(ctx, sheet, speciesCell(sheet, {}, 1), { x: x + 2, y, w: 16, h: 16 });
   drawFittedText(renderer, labelOf(pet), x + 21, y + 5, w - 24);
 }
 
-function drawQuestion(renderer: CanvasRenderer, { pets, selectedIndex, hoverHit }: HostPickerState): void {
+function drawConfirmation(
+  renderer: CanvasRenderer,
+  { pets, selectedIndex, hoverHit }: HostPickerState,
+): void {
   const { ctx } = renderer;
   const { width, height } = ctx.canvas;
   const { question, no, yes } = hostPickerLayout(width);

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import type { ListedPet } from "../../cloud/client/answers";
+import type { ListedPet } from "../../cloud/client/responses";
 import { type EggOption, eggOptionsForDevice } from "../../core/eggs/egg-options";
 import { testEnvironment, testRoster } from "../../core/testing";
 import { testRenderer } from "../../render/testing";
@@ -16,7 +16,7 @@ function testPanels() {
   let clock = 0;
   const controller = createPanelController({
     renderer: testRenderer().renderer,
-    now: () => clock,
+    monotonicNow: () => clock,
     isMotionReduced: () => false,
   });
   const pass = (ms: number) => {
@@ -45,16 +45,13 @@ describe("panels", () => {
     ["out", 0, true, 0],
     ["out", 160, false, 1],
     ["out", 400, false, 0],
-  ] as const)(
-    "fade %s: after %i ms the panel is seen: %s, under so much black: %d",
-    (phase, now, showsPanel, black) => {
-      const state = overlayFadeState({ phase, startedAt: 0, duration: 320 }, now);
-      expect(state.showsPanel).toBe(showsPanel);
-      expect(state.blackAlpha).toBeCloseTo(black, 3);
-    },
-  );
+  ] as const)("fade %s after %i ms: panel shown %s, black alpha %d", (phase, now, showsPanel, black) => {
+    const state = overlayFadeState({ phase, startedAt: 0, duration: 320 }, now);
+    expect(state.showsPanel).toBe(showsPanel);
+    expect(state.blackAlpha).toBeCloseTo(black, 3);
+  });
 
-  test("hear nothing any more once they close, and keep it from what lies below", () => {
+  test("swallow input while they close", () => {
     const pressed: string[] = [];
     const { open, close, current, layer, pass } = testPanels();
     open(panel(pressed));
@@ -73,11 +70,11 @@ describe("panels", () => {
   });
 });
 
-test("the greeting can be hurried: it begins, it is told, it is done", () => {
+test("presses start the greeting, skip its typing and finish it", () => {
   let clock = 0;
   const heard: string[] = [];
   const welcome = createWelcomePanel({
-    now: () => clock,
+    monotonicNow: () => clock,
     playSound: (sound) => void heard.push(sound),
     onFinished: () => void heard.push("finished"),
   });
@@ -90,11 +87,11 @@ test("the greeting can be hurried: it begins, it is told, it is done", () => {
   expect(heard.slice(2)).toEqual(["Decision", "finished"]);
 });
 
-describe("news of eggs", () => {
+describe("egg-unlock notices", () => {
   const [egg] = eggOptionsForDevice(testRoster());
   const eggNamed = (label: string) => ({ ...egg, id: label, label }) as EggOption;
 
-  test("are told one after the other, as soon as the player is free", () => {
+  test("are shown one at a time once the player is free", () => {
     const panels = testPanels();
     let isFree = false;
     const { announce, openNext } = createEggNotices({ panels, playSound: () => {}, isFree: () => isFree });
@@ -123,7 +120,7 @@ describe("news of eggs", () => {
   });
 });
 
-describe("the choice of a host", () => {
+describe("the host picker", () => {
   const stored = (id: number, name = "Pyrrel") => ({ id, name, isActive: false });
 
   async function openPicker(pets: ListedPet[], chooseHost = async (_: number): Promise<unknown> => null) {
@@ -143,7 +140,7 @@ describe("the choice of a host", () => {
     return { picker, chosen };
   }
 
-  test("asks at once where there is only one", async () => {
+  test("goes straight to the confirmation with a single candidate", async () => {
     const { picker, chosen } = await openPicker([
       { ...stored(1), isActive: true },
       stored(2, "Brindle"),
@@ -157,7 +154,7 @@ describe("the choice of a host", () => {
     expect(chosen).toEqual([3]);
   });
 
-  test("keeps the selected row in sight, and means what is seen", async () => {
+  test("scrolls to the selection and hit-tests the visible rows", async () => {
     const { picker, chosen } = await openPicker([1, 2, 3, 4, 5, 6].map((id) => stored(id)));
     for (let step = 0; step < 9; step += 1) picker.key("ArrowDown");
     picker.press({ x: 40, y: 20, width: 96, height: 96 });
@@ -165,7 +162,7 @@ describe("the choice of a host", () => {
     expect(chosen).toEqual([3]);
   });
 
-  test("tells why it failed", async () => {
+  test("shows the error when the request fails", async () => {
     const fails = async () => {
       throw new Error("Bad token");
     };

@@ -5,9 +5,9 @@ import type { Panel } from "./panel";
 
 export interface PanelControllerDeps {
   renderer: CanvasRenderer;
-  /** Monotonic, in milliseconds. */
-  now(): number;
-  /** Panels then come and go at once. */
+  /** The frame clock, in milliseconds. */
+  monotonicNow(): number;
+  /** If true, panels open and close without a fade. */
   isMotionReduced(): boolean;
 }
 
@@ -15,20 +15,20 @@ export type PanelController = ReturnType<typeof createPanelController>;
 
 const FADE_MS = 320;
 const INVISIBLE = 0.001;
-/** Keys that must not reach what lies below a panel. */
+/** Keys that an open panel swallows. */
 const DEVICE_KEYS = /^(?:Arrow\w+|Enter|Escape|Backspace| )$/;
 
-/** Holds the one panel that is open, lets it fade in and out, and gives it what the player does. */
-export function createPanelController({ renderer, now, isMotionReduced }: PanelControllerDeps) {
+/** Owns the single open panel: fades it in and out and routes input to it. */
+export function createPanelController({ renderer, monotonicNow, isMotionReduced }: PanelControllerDeps) {
   let shown: Panel | null = null;
   let transition: PanelTransition | null = null;
 
   function begin(phase: PanelTransition["phase"]): void {
-    transition = { phase, startedAt: now(), duration: isMotionReduced() ? 0 : FADE_MS };
+    transition = { phase, startedAt: monotonicNow(), duration: isMotionReduced() ? 0 : FADE_MS };
   }
 
   function settle(): void {
-    if (!transition || now() - transition.startedAt < transition.duration) return;
+    if (!transition || monotonicNow() - transition.startedAt < transition.duration) return;
     if (transition.phase === "out") shown = null;
     transition = null;
   }
@@ -39,13 +39,13 @@ export function createPanelController({ renderer, now, isMotionReduced }: PanelC
   }
 
   const isClosing = () => transition?.phase === "out";
-  /** The panel while it can be used. */
+  /** The open panel, unless it is fading out. */
   const usable = () => (current() && !isClosing() ? shown : null);
 
   return {
     current,
 
-    /** Takes the place of whatever panel was open. */
+    /** Replaces any open panel. */
     open(panel: Panel, { fades = true } = {}): void {
       shown = panel;
       transition = null;
@@ -58,7 +58,7 @@ export function createPanelController({ renderer, now, isMotionReduced }: PanelC
       else begin("out");
     },
 
-    /** The panels as one layer of the page's screen. */
+    /** Adapter for the page's layer stack. */
     layer: {
       isOpen: () => current() !== null,
       get isOpaque() {
@@ -66,7 +66,7 @@ export function createPanelController({ renderer, now, isMotionReduced }: PanelC
       },
       draw(): void {
         const panel = current();
-        const { showsPanel, blackAlpha } = overlayFadeState(transition, now());
+        const { showsPanel, blackAlpha } = overlayFadeState(transition, monotonicNow());
         if (!renderer.hasFonts) void renderer.loadFonts();
         if (showsPanel) panel?.draw(renderer);
         if (blackAlpha <= INVISIBLE) return;

@@ -2,23 +2,23 @@ import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { ScreenPoint } from "../../render/device-screen";
 import type { PanelAttributes } from "../page-attributes";
 
-/** One thing that covers the whole screen. */
+/** A full-screen overlay. */
 export interface Panel {
   draw(renderer: CanvasRenderer): void;
-  /** Takes note of what the pointer rests on, null once it has left; answers whether that is a control. */
+  /** Updates the hover state (null when the pointer leaves). Returns whether the point is on a control. */
   hover(point: ScreenPoint | null): boolean;
   press(point: ScreenPoint): void;
   /** Enter, Space, Escape, Backspace and the arrows. */
   key(key: string): void;
   /** Moves the selection, down when positive. */
   step?(direction: number): void;
-  /** What a screen reader says of it. */
+  /** The text for screen readers. */
   speak(): string;
-  /** What the page's attributes tell of it. */
+  /** The data attributes to mirror onto the canvas. */
   attributes(): PanelAttributes;
 }
 
-/** Keys that move a selection, and which way. */
+/** Direction of each key that moves a selection. */
 export const STEP_KEYS: ReadonlyMap<string, 1 | -1> = new Map([
   ["ArrowDown", 1],
   ["ArrowRight", 1],

@@ -2,14 +2,14 @@ import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { THEME } from "../../render/theme";
 import { insideRect, type LayoutRect } from "../../shared/rects";
-import { drawWhole, publicPicture } from "../panel-pictures";
+import { publicImage, randomInt } from "../panel-images";
 import { isConfirmKey, type Panel } from "./panel";
 
 export interface WelcomeDeps {
-  /** Monotonic, in milliseconds. */
-  now(): number;
+  /** The frame clock, in milliseconds. */
+  monotonicNow(): number;
   playSound(sound: PetSound): void;
-  /** The player has read the greeting. */
+  /** Called when the player dismisses the greeting. */
   onFinished(): void;
 }
 
@@ -27,19 +27,20 @@ const HOBRENN: LayoutRect = { x: 32, y: 55, w: 32, h: 32 };
 const BOX_MARGIN = 2;
 const BOX_HEIGHT = 34;
 
-/** Greets a player who has no creature yet. */
-export function createWelcomePanel({ now, playSound, onFinished }: WelcomeDeps): Panel {
-  const openedAt = now();
-  /** When the first letter is said; a tap brings it forward. */
+/** Greets a player who has no pet yet. */
+export function createWelcomePanel({ monotonicNow, playSound, onFinished }: WelcomeDeps): Panel {
+  const openedAt = monotonicNow();
+  /** When typing starts. A tap moves it earlier. */
   let speaksAt = openedAt + SILENCE * 1000;
 
-  const lettersSaid = () => Math.max(0, Math.floor(((now() - speaksAt) / 1000) * LETTERS_PER_SECOND));
+  const typedLength = () =>
+    Math.max(0, Math.floor(((monotonicNow() - speaksAt) / 1000) * LETTERS_PER_SECOND));
 
-  function goOn(): void {
-    const isFinished = lettersSaid() >= GREETING.length;
+  function advance(): void {
+    const isFinished = typedLength() >= GREETING.length;
     playSound(isFinished ? "Decision" : "Cursor");
     if (isFinished) onFinished();
-    else if (now() < speaksAt) speaksAt = now();
+    else if (monotonicNow() < speaksAt) speaksAt = monotonicNow();
     else speaksAt = Number.NEGATIVE_INFINITY;
   }
 
@@ -47,19 +48,19 @@ export function createWelcomePanel({ now, playSound, onFinished }: WelcomeDeps):
     draw(renderer) {
       const { ctx } = renderer;
       const { width, height } = ctx.canvas;
-      const room = publicPicture(renderer, ROOM);
+      const room = publicImage(renderer, ROOM);
       ctx.fillStyle = "#071017";
       ctx.fillRect(0, 0, width, height);
       if (room) ctx.drawImage(room, 0, 0, width, height);
-      const pose = Math.floor((now() - openedAt) / 1000 / POSE_SECONDS) % POSES.length;
-      const hobrenn = publicPicture(renderer, POSES[pose] ?? "");
-      if (hobrenn) drawWhole(ctx, hobrenn, HOBRENN);
-      if (now() >= speaksAt) drawSpeech(renderer, lettersSaid());
+      const pose = Math.floor((monotonicNow() - openedAt) / 1000 / POSE_SECONDS) % POSES.length;
+      const hobrenn = publicImage(renderer, POSES[pose] ?? "");
+      if (hobrenn) randomInt(ctx, hobrenn, HOBRENN);
+      if (monotonicNow() >= speaksAt) drawSpeech(renderer, typedLength());
     },
     hover: (point) => point !== null && insideRect(boxOf(point.width), point.x, point.y),
-    press: goOn,
+    press: advance,
     key(key) {
-      if (isConfirmKey(key)) goOn();
+      if (isConfirmKey(key)) advance();
     },
     speak: () => `${SPEAKER}: ${GREETING}`.toLowerCase(),
     attributes: () => ({ screen: "WELCOME", canvasPanel: "welcome" }),

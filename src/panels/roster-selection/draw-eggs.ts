@@ -4,20 +4,20 @@ import { drawBox, fillPixelRoundedRect } from "../../render/pixel-shapes";
 import { drawCenteredFittedText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import { HEADER_HEIGHT } from "../../render/widgets/menu-layouts";
-import { drawEggPicture } from "../egg-picture";
+import { drawEggImage } from "../egg-image";
 import { drawEvolutionParade } from "../evolution-parade";
+import { LOCK_IMAGE, publicImage, randomInt, rosterIcon } from "../panel-images";
 import {
+  drawArrowButton,
   drawNamePlate,
-  drawPanelArrow,
   drawPanelButton,
   drawPanelHeader,
   drawRosterBackdrop,
-} from "../panel-look";
-import { drawWhole, LOCK_PICTURE, publicPicture, rosterIcon } from "../panel-pictures";
+} from "../panel-widgets";
 import type { RosterSelectLayout } from "./layout";
 import { rosterName } from "./roster-list";
 import {
-  canLeaf,
+  canPage,
   type RosterSelectHit,
   type RosterSelectState,
   selectedEggOption,
@@ -26,8 +26,8 @@ import {
 
 const LOCK_SIZE = 16;
 
-/** A roster that has a single egg. */
-export function drawDetailPage(
+/** Draws the page of a roster that has a single egg. */
+export function drawRosterDetailPage(
   renderer: CanvasRenderer,
   state: RosterSelectState,
   layout: RosterSelectLayout,
@@ -38,12 +38,12 @@ export function drawDetailPage(
   drawControls(renderer, state, layout, "ROSTER", roster ? "HATCH" : "LOCKED");
   drawNamePlate(renderer, layout.name, roster ? rosterName(roster) : "NO ROSTER");
   if (!roster) return;
-  const picture = rosterIcon(renderer, roster);
-  if (picture) drawWhole(renderer.ctx, picture, icon);
+  const image = rosterIcon(renderer, roster);
+  if (image) randomInt(renderer.ctx, image, icon);
   drawEvolutionParade(renderer, roster, parade);
 }
 
-/** One of the eggs of a device. */
+/** Draws the page of a device's selected egg. */
 export function drawEggPage(
   renderer: CanvasRenderer,
   state: RosterSelectState,
@@ -57,8 +57,8 @@ export function drawEggPage(
   drawControls(renderer, state, layout, device?.name || "DEVICE", egg?.unlocked ? "HATCH" : "LOCKED");
   if (egg) {
     drawNamePlate(renderer, layout.name, egg.label.toUpperCase());
-    drawEggPicture(renderer, egg, { ...icon, y: icon.y - 1 });
-    const lock = egg.unlocked ? null : publicPicture(renderer, LOCK_PICTURE);
+    drawEggImage(renderer, egg, { ...icon, y: icon.y - 1 });
+    const lock = egg.unlocked ? null : publicImage(renderer, LOCK_IMAGE);
     const corner = { x: icon.x + icon.w - LOCK_SIZE, y: icon.y + icon.h - LOCK_SIZE };
     if (lock) renderer.ctx.drawImage(lock, corner.x, corner.y);
   }
@@ -66,7 +66,7 @@ export function drawEggPage(
   if (egg && state.unlockDialog) drawUnlockInfo(renderer, state, layout, egg);
 }
 
-/** The header and the buttons; while an egg is being hatched they only tell so. */
+/** Draws the header and buttons. The buttons are disabled while a hatch is pending. */
 function drawControls(
   renderer: CanvasRenderer,
   state: RosterSelectState,
@@ -77,8 +77,8 @@ function drawControls(
   const { hoverHit, loading } = state;
   const isHovered = (type: RosterSelectHit["type"]) => hoverHit?.type === type;
   drawPanelHeader(renderer, loading ? "HATCHING" : title, isHovered("close") ? "hovered" : "plain");
-  if (canLeaf(state, -1)) drawPanelArrow(renderer, actions.prev, -1, isHovered("prev"));
-  if (canLeaf(state, 1)) drawPanelArrow(renderer, actions.next, 1, isHovered("next"));
+  if (canPage(state, -1)) drawArrowButton(renderer, actions.prev, -1, isHovered("prev"));
+  if (canPage(state, 1)) drawArrowButton(renderer, actions.next, 1, isHovered("next"));
   const button = (type: "back" | "hatch") => ({ hovered: isHovered(type), disabled: loading });
   drawPanelButton(renderer, actions.back, "BACK", button("back"));
   drawPanelButton(renderer, actions.hatch, loading ? "WAIT" : hatchLabel, button("hatch"));
@@ -86,7 +86,7 @@ function drawControls(
 
 const REQUIREMENT_LINES = 3;
 
-/** What a locked egg waits for. */
+/** Draws the dialog with a locked egg's requirement. */
 function drawUnlockInfo(
   renderer: CanvasRenderer,
   { hoverHit }: RosterSelectState,

@@ -3,28 +3,28 @@ import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawBox } from "../../render/pixel-shapes";
 import { clipped, drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
-import { drawListPosition } from "../../render/widgets/scrolling";
+import { drawListScrollbar } from "../../render/widgets/scrolling";
 import { drawSearchBox } from "../../render/widgets/search-box";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
-import { choiceFill, drawPanelHeader, drawPlainBackground } from "../panel-look";
-import { drawWhole, rosterIcon } from "../panel-pictures";
-import { drawDetailPage, drawEggPage } from "./draw-eggs";
+import { randomInt, rosterIcon } from "../panel-images";
+import { choiceFill, drawPanelHeader, drawPlainBackground } from "../panel-widgets";
+import { drawEggPage, drawRosterDetailPage } from "./draw-eggs";
 import {
-  invitesCommissions,
   LIST_ROW_HEIGHT,
   type RosterSelectLayout,
   rosterListRect,
   rosterSelectLayout,
+  showsCommissionButton,
 } from "./layout";
 import { rosterName, visibleRosterCategories } from "./roster-list";
 import { filterRosterList, type RosterSelectState } from "./roster-selection";
 
-/** Draws the selection over the whole buffer. */
+/** Draws the roster selection over the whole buffer. */
 export function drawRosterSelect(renderer: CanvasRenderer, state: RosterSelectState): void {
   if (!renderer.hasFonts) void renderer.loadFonts();
   const layout = rosterSelectLayout(renderer.bufferCanvas);
-  const draw = { category: drawCategories, list: drawList, detail: drawDetailPage, egg: drawEggPage };
+  const draw = { category: drawCategories, list: drawList, detail: drawRosterDetailPage, egg: drawEggPage };
   draw[state.mode](renderer, state, layout);
 }
 
@@ -64,7 +64,7 @@ function drawList(renderer: CanvasRenderer, state: RosterSelectState, layout: Ro
   const rect = rosterListRect(state, renderer.bufferCanvas);
   if (rosters.length > 0) drawRows(renderer, state, rosters, rect);
   else drawEmptyList(renderer, state, rect);
-  if (invitesCommissions(state)) {
+  if (showsCommissionButton(state)) {
     drawCommissionButton(renderer, layout.customRequest, hoverHit?.type === "request-custom-roster");
   }
 }
@@ -105,15 +105,15 @@ function drawRows(
       const plain = index % 2 === 1 ? "#f3f5f7" : "#ffffff";
       drawRow(renderer, roster, { ...rect, y }, hovered, choiceFill(hovered, index === chosen, plain));
       if (index !== chosen) return;
-      // Who goes through the list by keys must see where they are.
+      // Mark the selected row for keyboard users.
       renderer.ctx.fillStyle = THEME.accent;
       renderer.ctx.fillRect(0, y, 2, LIST_ROW_HEIGHT - 1);
     });
   });
   const height = rosters.length * LIST_ROW_HEIGHT;
   if (height <= rect.h) return;
-  const part = { inSight: rect.h / height, position: scrollY / (height - rect.h) };
-  drawListPosition(renderer, { ...rect, x: rect.x + rect.w - 2 }, part);
+  const part = { visibleFraction: rect.h / height, position: scrollY / (height - rect.h) };
+  drawListScrollbar(renderer, { ...rect, x: rect.x + rect.w - 2 }, part);
 }
 
 function drawRow(
@@ -129,7 +129,7 @@ function drawRow(
   ctx.fillStyle = hovered ? THEME.accent : THEME.border;
   ctx.fillRect(0, y + LIST_ROW_HEIGHT - 1, w - 2, 1);
   const icon = rosterIcon(renderer, roster);
-  if (icon) drawWhole(ctx, icon, { x: 3, y: y + 2, w: 16, h: 16 });
+  if (icon) randomInt(ctx, icon, { x: 3, y: y + 2, w: 16, h: 16 });
   const name = rosterName(roster);
   drawFittedText(renderer, name, 22, y + 7, w - 26, hovered ? THEME.accent : THEME.text);
 }

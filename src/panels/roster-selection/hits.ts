@@ -1,16 +1,16 @@
 import type { ScreenPoint } from "../../render/device-screen";
 import { insideRect } from "../../shared/rects";
 import {
-  invitesCommissions,
   LIST_ROW_HEIGHT,
   type RosterSelectLayout,
   rosterListRect,
   rosterSelectLayout,
+  showsCommissionButton,
 } from "./layout";
 import { visibleRosterCategories } from "./roster-list";
-import { canLeaf, filterRosterList, type RosterSelectHit, type RosterSelectState } from "./roster-selection";
+import { canPage, filterRosterList, type RosterSelectHit, type RosterSelectState } from "./roster-selection";
 
-/** What a point of the selection means; an open dialog takes all of them. */
+/** Returns the control under a point. While the unlock dialog is open, only its button can be hit. */
 export function hitRosterSelect(state: RosterSelectState, point: ScreenPoint): RosterSelectHit | null {
   const layout = rosterSelectLayout(point);
   if (!state.active) return null;
@@ -42,7 +42,8 @@ function hitList(
 ): RosterSelectHit | null {
   const { x, y } = point;
   if (insideRect(targets.search, x, y)) return { type: "search" };
-  if (invitesCommissions(state) && insideRect(customRequest, x, y)) return { type: "request-custom-roster" };
+  if (showsCommissionButton(state) && insideRect(customRequest, x, y))
+    return { type: "request-custom-roster" };
   const list = rosterListRect(state, point);
   const index = Math.floor((y - list.y + state.scrollY) / LIST_ROW_HEIGHT);
   const isRow = insideRect(list, x, y) && index < filterRosterList(state).length;
@@ -57,6 +58,6 @@ function hitActions(
   { x, y }: ScreenPoint,
 ): RosterSelectHit | null {
   const type = ACTIONS.find((action) => insideRect(targets[action], x, y));
-  const isDead = (type === "prev" && !canLeaf(state, -1)) || (type === "next" && !canLeaf(state, 1));
-  return type && !isDead ? { type } : null;
+  const isDisabled = (type === "prev" && !canPage(state, -1)) || (type === "next" && !canPage(state, 1));
+  return type && !isDisabled ? { type } : null;
 }

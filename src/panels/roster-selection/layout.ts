@@ -13,7 +13,7 @@ export function rosterSelectLayout(size: Partial<CanvasSize>) {
   return {
     categoryCard: (index: number): LayoutRect => ({ ...inner, y: 18 + 23 * index, h: 20 }),
     search: { ...inner, y: 16, h: 11 },
-    /** The invitation to commission a roster. */
+    /** The button for commissioning a roster. */
     customRequest: { ...inner, y: height - 24, h: 21 },
     icon: { x: Math.floor((width - 32) / 2), y: 30, w: 32, h: 32 },
     name: { x: 15, y: 17, w: width - 30, h: 12 },
@@ -24,7 +24,7 @@ export function rosterSelectLayout(size: Partial<CanvasSize>) {
       back: { x: 3, y: height - 13, w: 30, h: 12 },
       hatch: { x: 35, y: height - 13, w: width - 38, h: 12 },
     },
-    /** Where the controls are hit: they are small, and fingers are not. */
+    /** Hit areas, larger than the drawn controls to suit touch. */
     targets: {
       close: { x: width - 16, y: 0, w: 16, h: 14 },
       search: { x: 0, y: 14, w: width, h: LIST_TOP - 14 },
@@ -44,14 +44,14 @@ interface ListedCategory {
   customRosterMarketplaceEnabled: boolean;
 }
 
-/** Whether the open list ends in an invitation to commission a roster. */
-export function invitesCommissions({ category, customRosterMarketplaceEnabled }: ListedCategory): boolean {
+/** Whether the commission button is shown below the list. */
+export function showsCommissionButton({ category, customRosterMarketplaceEnabled }: ListedCategory): boolean {
   return category === "custom" && customRosterMarketplaceEnabled;
 }
 
-/** Where the rows of the open list are. */
+/** Returns the viewport of the list's rows. */
 export function rosterListRect(state: ListedCategory, size: Partial<CanvasSize>): LayoutRect {
   const { width, height } = screenSize(size);
-  const bottom = invitesCommissions(state) ? rosterSelectLayout(size).customRequest.y - 2 : height;
+  const bottom = showsCommissionButton(state) ? rosterSelectLayout(size).customRequest.y - 2 : height;
   return { x: 0, y: LIST_TOP, w: width, h: Math.max(0, bottom - LIST_TOP) };
 }

@@ -1,4 +1,5 @@
 import { groupRostersByDevice } from "../../core/catalogue/device-groups";
+import { rosterCategoryOf } from "../../core/catalogue/roster-category";
 import type { RosterCategory, RosterRecord } from "../../data/rosters";
 import { trimmedKey } from "../../shared/names";
 
@@ -14,10 +15,9 @@ const ROSTER_CATEGORIES: readonly CategoryCard[] = [
   { id: "custom", label: "CUSTOM ROSTER", description: "MADE FOR YOU  $80-250" },
 ];
 
-/** What the list is chosen from. */
 export interface RosterListSource {
   rosters: readonly RosterRecord[];
-  /** Players may commission rosters. */
+  /** Whether players can commission rosters. */
   customRosterMarketplaceEnabled: boolean;
 }
 
@@ -25,13 +25,7 @@ export function findRosterCategory(id: string | null | undefined): RosterCategor
   return ROSTER_CATEGORIES.find((category) => category.id === trimmedKey(id))?.id ?? null;
 }
 
-function rosterCategoryOf({ isCustom, isOriginal, rosterCategory }: RosterRecord): RosterCategory {
-  if (isCustom) return "custom";
-  if (isOriginal) return "original";
-  return findRosterCategory(rosterCategory) ?? "official";
-}
-
-/** Custom rosters are offered to those who have one or may commission one. */
+/** The custom category is shown only if the player has a custom roster or can commission one. */
 export function visibleRosterCategories(source: RosterListSource): readonly CategoryCard[] {
   const showsCustom = source.customRosterMarketplaceEnabled || hasCustomRosters(source.rosters);
   return showsCustom ? ROSTER_CATEGORIES : ROSTER_CATEGORIES.filter(({ id }) => id !== "custom");
@@ -41,15 +35,15 @@ function hasCustomRosters(rosters: readonly RosterRecord[]): boolean {
   return rosters.some((roster) => rosterCategoryOf(roster) === "custom");
 }
 
-/** Grouping joins the species of whole device lines, and every frame asks for the list. */
-const knownLists = new WeakMap<readonly RosterRecord[], Map<RosterCategory, readonly RosterRecord[]>>();
+/** Cached because grouping by device is expensive and the list is read every frame. */
+const listCache = new WeakMap<readonly RosterRecord[], Map<RosterCategory, readonly RosterRecord[]>>();
 
 function rostersOfCategory(
   rosters: readonly RosterRecord[],
   category: RosterCategory,
 ): readonly RosterRecord[] {
-  const lists = knownLists.get(rosters) ?? new Map<RosterCategory, readonly RosterRecord[]>();
-  knownLists.set(rosters, lists);
+  const lists = listCache.get(rosters) ?? new Map<RosterCategory, readonly RosterRecord[]>();
+  listCache.set(rosters, lists);
   let list = lists.get(category);
   if (!list) {
     const members = rosters.filter((roster) => rosterCategoryOf(roster) === category);
@@ -59,7 +53,7 @@ function rostersOfCategory(
   return list;
 }
 
-/** The rosters and devices of a category in which every word of the search occurs somewhere. */
+/** Returns the rosters and devices of a category that match every word of the query. */
 export function searchRosters(
   rosters: readonly RosterRecord[],
   category: RosterCategory,
@@ -88,7 +82,7 @@ function searchTextOf(roster: RosterRecord): string {
   return text;
 }
 
-/** An accented letter is found by its base letter, and the other way round. */
+/** Makes the search ignore accents and case. */
 function folded(text: string): string {
   return text
     .normalize("NFD")
@@ -97,7 +91,6 @@ function folded(text: string): string {
     .trim();
 }
 
-/** The name of a roster or device as the lists write it. */
 export function rosterName({ name, shortName, id }: RosterRecord): string {
   return (name || shortName || id).trim().toUpperCase();
 }

@@ -52,7 +52,7 @@ describe("the list", () => {
     expect(filterRosterList(state)).toHaveLength(count);
   });
 
-  test("the same search again keeps the cursor", () => {
+  test("repeating a search keeps the cursor", () => {
     const state = listOf("official");
     expect(setRosterSearchQuery(state, "lone".padEnd(40, "-"))).toBe(true);
     expect(state.searchQuery).toHaveLength(32);
@@ -71,7 +71,7 @@ describe("the list", () => {
     expect(openRosterCategory(listOf("official"), "custom")).toBe(false);
   });
 
-  test("the cursor stops at the ends and stays in sight", () => {
+  test("the cursor stops at both ends and stays visible", () => {
     const state = listOf("official");
     stepRosterSelection(state, 99);
     expect(state).toMatchObject({ selectedIndex: 7, scrollY: 8 * 20 - 67 });
@@ -80,7 +80,7 @@ describe("the list", () => {
     expect(scrollRosterList(state, -5)).toBe(false);
   });
 
-  test("a point means the row that was scrolled under it", () => {
+  test("the hit test accounts for scrolling", () => {
     const state = listOf("official");
     scrollRosterList(state, 30);
     expect(hitRosterSelect(state, at(40, 40))).toEqual({ type: "row", index: 2 });
@@ -90,8 +90,8 @@ describe("the list", () => {
   });
 });
 
-describe("what a row opens", () => {
-  test("the eggs of a device go round, and a locked one tells what it waits for", () => {
+describe("opening a row", () => {
+  test("a device's eggs wrap around, and a locked one shows its requirement", () => {
     const state = listOf("official");
     applyRosterSelectHit(state, { type: "row", index: 0 });
     expect(state).toMatchObject({ mode: "egg", selectedEggIndex: 0 });
@@ -108,7 +108,7 @@ describe("what a row opens", () => {
     expect(state).toMatchObject({ mode: "list", unlockDialog: false, eggOptions: [] });
   });
 
-  test("a roster with one egg shows itself", () => {
+  test("a roster with one egg opens its detail page", () => {
     const state = listOf("official");
     expect(applyRosterSelectHit(state, { type: "row", index: 99 })).toBe(true);
     expect(state.mode).toBe("detail");

@@ -10,7 +10,7 @@ import {
   visibleRosterCategories,
 } from "./roster-list";
 
-/** What a point of the screen means. */
+/** A control of the roster selection. */
 export type RosterSelectHit =
   | { type: "category"; category: RosterCategory; index: number }
   | { type: "row"; index: number }
@@ -26,10 +26,10 @@ export type RosterSelectHit =
         | "hatch";
     };
 
-/** The screen on which a player chooses what to hatch: a category, a roster or device, and there an egg. */
+/** State of the screen where the player picks a category, then a roster or device, then an egg. */
 export interface RosterSelectState extends RosterListSource {
   active: boolean;
-  /** "detail" shows a roster with one egg, "egg" leafs through the eggs of a device. */
+  /** "detail" shows a roster with one egg; "egg" pages through a device's eggs. */
   mode: "category" | "list" | "detail" | "egg";
   category: RosterCategory | null;
   categoryIndex: number;
@@ -37,11 +37,10 @@ export interface RosterSelectState extends RosterListSource {
   searchFocused: boolean;
   selectedIndex: number;
   scrollY: number;
-  /** What the pointer rests on. */
   hoverHit: RosterSelectHit | null;
-  /** A hatch is on its way. */
+  /** A hatch request is pending. */
   loading: boolean;
-  /** Tells what the selected egg waits for. */
+  /** Whether the dialog with the selected egg's requirement is open. */
   unlockDialog: boolean;
   unlocksByRoster: AlbumUnlocks;
   progression: EggUnlockProgress;
@@ -52,7 +51,7 @@ export interface RosterSelectState extends RosterListSource {
 export type RosterSelectOptions = Pick<RosterSelectState, "rosters"> &
   Partial<Pick<RosterSelectState, "unlocksByRoster" | "progression" | "customRosterMarketplaceEnabled">>;
 
-const LONGEST_SEARCH = 32;
+const MAX_SEARCH_LENGTH = 32;
 
 export function createRosterSelectState({
   rosters,
@@ -61,7 +60,7 @@ export function createRosterSelectState({
   customRosterMarketplaceEnabled = false,
 }: RosterSelectOptions): RosterSelectState {
   return {
-    // A list of its own: the server may publish into the catalogue's while this one is open.
+    // Copy the list: the catalogue can be updated while this screen is open.
     rosters: [...rosters],
     unlocksByRoster,
     progression,
@@ -90,35 +89,35 @@ export function filterRosterList(state: RosterSelectState): readonly RosterRecor
 
 export function selectedRoster(state: RosterSelectState): RosterRecord | null {
   const list = filterRosterList(state);
-  return list[clampPlace(state.selectedIndex, list)] ?? null;
+  return list[clampIndex(state.selectedIndex, list)] ?? null;
 }
 
 export function selectedEggOption({ eggOptions, selectedEggIndex }: RosterSelectState): EggOption | null {
-  return eggOptions[clampPlace(selectedEggIndex, eggOptions)] ?? null;
+  return eggOptions[clampIndex(selectedEggIndex, eggOptions)] ?? null;
 }
 
-function clampPlace(place: number, list: readonly unknown[]): number {
+function clampIndex(place: number, list: readonly unknown[]): number {
   return clamp(place, 0, Math.max(0, list.length - 1));
 }
 
-/** Answers false when the search stays as it was. */
+/** Returns false if the query is unchanged. */
 export function setRosterSearchQuery(state: RosterSelectState, text: string): boolean {
-  const searchQuery = text.slice(0, LONGEST_SEARCH);
+  const searchQuery = text.slice(0, MAX_SEARCH_LENGTH);
   if (searchQuery === state.searchQuery) return false;
   Object.assign(state, { searchQuery, selectedIndex: 0, scrollY: 0, hoverHit: null });
   return true;
 }
 
-/** Opens a category by its id, or by its place among those in sight. */
+/** Opens a category by id, or by index among the visible ones. */
 export function openRosterCategory(state: RosterSelectState, which: string | number): boolean {
   const categories = visibleRosterCategories(state);
   const categoryIndex =
     typeof which === "number"
-      ? clampPlace(which, categories)
+      ? clampIndex(which, categories)
       : categories.findIndex(({ id }) => id === findRosterCategory(which));
   const category = categories[categoryIndex]?.id;
   if (!category) return false;
-  beginList(state);
+  resetList(state);
   Object.assign(state, { category, categoryIndex, mode: "list" });
   return true;
 }
@@ -126,11 +125,11 @@ export function openRosterCategory(state: RosterSelectState, which: string | num
 export function backToRosterCategories(state: RosterSelectState): void {
   const place = visibleRosterCategories(state).findIndex(({ id }) => id === state.category);
   if (place >= 0) state.categoryIndex = place;
-  beginList(state);
+  resetList(state);
   Object.assign(state, { category: null, mode: "category" });
 }
 
-function beginList(state: RosterSelectState): void {
+function resetList(state: RosterSelectState): void {
   Object.assign(state, {
     searchQuery: "",
     searchFocused: false,
@@ -151,18 +150,18 @@ export function backToRosterList(state: RosterSelectState): void {
   scrollRosterRowIntoView(state, state.selectedIndex);
 }
 
-/** Tells what a locked egg waits for; answers false for one that is open. */
+/** Opens the selected egg's requirement dialog. Returns false if the egg is already unlocked. */
 export function openEggUnlockInfo(state: RosterSelectState): boolean {
   if (selectedEggOption(state)?.unlocked !== false) return false;
   Object.assign(state, { unlockDialog: true, hoverHit: null });
   return true;
 }
 
-/** Eggs go round; everything else stops at its ends. Answers false when there is nothing to choose from. */
+/** Eggs wrap around; other lists stop at their ends. Returns false if the list is empty. */
 export function stepRosterSelection(state: RosterSelectState, step: number): boolean {
   state.unlockDialog = false;
   if (state.mode === "category") {
-    state.categoryIndex = clampPlace(state.categoryIndex + step, visibleRosterCategories(state));
+    state.categoryIndex = clampIndex(state.categoryIndex + step, visibleRosterCategories(state));
     state.hoverHit = null;
     return true;
   }
@@ -174,19 +173,19 @@ export function stepRosterSelection(state: RosterSelectState, step: number): boo
   }
   const list = filterRosterList(state);
   if (list.length === 0) return false;
-  state.selectedIndex = clampPlace(state.selectedIndex + step, list);
+  state.selectedIndex = clampIndex(state.selectedIndex + step, list);
   if (state.mode === "list") scrollRosterRowIntoView(state, state.selectedIndex);
   return true;
 }
 
-/** Whether the arrows of an egg or a roster lead to another one. */
-export function canLeaf(state: RosterSelectState, direction: 1 | -1): boolean {
+/** Whether there is another egg or roster in this direction. */
+export function canPage(state: RosterSelectState, direction: 1 | -1): boolean {
   if (state.mode === "egg") return state.eggOptions.length > 1;
   const list = filterRosterList(state);
-  return list[clampPlace(state.selectedIndex, list) + direction] !== undefined;
+  return list[clampIndex(state.selectedIndex, list) + direction] !== undefined;
 }
 
-/** Performs what concerns the selection alone; false for hits that the page performs. */
+/** Applies a hit that only changes the selection. Returns false for hits that the caller must handle. */
 export function applyRosterSelectHit(state: RosterSelectState, hit: RosterSelectHit): boolean {
   switch (hit.type) {
     case "category":
@@ -207,7 +206,7 @@ export function applyRosterSelectHit(state: RosterSelectState, hit: RosterSelect
 
 function chooseRow(state: RosterSelectState, index: number): boolean {
   const list = filterRosterList(state);
-  const place = clampPlace(index, list);
+  const place = clampIndex(index, list);
   const roster = list[place];
   if (!roster) return false;
   state.selectedIndex = place;
@@ -217,8 +216,8 @@ function chooseRow(state: RosterSelectState, index: number): boolean {
 }
 
 /**
- * Shows the eggs to choose from, beginning with the first that may be hatched, or the one that must be earned. False
- * for a roster that is hatched as it is.
+ * Opens the egg page at the first unlocked egg, or the first egg if all are locked. Returns false for a
+ * roster without an egg choice.
  */
 export function openEggs(state: RosterSelectState, roster: RosterRecord): boolean {
   if (!roster.isDeviceGroup && !roster.eggOptions?.length && !roster.eggUnlock) return false;
@@ -231,12 +230,12 @@ export function openEggs(state: RosterSelectState, roster: RosterRecord): boolea
   return true;
 }
 
-/** Moves the list; answers whether it moved. */
+/** Returns whether the list moved. */
 export function scrollRosterList(state: RosterSelectState, distance: number, height?: number): boolean {
   if (state.mode !== "list") return false;
   const room = rosterListRect(state, { height }).h;
-  const farthest = Math.max(0, filterRosterList(state).length * LIST_ROW_HEIGHT - room);
-  const scrollY = clamp(state.scrollY + distance, 0, farthest);
+  const maxScroll = Math.max(0, filterRosterList(state).length * LIST_ROW_HEIGHT - room);
+  const scrollY = clamp(state.scrollY + distance, 0, maxScroll);
   const isMoved = scrollY !== state.scrollY;
   state.scrollY = scrollY;
   return isMoved;

@@ -3,13 +3,13 @@ import type { SpeciesEntry } from "../../data/rosters";
 import { encounteredMarker } from "../../events/scenes/discoveries";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawSpeciesGrid, type GridTile, speciesGridHeight, speciesTileTop } from "./species-grid";
-import { CARDS_FINGER_PACE, type StatusPage } from "./status-page";
+import { type StatusPage, TOUCH_SCROLL_SCALE } from "./status-page";
 
 const MARGIN = 3;
 
-/** The species of the creature's roster: raised, met, or still unknown. */
+/** The roster's species, each shown as raised, met or unknown. */
 export const albumPage: StatusPage = {
-  fingerPace: CARDS_FINGER_PACE,
+  touchScrollScale: TOUCH_SCROLL_SCALE,
 
   height: (_renderer, pet, { w }) => MARGIN + speciesGridHeight(grownSpecies(pet).length, w - 2 * MARGIN),
 
@@ -25,7 +25,7 @@ export const albumPage: StatusPage = {
   },
 };
 
-/** How far the page must be scrolled for a species to stand where the first one stands at its beginning. */
+/** Returns the scroll offset that puts a species' row where the first row starts. */
 export function albumScrollOf(pet: VPet, name: string, pageWidth: number): number {
   const index = grownSpecies(pet).findIndex((species) => species.name === name);
   const topOf = (place: number) => speciesTileTop(place, pageWidth - 2 * MARGIN);

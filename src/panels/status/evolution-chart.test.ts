@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { EvolutionBranch, RequirementCheck } from "../../data/evolution";
-import { wrapTextLines } from "../../render/text/text-wrapping";
+import { wrapTextByWidth } from "../../render/text/text-wrapping";
 import { chartLayout, chartRequirementItems, sortChartBranches } from "./evolution-chart";
 import { requirementLabel } from "./requirement-text";
 
@@ -48,24 +48,24 @@ test.each([
   expect(requirementLabel({ label, met: false, targetValue, targetMax })).toBe(text);
 });
 
-describe("the nearest form stands first", () => {
+describe("sorting branches by readiness", () => {
   const half = [check("A", true), check("B", false)];
   const names = (branches: EvolutionBranch[]) => sortChartBranches(branches).map(({ name }) => name);
 
-  test("and locked ones last, however near", () => {
+  test("puts the closest first and locked ones last", () => {
     const locked = branch("locked", [check("A", true)], { locked: true });
     const near = branch("near", [check("A", false, { progress: 0.9 })]);
     expect(names([locked, branch("half", half), near])).toEqual(["near", "half", "locked"]);
     expect(sortChartBranches([locked])[0]?.isReady).toBe(false);
   });
 
-  test("a chance is never certain, whatever was rolled", () => {
+  test("never counts a chance as met, whatever was rolled", () => {
     const [lucky] = sortChartBranches([branch("lucky", [check("30% CHANCE", true, { influence: 0.3 })])]);
     expect(lucky).toMatchObject({ isReady: false, readiness: { percent: 30, readyCount: 0 } });
   });
 });
 
-test("of alternatives the one that is done stands first, with its own checks", () => {
+test("lists the completed option first, followed by its checks", () => {
   const options = [
     { label: "", met: false, checks: [check("A", true), check("B", false)] },
     { label: "", met: true, checks: [check("C", true)] },
@@ -88,7 +88,7 @@ describe("the chart", () => {
     return [...items.map(({ kind, y }) => `${kind} ${y}`), height];
   };
 
-  test("is a clock and cards, with headings only where there are two kinds", () => {
+  test("has a timer and cards, with headings only if there are two route kinds", () => {
     const natural = [branch("a", one), branch("b", one)];
     expect(tops(natural)).toEqual(["clock 0", "card 12", "card 58", 102]);
     expect(tops([...natural, branch("c", one, { routeKind: "kinvex" })])).toEqual([
@@ -109,6 +109,6 @@ describe("the chart", () => {
   });
 });
 
-test("a word wider than the line is cut, and the rest goes on", () => {
-  expect(wrapTextLines("a  wonderful day", 36, sixPixels)).toEqual(["a", "wonder", "ful", "day"]);
+test("splits a word wider than the line and continues on the next", () => {
+  expect(wrapTextByWidth("a  wonderful day", 36, sixPixels)).toEqual(["a", "wonder", "ful", "day"]);
 });

@@ -1,5 +1,5 @@
 import type { EvolutionBranch, RequirementCheck, RequirementOption } from "../../data/evolution";
-import { type MeasureText, wrapTextLines } from "../../render/text/text-wrapping";
+import { type MeasureText, wrapTextByWidth } from "../../render/text/text-wrapping";
 import { clamp } from "../../shared/numbers";
 import { requirementLabel } from "./requirement-text";
 
@@ -10,7 +10,7 @@ export interface Readiness {
   percent: number;
 }
 
-/** A branch with how near the creature is to it. */
+/** A branch and the pet's progress towards it. */
 export interface ChartBranch extends EvolutionBranch {
   readiness: Readiness;
   isReady: boolean;
@@ -19,8 +19,8 @@ export interface ChartBranch extends EvolutionBranch {
 export interface ChartSection {
   routeKind: "natural" | "kinvex";
   label: string;
-  showsHeader: boolean;
-  showsTimer: boolean;
+  showHeader: boolean;
+  showTimer: boolean;
   branches: ChartBranch[];
 }
 
@@ -28,15 +28,15 @@ export interface RequirementItem {
   text: string;
   met: boolean;
   kind: "requirement" | "group" | "option";
-  /** Has a check mark before it. */
+  /** Whether a check mark precedes the text. */
   marker: boolean;
   indent: number;
-  /** How much of an option is done. */
+  /** An option's progress, such as "1 of 2". */
   summary?: string;
 }
 
 export interface RequirementLine extends RequirementItem {
-  /** Goes on with the line above. */
+  /** True for the wrapped lines after the first. */
   continuation: boolean;
 }
 
@@ -59,14 +59,14 @@ const EMPTY_HEIGHT = 16;
 const ROW_HEIGHT = 10;
 const GAP = 2;
 const SECTION_GAP = 4;
-/** Below a card's head. */
+/** Offset of the first requirement line within a card. */
 export const CARD_LINES_TOP = 34;
 export const CARD_LINE_HEIGHT = 8;
-const LEAST_CARD_HEIGHT = 44;
-/** A check mark and the room after it. */
+const MIN_CARD_HEIGHT = 44;
+/** Includes the gap after the check mark. */
 export const MARKER_WIDTH = 3;
 const OPTION_INDENT = 3;
-const NARROWEST_LINE = 10;
+const MIN_LINE_WIDTH = 10;
 const LAST_LETTER = 25;
 
 const AUTOMATIC = { text: "Automatic", kind: "requirement", marker: true } as const;
@@ -82,10 +82,10 @@ function readinessOf(checks: readonly RequirementCheck[], met: boolean): Readine
   };
 }
 
-/** A chance counts as much as it is likely, whatever was rolled. */
+/** A chance counts as its probability, whatever was rolled. */
 function requirementProgress({ influence, options, met, progress = 0 }: RequirementCheck): number {
   if (influence !== undefined) return clamp(influence, 0, 1);
-  if (options?.length) return Math.max(...options.map((option) => readinessOfOption(option).percent)) / 100;
+  if (options?.length) return Math.max(...options.map((option) => optionReadiness(option).percent)) / 100;
   return met ? 1 : clamp(progress, 0, 1);
 }
 
@@ -94,15 +94,15 @@ function isCheckMet({ influence, options, met }: RequirementCheck): boolean {
   return options?.length ? options.some(isOptionReady) : met;
 }
 
-function readinessOfOption({ checks, met }: RequirementOption): Readiness {
+function optionReadiness({ checks, met }: RequirementOption): Readiness {
   return readinessOf(checks, met);
 }
 
 function isOptionReady(option: RequirementOption): boolean {
-  return readinessOfOption(option).percent >= 100;
+  return optionReadiness(option).percent >= 100;
 }
 
-/** Nearest first; what comes out even keeps its order. */
+/** Sorts by readiness, highest first. */
 function nearestFirst(one: Readiness, other: Readiness): number {
   return (
     other.percent - one.percent ||
@@ -123,7 +123,7 @@ export function sortChartBranches(branches: readonly EvolutionBranch[]): ChartBr
     );
 }
 
-/** What the clock brings, and what a partner brings; stories and encounters keep their secrets. */
+/** Only natural and Kinvex routes are charted. Story and encounter routes stay hidden. */
 function chartSections(branches: readonly EvolutionBranch[]): ChartSection[] {
   const ofKind = (kind: EvolutionBranch["routeKind"]) =>
     sortChartBranches(branches.filter(({ routeKind }) => routeKind === kind));
@@ -133,11 +133,11 @@ function chartSections(branches: readonly EvolutionBranch[]): ChartSection[] {
     {
       routeKind: "natural",
       label: "EVOLUTION",
-      showsHeader: kinvex.length > 0,
-      showsTimer: true,
+      showHeader: kinvex.length > 0,
+      showTimer: true,
       branches: natural,
     },
-    { routeKind: "kinvex", label: "KINVEX", showsHeader: true, showsTimer: false, branches: kinvex },
+    { routeKind: "kinvex", label: "KINVEX", showHeader: true, showTimer: false, branches: kinvex },
   ];
   return sections.filter((section) => section.branches.length > 0);
 }
@@ -151,14 +151,14 @@ export function chartRequirementItems({ reqs }: EvolutionBranch): RequirementIte
     return [
       { text, met: isCheckMet(check), kind: "group", marker: false, indent: 0 },
       ...options
-        .toSorted((one, other) => nearestFirst(readinessOfOption(one), readinessOfOption(other)))
+        .toSorted((one, other) => nearestFirst(optionReadiness(one), optionReadiness(other)))
         .flatMap(optionItems),
     ];
   });
 }
 
 function optionItems(option: RequirementOption, place: number): RequirementItem[] {
-  const { readyCount, requirementCount } = readinessOfOption(option);
+  const { readyCount, requirementCount } = optionReadiness(option);
   const met = isOptionReady(option);
   const letter = String.fromCharCode("A".charCodeAt(0) + Math.min(place, LAST_LETTER));
   const summary = met ? "Ready" : `${readyCount} of ${requirementCount}`;
@@ -180,7 +180,7 @@ function chartRequirementLines(
   return chartRequirementItems(branch).flatMap((item) => {
     if (item.kind === "option") return { ...item, continuation: false };
     const width = lineWidth - item.indent - (item.marker ? MARKER_WIDTH : 0);
-    return wrapTextLines(item.text, Math.max(NARROWEST_LINE, width), measureText).map((text, index) => ({
+    return wrapTextByWidth(item.text, Math.max(MIN_LINE_WIDTH, width), measureText).map((text, index) => ({
       ...item,
       text,
       continuation: index > 0,
@@ -188,7 +188,7 @@ function chartRequirementLines(
   });
 }
 
-/** Puts everything below one another; `y` is counted from the chart's top. */
+/** Stacks the items vertically. `y` is relative to the chart's top. */
 export function chartLayout(
   branches: readonly EvolutionBranch[],
   lineWidth: number,
@@ -198,17 +198,17 @@ export function chartLayout(
   let y = 0;
   for (const section of chartSections(branches)) {
     if (items.length > 0) y += SECTION_GAP;
-    if (section.showsHeader) {
+    if (section.showHeader) {
       items.push({ kind: "section", section, y, h: ROW_HEIGHT });
       y += ROW_HEIGHT + GAP;
     }
-    if (section.showsTimer) {
+    if (section.showTimer) {
       items.push({ kind: "clock", y, h: ROW_HEIGHT });
       y += ROW_HEIGHT + GAP;
     }
     section.branches.forEach((branch, index) => {
       const lines = chartRequirementLines(branch, lineWidth, measureText);
-      const h = Math.max(LEAST_CARD_HEIGHT, CARD_LINES_TOP + lines.length * CARD_LINE_HEIGHT + 2);
+      const h = Math.max(MIN_CARD_HEIGHT, CARD_LINES_TOP + lines.length * CARD_LINE_HEIGHT + 2);
       if (index > 0) y += GAP;
       items.push({ kind: "card", branch, isFirst: index === 0, lines, y, h });
       y += h;

@@ -1,13 +1,13 @@
 import type { VPet } from "../../core/vpet";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { spriteDrawBox } from "../../render/pictures/sprite-sizing";
-import { drawPart } from "../../render/pictures/sprites";
+import { spriteDrawBox } from "../../render/images/sprite-sizing";
+import { drawPart } from "../../render/images/sprites";
 import { drawBox } from "../../render/pixel-shapes";
 import { deviceText } from "../../render/text/languages";
 import { drawCenteredFittedText, drawFittedText, drawInkCenteredText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import { insideRect, type LayoutRect } from "../../shared/rects";
-import { LOCK_PICTURE, speciesCell } from "../panel-pictures";
+import { LOCK_IMAGE, speciesCell } from "../panel-images";
 import {
   CARD_LINE_HEIGHT,
   CARD_LINES_TOP,
@@ -18,18 +18,18 @@ import {
   MARKER_WIDTH,
   type RequirementLine,
 } from "./evolution-chart";
-import { CARDS_FINGER_PACE, type PageView, type StatusPage } from "./status-page";
+import { type PageView, type StatusPage, TOUCH_SCROLL_SCALE } from "./status-page";
 
 const TOP = 2;
 const BOTTOM = 1;
 const CARD_MARGIN = 1;
-/** Text stands 2 pixels from a card's left edge and 1 from its right one. */
+/** 2 pixels on the left plus 1 on the right. */
 const CARD_PADDING = 3;
 const AMBER = "#d89416";
 
-/** What the creature may become, and what that asks for. */
+/** The pet's possible evolutions and their requirements. */
 export const evolutionPage: StatusPage = {
-  fingerPace: CARDS_FINGER_PACE,
+  touchScrollScale: TOUCH_SCROLL_SCALE,
 
   height: (renderer, pet, view) => TOP + layoutOf(renderer, pet, view).height + BOTTOM,
 
@@ -39,7 +39,7 @@ export const evolutionPage: StatusPage = {
       drawCenteredFittedText(renderer, "STAGE FINAL", view.x, view.y + 5, view.w, THEME.textDim);
     }
     for (const item of items) {
-      const place = placeOf(item, view);
+      const place = rectOf(item, view);
       if (place.y >= view.y + view.h || place.y + place.h < view.y) continue;
       if (item.kind === "card") drawCard(renderer, item, place);
       else if (item.kind === "clock") drawClock(renderer, pet, place);
@@ -48,7 +48,7 @@ export const evolutionPage: StatusPage = {
   },
 
   hit({ x, y }, pet, renderer, view) {
-    const item = layoutOf(renderer, pet, view).items.find((one) => insideRect(placeOf(one, view), x, y));
+    const item = layoutOf(renderer, pet, view).items.find((one) => insideRect(rectOf(one, view), x, y));
     if (item?.kind === "clock" && pet.canRequestManualEvolution()) return "EVOLUTION_MANUAL_TRIGGER";
     if (item?.kind !== "card") return null;
     const name = pet.name || item.branch.name;
@@ -56,8 +56,8 @@ export const evolutionPage: StatusPage = {
   },
 
   speak(pet) {
-    if (pet.canRequestManualEvolution()) return "Evolution: Enter begins it";
-    // Lines of any length, so that none is broken.
+    if (pet.canRequestManualEvolution()) return "Evolution: press Enter to evolve";
+    // Unlimited width, so that no line is wrapped.
     const { items } = chartLayout(pet.getEvolutionStatus().branches, Number.POSITIVE_INFINITY, () => 0);
     const cards = items.flatMap((item) => (item.kind === "card" ? [item] : []));
     const forms = cards.map(({ branch: { name, readiness }, lines }) =>
@@ -72,7 +72,7 @@ function layoutOf({ font }: CanvasRenderer, pet: VPet, { w }: LayoutRect): Chart
   return chartLayout(pet.getEvolutionStatus().branches, lineWidth, (text) => font.getTextWidth(text));
 }
 
-function placeOf({ y, h }: ChartItem, { x, w, top }: PageView): LayoutRect {
+function rectOf({ y, h }: ChartItem, { x, w, top }: PageView): LayoutRect {
   return { x: x + CARD_MARGIN, y: top + TOP + y, w: w - 2 * CARD_MARGIN, h };
 }
 
@@ -86,7 +86,7 @@ function drawSection(renderer: CanvasRenderer, label: string, isKinvex: boolean,
   drawFittedText(renderer, label, x + 2, y + 1, w - 4, isKinvex ? THEME.accent : AMBER);
 }
 
-/** The time that is left, or the button that begins the evolution. */
+/** Draws the remaining time, or the evolve button if a manual evolution is available. */
 function drawClock(renderer: CanvasRenderer, pet: VPet, { x, y, w, h }: LayoutRect): void {
   if (!pet.canRequestManualEvolution()) {
     drawCenteredFittedText(renderer, clockLabel(pet), x, y + 1, w);
@@ -103,13 +103,13 @@ function clockLabel(pet: VPet): string {
   return pet.getEvolutionTimerLabel(deviceText) || (time ? `IN ${time}` : "TIME --:--");
 }
 
-interface CardLook {
+interface CardStyle {
   fill: string;
   border: string;
   ink: string;
 }
 
-function cardLook({ isReady, routeKind, locked }: ChartBranch, isFirst: boolean): CardLook {
+function cardStyle({ isReady, routeKind, locked }: ChartBranch, isFirst: boolean): CardStyle {
   if (isReady) return { fill: "#eefaf3", border: THEME.success, ink: THEME.success };
   if (routeKind === "kinvex") return { fill: "#f0f9fe", border: THEME.accent, ink: THEME.accent };
   if (isFirst && !locked) return { fill: "#fffbf0", border: "#ffd166", ink: THEME.textDim };
@@ -126,19 +126,19 @@ function drawCard(
 ): void {
   const { ctx } = renderer;
   const { percent } = branch.readiness;
-  const look = cardLook(branch, isFirst);
-  drawBox(ctx, { x, y, w, h }, 2, look.fill, look.border);
-  drawBranchPicture(renderer, branch, x + 2, y + 7);
+  const style = cardStyle(branch, isFirst);
+  drawBox(ctx, { x, y, w, h }, 2, style.fill, style.border);
+  drawBranchImage(renderer, branch, x + 2, y + 7);
 
   const left = x + HEAD_LEFT;
   const width = w - HEAD_LEFT - 2;
   drawFittedText(renderer, branch.name, left, y + 3, width);
-  drawFittedText(renderer, `REQS ${percent}%`, left, y + 13, width, look.ink);
+  drawFittedText(renderer, `REQS ${percent}%`, left, y + 13, width, style.ink);
   ctx.fillStyle = "#e4e7ea";
   ctx.fillRect(left, y + 24, width, BAR_HEIGHT);
   ctx.fillStyle = branch.isReady ? THEME.success : branch.routeKind === "kinvex" ? THEME.accent : "#f2b84b";
   ctx.fillRect(left, y + 24, Math.floor((width * percent) / 100), BAR_HEIGHT);
-  ctx.fillStyle = look.border;
+  ctx.fillStyle = style.border;
   ctx.fillRect(x + 1, y + 31, w - 2, 1);
 
   lines.forEach((line, index) => {
@@ -147,21 +147,21 @@ function drawCard(
   });
 }
 
-const PICTURE_SIZE = 16;
+const IMAGE_SIZE = 16;
 
-function drawBranchPicture(
+function drawBranchImage(
   renderer: CanvasRenderer,
   { asset, locked }: ChartBranch,
   x: number,
   y: number,
 ): void {
   const { ctx } = renderer;
-  const picture = renderer.picture(locked || !asset ? LOCK_PICTURE : `assets/${asset}`);
-  if (!picture) return;
-  const clip = speciesCell(picture, {});
-  const box = { x, y, width: PICTURE_SIZE, height: PICTURE_SIZE, allowDownscale: true };
+  const image = renderer.image(locked || !asset ? LOCK_IMAGE : `assets/${asset}`);
+  if (!image) return;
+  const clip = speciesCell(image, {});
+  const box = { x, y, width: IMAGE_SIZE, height: IMAGE_SIZE, allowDownscale: true };
   const { drawSize, dx, dy } = spriteDrawBox(renderer, clip, box);
-  drawPart(ctx, picture, clip, { x: dx, y: dy, w: drawSize, h: drawSize });
+  drawPart(ctx, image, clip, { x: dx, y: dy, w: drawSize, h: drawSize });
 }
 
 function drawRequirementLine(
@@ -187,7 +187,7 @@ function drawRequirementLine(
   }
 }
 
-/** Points at a requirement: 3 pixels wide, 5 high. */
+/** Draws a 3 × 5 bullet. */
 function drawChevron({ ctx }: CanvasRenderer, x: number, y: number, colour: string): void {
   ctx.fillStyle = colour;
   [0, 1, 2, 1, 0].forEach((column, row) => {

@@ -5,7 +5,7 @@ import type { GridTile } from "./species-grid";
 
 const FUSION_DEVICE = "wendal";
 
-/** The friends that creatures of the fusion device can make, each once, and those that this one has made. */
+/** Returns one tile per friend that a fusion-device pet can recruit, marking the recruited ones. */
 export function recruitedFriends(pet: PetFields): GridTile[] {
   const { rosterId, rosterSettings, ombrixData, wendalFriends = [] } = pet;
   if (trimmedKey(rosterId || rosterSettings.id || deviceOf(pet)) !== FUSION_DEVICE) return [];

@@ -5,12 +5,12 @@ import type { LayoutRect } from "../../shared/rects";
 const TAB_COUNT = 4;
 const TITLE_HEIGHT = 13;
 const TAB_HEIGHT = 16;
-const WIDEST_TAB = 20;
+const MAX_TAB_WIDTH = 20;
 const TAB_GAP = 1;
-/** The column on the right of a page that is longer than its place. */
+/** Width reserved on the right of a page that scrolls. */
 export const SCROLLBAR_COLUMN = 4;
 
-/** The window with its four tabs; `view` is where a page is seen. */
+/** `view` is the viewport of the current page. */
 export function statusWindowLayout(size: Partial<CanvasSize>) {
   const { width, height } = screenSize(size);
   const w = Math.floor(width * 0.96);
@@ -18,7 +18,7 @@ export function statusWindowLayout(size: Partial<CanvasSize>) {
   const panel = { x: Math.floor((width - w) / 2), y: Math.floor((height - h) / 2), w, h };
   const top = panel.y + TITLE_HEIGHT + TAB_HEIGHT;
   const content = { x: panel.x + 2, y: top, w: panel.w - 4, h: panel.h - (top - panel.y) - 2 };
-  const tabWidth = Math.min(WIDEST_TAB, Math.floor((content.w - (TAB_COUNT - 1) * TAB_GAP) / TAB_COUNT));
+  const tabWidth = Math.min(MAX_TAB_WIDTH, Math.floor((content.w - (TAB_COUNT - 1) * TAB_GAP) / TAB_COUNT));
   const step = tabWidth + TAB_GAP;
   const firstTab = content.x + Math.floor((content.w - TAB_COUNT * step + TAB_GAP) / 2);
   const tabs = Array.from(

@@ -2,8 +2,8 @@ import type { VPet } from "../../core/vpet";
 import { STAGE_NAMES } from "../../data/built-in/stage-names";
 import type { Stage } from "../../data/rosters";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { drawPose, frameFacing, petPose } from "../../render/pictures/creature-sprites";
-import { spriteDrawBox } from "../../render/pictures/sprite-sizing";
+import { drawPose, frameFacing, petPose } from "../../render/images/pet-sprites";
+import { spriteDrawBox } from "../../render/images/sprite-sizing";
 import { drawCenteredFittedText, drawPingPongText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import type { LayoutRect } from "../../shared/rects";
@@ -14,7 +14,7 @@ import type { StatusPage } from "./status-page";
 const FRIENDS_MARGIN = 5;
 const STEP_MS = 500;
 
-/** The creature itself; below it, its friends. */
+/** The pet's portrait, with its friends below. */
 export const overviewPage: StatusPage = {
   height(_renderer, pet, { w, h }) {
     const friends = speciesGridHeight(recruitedFriends(pet).length, w - 4);
@@ -37,7 +37,7 @@ function drawPortrait(renderer: CanvasRenderer, pet: VPet, { x, y, w, h }: Layou
   const line = renderer.font.height;
   const textTop = y + h - 2 * line - 4;
   const pose = walkingPose(renderer, pet);
-  const sheet = renderer.picture(`assets/${pet.asset}`);
+  const sheet = renderer.image(`assets/${pet.asset}`);
   if (sheet) {
     const room = { x, y: y + 1, width: w, height: textTop - y - 3 };
     const { drawSize, dx, dy } = spriteDrawBox(renderer, pose.clip, { ...room, allowDownscale: true });
@@ -49,7 +49,7 @@ function drawPortrait(renderer: CanvasRenderer, pet: VPet, { x, y, w, h }: Layou
   drawPingPongText(renderer, kind, x + 3 + room, textTop + line + 2, w - 6, THEME.textDim);
 }
 
-/** It walks on the spot, whatever it is doing behind the window. */
+/** The portrait always walks in place, whatever the pet is doing. */
 function walkingPose(renderer: CanvasRenderer, pet: VPet) {
   const frames = pet.animations.walking?.frames.slice(0, 2) ?? [];
   const frame = frames[Math.floor(renderer.now() / STEP_MS) % Math.max(1, frames.length)];

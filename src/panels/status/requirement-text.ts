@@ -1,12 +1,12 @@
 import type { RequirementCheck } from "../../data/evolution";
 import { FULL_HEARTS } from "../../data/pet-fields";
 
-/** The catalogue's way of writing an open top. */
-const OPEN_TOP = 999;
+/** The catalogue's value for "no upper limit". */
+const NO_MAX = 999;
 const HEART_COUNTS = /^(?:CONDITION|EFFORT):/i;
 const PERCENTAGES = /^WIN (?:%|CHANCE):/i;
 
-/** How the beginning of a label reads on the chart. */
+/** Maps label prefixes to the chart's wording. */
 const WORDINGS: readonly (readonly [RegExp, string])[] = [
   [/^CARE SCORE:\s*/i, "Care: "],
   [/^CARE MISTAKES:\s*/i, "Care mistakes: "],
@@ -29,10 +29,10 @@ const WORDINGS: readonly (readonly [RegExp, string])[] = [
 ];
 const ALBUM_SLOT = /^SLOT( LOCKED)?:\s*(\d+)/i;
 
-/** What a check asks for, in the words of the chart. */
+/** Formats a requirement check for the chart. */
 export function requirementLabel(check: RequirementCheck): string {
   const label = check.label.trim();
-  const range = requirementRangeText(check);
+  const range = requirementTargetText(check);
   const asked = range ? label.replace(/:.*$/s, `: ${range}`) : label;
   return WORDINGS.reduce((text, [beginning, words]) => text.replace(beginning, words), asked)
     .replace(ALBUM_SLOT, albumSlotText)
@@ -42,7 +42,7 @@ export function requirementLabel(check: RequirementCheck): string {
     .trim();
 }
 
-/** Slots are counted from 0. */
+/** Slots are zero-based. */
 function albumSlotText(_: string, locked: string | undefined, slot: string): string {
   const count = Number(slot) + 1;
   return locked
@@ -50,10 +50,10 @@ function albumSlotText(_: string, locked: string | undefined, slot: string): str
     : `Unlock ${count} Ombrix from the roster`;
 }
 
-/** "4+", "0-3" or "50-100%"; empty for a check that asks for no range. */
-function requirementRangeText({ label, targetValue: least, targetMax: most }: RequirementCheck): string {
-  if (least === undefined || most === undefined) return "";
-  const isOpen = most >= OPEN_TOP || (most === FULL_HEARTS && least > 0 && HEART_COUNTS.test(label));
-  const text = isOpen ? `${least}+` : most === least ? String(least) : `${least}-${most}`;
+/** Returns "4+", "0-3" or "50-100%"; empty if the check has no range. */
+function requirementTargetText({ label, targetValue: min, targetMax: max }: RequirementCheck): string {
+  if (min === undefined || max === undefined) return "";
+  const isOpen = max >= NO_MAX || (max === FULL_HEARTS && min > 0 && HEART_COUNTS.test(label));
+  const text = isOpen ? `${min}+` : max === min ? String(min) : `${min}-${max}`;
   return PERCENTAGES.test(label) ? `${text}%` : text;
 }

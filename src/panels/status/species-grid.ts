@@ -1,28 +1,27 @@
 import type { SpeciesEntry } from "../../data/rosters";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { drawSilhouette } from "../../render/pictures/creature-sprites";
+import { drawSilhouette } from "../../render/images/pet-sprites";
 import { strokePixelRoundedRect } from "../../render/pixel-shapes";
 import { clipped, drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import type { LayoutRect } from "../../shared/rects";
-import { drawContained, speciesCell } from "../panel-pictures";
+import { drawImageContain, speciesCell } from "../panel-images";
 
-/** A species that the creature's player collects. */
 export interface GridTile {
   species?: SpeciesEntry;
-  /** Else only its outline is shown. */
+  /** Unknown species are drawn as silhouettes. */
   isKnown: boolean;
   isOwned: boolean;
 }
 
 const COLUMNS = 4;
 const GAP = 4;
-const SMALLEST_TILE = 12;
+const MIN_TILE_SIZE = 12;
 const TITLE_HEIGHT = 13;
 const BOTTOM = 3;
 
 function tileSide(width: number): number {
-  return Math.max(SMALLEST_TILE, Math.floor((width - (COLUMNS - 1) * GAP) / COLUMNS));
+  return Math.max(MIN_TILE_SIZE, Math.floor((width - (COLUMNS - 1) * GAP) / COLUMNS));
 }
 
 export function speciesGridHeight(count: number, width: number): number {
@@ -30,12 +29,12 @@ export function speciesGridHeight(count: number, width: number): number {
   return rows === 0 ? 0 : TITLE_HEIGHT + rows * (tileSide(width) + GAP) - GAP + BOTTOM;
 }
 
-/** How far below the grid's top a tile begins. */
+/** Returns a tile's offset from the top of the grid. */
 export function speciesTileTop(index: number, width: number): number {
   return TITLE_HEIGHT + Math.floor(index / COLUMNS) * (tileSide(width) + GAP);
 }
 
-/** Draws a title with how many are owned, and all of them below it; tiles out of the view are left out. */
+/** Draws a title with the owned count, then the tiles. Tiles outside `view` are skipped. */
 export function drawSpeciesGrid(
   renderer: CanvasRenderer,
   title: string,
@@ -60,13 +59,13 @@ function drawTile(renderer: CanvasRenderer, { species, isKnown, isOwned }: GridT
   ctx.fillStyle = isOwned ? "#eaf8f4" : "#f3f5f7";
   ctx.fillRect(x, y, w, h);
   strokePixelRoundedRect(ctx, x - 1, y - 1, w + 2, h + 2, 1, isOwned ? THEME.success : THEME.border);
-  const sheet = species?.asset ? renderer.picture(`assets/${species.asset}`) : null;
+  const sheet = species?.asset ? renderer.image(`assets/${species.asset}`) : null;
   if (!species?.asset) {
     drawCenteredFittedText(renderer, "?", x, y + Math.floor((h - renderer.font.height) / 2) + 1, w);
   } else if (sheet) {
     const cell = speciesCell(sheet, species);
     clipped(ctx, box, () => {
-      if (isKnown) drawContained(ctx, sheet, cell, box);
+      if (isKnown) drawImageContain(ctx, sheet, cell, box);
       else drawSilhouette(renderer, sheet, cell, box);
     });
   }

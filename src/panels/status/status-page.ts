@@ -3,27 +3,24 @@ import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { MenuHitId } from "../../render/hits";
 import type { LayoutRect } from "../../shared/rects";
 
-/**
- * Where a page is seen, and where its content begins: above the view when it is scrolled. What is drawn outside the
- * view is cut off.
- */
+/** A page's viewport, which clips drawing. `top` is where the content starts: above the viewport when scrolled. */
 export interface PageView extends LayoutRect {
   top: number;
 }
 
-/** Cards are read while they go by: a finger moves them by less than its own way. */
-export const CARDS_FINGER_PACE = 0.45;
+/** Slow touch scrolling so that cards stay readable. */
+export const TOUCH_SCROLL_SCALE = 0.45;
 
 /** One tab of the status window. */
 export interface StatusPage {
-  /** 1 when absent. */
-  fingerPace?: number;
-  /** How high all of it is. */
+  /** Defaults to 1. */
+  touchScrollScale?: number;
+  /** The full content height. */
   height(renderer: CanvasRenderer, pet: VPet, view: LayoutRect): number;
   draw(renderer: CanvasRenderer, pet: VPet, view: PageView): void;
-  /** The same for players who do not see it; without what changes by itself all the time. */
+  /** The text for screen readers. Leave out values that change constantly. */
   speak(pet: VPet, renderer: CanvasRenderer): string;
-  /** The control under a point of the view. */
+  /** Returns the control under a point of the viewport. */
   hit?(
     point: { x: number; y: number },
     pet: VPet,

@@ -22,7 +22,7 @@ function openStatus(menuPage: number, state: Partial<VPet> = {}) {
   };
 }
 
-test("the window leaves an edge of the creature's home in sight", () => {
+test("the window leaves a margin of the home screen visible", () => {
   const { panel, content, tabs } = statusWindowLayout(SIZE);
   expect([panel, content]).toEqual([
     { x: 2, y: 4, w: 92, h: 88 },
@@ -31,7 +31,7 @@ test("the window leaves an edge of the creature's home in sight", () => {
   expect(tabs.map(({ x }) => x)).toEqual([6, 27, 48, 69]);
 });
 
-test("a tap opens another page at its beginning", () => {
+test("tapping a tab opens its page scrolled to the top", () => {
   const { tap, pet, renderer } = openStatus(OVERVIEW);
   expect([tap(84, 10), tap(50, 1)]).toEqual(["CLOSE", null]);
   const tab = tap(50, 20);
@@ -40,7 +40,7 @@ test("a tap opens another page at its beginning", () => {
   expect(pet.menuPage).toBe(EVOLUTION);
 });
 
-test("only a page that is longer than its place scrolls, and no further than its end", () => {
+test("only an overflowing page scrolls, and no further than its end", () => {
   expect(openStatus(OVERVIEW).scroll(10)).toBe(false);
   const { scroll, renderer, pet } = openStatus(VITALS);
   expect(scroll(10_000)).toBe(true);
@@ -60,7 +60,7 @@ test("care mistakes can be cleared once there are any", () => {
 });
 
 describe("the evolution page", () => {
-  test("leads to what is known of the creature", () => {
+  test("links a card to the pet's profile", () => {
     const { tap, pet, renderer } = openStatus(EVOLUTION, { name: "Brindle" });
     const hit = tap(40, 70);
     expect(hit && statusWindow.act?.(hit, pet, renderer)?.fieldGuideProfile).toEqual({
@@ -69,7 +69,7 @@ describe("the evolution page", () => {
     });
   });
 
-  test("turns to its place in the album", () => {
+  test("scrolls the album to a species", () => {
     const { pet, renderer } = openStatus(EVOLUTION);
     for (let row = 0; row < 6; row += 1) {
       const strangers = Array.from({ length: 4 }, (_, n) => ({ name: `${row}-${n}`, stage: 1 as const }));
@@ -81,7 +81,7 @@ describe("the evolution page", () => {
     expect([pet.menuPage, renderer.evolveScrollY, farDown > 100]).toEqual([ALBUM, 0, true]);
   });
 
-  test("evolves it where that is left to the player", () => {
+  test("offers the evolve button only when a manual evolution is available", () => {
     const { tap, pet } = openStatus(EVOLUTION);
     expect(tap(40, 50)).toBeNull();
     pet.canRequestManualEvolution = () => true;
@@ -103,7 +103,7 @@ describe("counters", () => {
     expect(rows({ maxPathUnlocked }).get("Cleared Area")).toBe(area);
   });
 
-  test("are whole and never below 0", () => {
+  test("are whole and never negative", () => {
     const counted = rows({ trainingCount: 2.9, overfeedCount: -1, unlockedSlots: [2, 5, 3] });
     expect(["Training", "Overfeeds", "Unlocked Slot"].map((label) => counted.get(label))).toEqual([
       "2",
@@ -112,7 +112,7 @@ describe("counters", () => {
     ]);
   });
 
-  test("belong to devices", () => {
+  test("include device-specific rows", () => {
     expect([...rows({}, { deviceType: "zurgo" }).keys()].slice(0, 4)).toEqual([
       "Kelsites",
       "Kelsite Level",
@@ -128,7 +128,7 @@ describe("counters", () => {
   });
 });
 
-test("friends of the fusion device are listed once, however they are written", () => {
+test("fusion-device friends are listed once, ignoring case and whitespace", () => {
   const events = [
     { rewards: { friends: ["Fenwick", " fenwick "] } },
     { rewards: { friends: ["Stranger", ""] } },

@@ -19,11 +19,11 @@ import { overviewPage } from "./overview-page";
 import type { PageView, StatusPage } from "./status-page";
 import { vitalsPage } from "./vitals-page";
 
-/** By the creature's `menuPage`. */
+/** Indexed by the pet's `menuPage`. */
 const PAGES: readonly StatusPage[] = [overviewPage, vitalsPage, evolutionPage, albumPage];
 export const ALBUM_PAGE = PAGES.indexOf(albumPage);
 
-/** All that is known of the creature, on four pages. */
+/** The pet's details, in four tabs. */
 export const statusWindow: DeviceScreen = {
   draw: drawStatusWindow,
 
@@ -63,18 +63,18 @@ export const statusWindow: DeviceScreen = {
 
   scroll(pixels, pet, renderer) {
     const { view } = statusWindowLayout(renderer.bufferCanvas);
-    const { farthest } = placePage(renderer, pet, pageOf(pet), view);
+    const { maxScroll } = placePage(renderer, pet, pageOf(pet), view);
     const before = renderer.evolveScrollY;
-    renderer.evolveScrollY = clamp(before + pixels, 0, farthest);
+    renderer.evolveScrollY = clamp(before + pixels, 0, maxScroll);
     return renderer.evolveScrollY !== before;
   },
 
-  fingerPace: (pet) => pageOf(pet).fingerPace ?? 1,
+  touchScrollScale: (pet) => pageOf(pet).touchScrollScale ?? 1,
 
   bounds: (size) => statusWindowLayout(size).panel,
 };
 
-/** Turns to the album, where a species is to be seen. */
+/** Switches to the album tab and scrolls to a species. */
 export function openAlbumAt(name: string, pet: VPet, renderer: CanvasRenderer): void {
   const { view } = statusWindowLayout(renderer.bufferCanvas);
   pet.menuPage = ALBUM_PAGE;
@@ -90,20 +90,20 @@ function openProfile(hit: string): MenuHitResult {
   return { handled: true, shouldSave: false, sound: "Cursor", fieldGuideProfile: { rosterId, name } };
 }
 
-/** A page where it is seen now, and how far it can be scrolled. */
+/** A page's viewport and scroll range. */
 interface PlacedPage extends PageView {
   height: number;
-  farthest: number;
+  maxScroll: number;
 }
 
-/** A page that has become shorter shows its end; one that fits into its place needs no room for a scroll bar. */
+/** Also clamps the scroll offset, in case the page shrank. A page that fits gets the scrollbar's column too. */
 function placePage(renderer: CanvasRenderer, pet: VPet, page: StatusPage, view: LayoutRect): PlacedPage {
   const narrow = { ...view, w: view.w - SCROLLBAR_COLUMN };
   const height = page.height(renderer, pet, narrow);
-  const farthest = Math.max(0, height - view.h);
-  renderer.evolveScrollY = clamp(renderer.evolveScrollY, 0, farthest);
+  const maxScroll = Math.max(0, height - view.h);
+  renderer.evolveScrollY = clamp(renderer.evolveScrollY, 0, maxScroll);
   const top = view.y - Math.floor(renderer.evolveScrollY);
-  return { ...(farthest > 0 ? narrow : view), top, height, farthest };
+  return { ...(maxScroll > 0 ? narrow : view), top, height, maxScroll };
 }
 
 function drawStatusWindow(renderer: CanvasRenderer, pet: VPet): void {
@@ -123,7 +123,7 @@ function drawStatusWindow(renderer: CanvasRenderer, pet: VPet): void {
     y: view.y + 1,
     height: view.h - 2,
     scrollY: renderer.evolveScrollY,
-    maxScroll: placed.farthest,
+    maxScroll: placed.maxScroll,
     viewportHeight: view.h,
     totalHeight: placed.height,
   });
@@ -131,7 +131,7 @@ function drawStatusWindow(renderer: CanvasRenderer, pet: VPet): void {
 
 const TAB_ICON_SIZE = 16;
 
-/** The open tab goes over into its page; the others stand behind. */
+/** The open tab merges with its page; the others sit lower. */
 function drawTab(renderer: CanvasRenderer, tab: LayoutRect, index: number, isOpen: boolean): void {
   const { ctx, hoverMenuHint } = renderer;
   const isHovered = !isOpen && hoverMenuHint === `TAB_${index}`;
@@ -141,7 +141,7 @@ function drawTab(renderer: CanvasRenderer, tab: LayoutRect, index: number, isOpe
     const fill = isOpen ? THEME.bg : isHovered ? "#dff7ff" : "#eceff1";
     drawBox(ctx, { x, y, w, h: h + 2 }, 2, fill, isHovered ? THEME.accent : THEME.border);
   });
-  const icon = renderer.picture(`assets/common/${TAB_ICONS[index]}`);
+  const icon = renderer.image(`assets/common/${TAB_ICONS[index]}`);
   if (!icon) return;
   ctx.globalAlpha = isOpen || isHovered ? 1 : 0.6;
   clipped(ctx, { x, y, w, h }, () => {

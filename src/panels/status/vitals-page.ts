@@ -13,15 +13,15 @@ import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { PageView, StatusPage } from "./status-page";
 import { getEvolutionVitalsRows, type VitalsRow } from "./vitals-rows";
 
-/** Where the counters begin, below the values that every creature has. */
+/** Offset of the counter rows, below the fixed values. */
 const COUNTERS_TOP = 242;
 const COUNTER_HEIGHT = 20;
 const BOTTOM = 6;
 const VALUE_PITCH = 21;
 const FACT_PITCH = 15;
-const BUTTON = { y: 9, h: 10, leastWidth: 38, padding: 3 };
+const BUTTON = { y: 9, h: 10, minWidth: 38, padding: 3 };
 
-/** How the creature is doing, in hearts and numbers. */
+/** The pet's vitals, as hearts and numbers. */
 export const vitalsPage: StatusPage = {
   height: (_renderer, pet) => COUNTERS_TOP + getEvolutionVitalsRows(pet).length * COUNTER_HEIGHT + BOTTOM,
 
@@ -44,9 +44,9 @@ export const vitalsPage: StatusPage = {
     }
     drawDivider(renderer, x, y, width);
     getEvolutionVitalsRows(pet).forEach((row, index) => {
-      const place = counterPlace(view, index);
+      const place = counterRect(view, index);
       if (place.y >= view.y + view.h || place.y + place.h <= view.y) return;
-      // Tells which number belongs to which word.
+      // Stripes group each label with its value.
       if (index % 2 === 0) drawStripe(renderer, place);
       drawCounter(renderer, row, place);
     });
@@ -54,8 +54,8 @@ export const vitalsPage: StatusPage = {
 
   hit(point, pet, renderer, view) {
     const hit = getEvolutionVitalsRows(pet).find((row, index) => {
-      const place = counterPlace(view, index);
-      const target = row.button ? buttonPlace(renderer, place) : place;
+      const place = counterRect(view, index);
+      const target = row.button ? buttonRectOf(renderer, place) : place;
       return row.action !== undefined && insideRect(target, point.x, point.y);
     });
     return hit?.action ?? null;
@@ -111,7 +111,7 @@ function facts({ age, weight, wins, battles, winRatio }: VPet): { label: string;
 
 const GAUGE_HEIGHT = 4;
 
-/** A bar from red to green with a marker at the creature's care score; answers where the page goes on. */
+/** Draws a red-to-green bar with a marker at the care score. Returns the y of the next row. */
 function drawCareGauge(
   renderer: CanvasRenderer,
   careScore: number,
@@ -153,12 +153,12 @@ function drawStripe({ ctx }: CanvasRenderer, { x, y, w, h }: LayoutRect): void {
   ctx.fillRect(x - 2, y - 1, w + 4, h);
 }
 
-function counterPlace({ x, w, top }: PageView, index: number): LayoutRect {
+function counterRect({ x, w, top }: PageView, index: number): LayoutRect {
   return { x: x + 3, y: top + COUNTERS_TOP + index * COUNTER_HEIGHT, w: w - 5, h: COUNTER_HEIGHT };
 }
 
-function buttonPlace({ font }: Pick<CanvasRenderer, "font">, { x, y, w }: LayoutRect): LayoutRect {
-  const width = Math.max(BUTTON.leastWidth, font.getTextWidth("CLEAR") + 2 * BUTTON.padding);
+function buttonRectOf({ font }: Pick<CanvasRenderer, "font">, { x, y, w }: LayoutRect): LayoutRect {
+  const width = Math.max(BUTTON.minWidth, font.getTextWidth("CLEAR") + 2 * BUTTON.padding);
   return { x: x + w - width, y: y + BUTTON.y, w: width, h: BUTTON.h };
 }
 
@@ -168,7 +168,7 @@ function drawCounter(
   place: LayoutRect,
 ): void {
   const { x, y, w } = place;
-  const buttonRect = button && buttonPlace(renderer, place);
+  const buttonRect = button && buttonRectOf(renderer, place);
   const isHovered = action !== undefined && renderer.hoverMenuHint === action;
   drawFittedText(renderer, label, x, y, w, THEME.textDim);
   const valueWidth = buttonRect ? buttonRect.x - 2 - x : w;

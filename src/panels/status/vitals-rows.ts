@@ -3,13 +3,13 @@ import { cellMeter, cellMeterLabel } from "../../core/device-lines/kelsites";
 import type { PetFields } from "../../data/pet-fields";
 import type { MenuHitId } from "../../render/hits";
 import { isCrossoverDevicePet, isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
-import { wholePart } from "../../shared/numbers";
+import { toInteger } from "../../shared/numbers";
 
-/** A line of the counters that the creature's evolution depends on. */
+/** A counter that the pet's evolution depends on. */
 export interface VitalsRow {
   label: string;
   value: string;
-  /** What a tap on the row does, or on its button where it has one. */
+  /** Triggered by a tap on the row, or on its button if it has one. */
   action?: MenuHitId;
   button?: { text: string; disabled: boolean };
 }
@@ -33,7 +33,7 @@ export function getEvolutionVitalsRows(pet: PetFields): VitalsRow[] {
   ];
 }
 
-/** "HOST: PYRREL / ROYAL" for hatched creatures of the crossover roster, else empty. */
+/** "HOST: PYRREL / ROYAL" for hatched pets of the crossover roster, else empty. */
 function getAlienHostStatusText({ rosterId, rosterSettings, stage, alienLineage }: PetFields): string {
   if ((rosterId || rosterSettings.id) !== ALIEN_CROSSOVER_ROSTER || stage < 1) return "";
   if (!alienLineage?.host) return "HOST: UNASSIGNED";
@@ -45,7 +45,7 @@ function row(label: string, count: number): VitalsRow {
 }
 
 function countText(count: number): string {
-  return String(Math.max(0, wholePart(count)));
+  return String(Math.max(0, toInteger(count)));
 }
 
 function careMistakesRow({ careMistakes, careCleanerPopup }: PetFields): VitalsRow {
@@ -58,7 +58,7 @@ function careMistakesRow({ careMistakes, careCleanerPopup }: PetFields): VitalsR
   };
 }
 
-/** What only creatures of some devices have. */
+/** Rows specific to the pet's device. */
 function deviceRows(pet: PetFields): VitalsRow[] {
   if (isCrossoverDevicePet(pet)) {
     const egg = pet.zurgoFragmentActive ? "FRAGMENT" : pet.zurgoTraitActive ? "ACTIVE" : "NO";
@@ -88,8 +88,8 @@ function rollRow(label: string, value: number, action: MenuHitId): VitalsRow {
   return value ? { label, value: `${value}  VIEW`, action } : { label, value: "-" };
 }
 
-/** The path that is open lies one beyond the last cleared area. */
+/** `openPath` is one past the last cleared area. */
 function clearedAreaLetter(openPath: number): string {
-  const cleared = Math.min(LAST_AREA, wholePart(openPath) - 1);
+  const cleared = Math.min(LAST_AREA, toInteger(openPath) - 1);
   return cleared >= 1 ? String.fromCharCode("A".charCodeAt(0) + cleared - 1) : "";
 }

@@ -19,31 +19,31 @@ beforeEach(() => {
 test.each<[string, () => unknown, boolean, string[]]>([
   ["confirm", () => part("confirm").click(), true, ["Decision"]],
   ["cancel", () => part("cancel").click(), false, ["Decision"]],
-  ["the cross", () => part("close-x").click(), false, ["Decision"]],
+  ["the close button", () => part("close-x").click(), false, ["Decision"]],
   ["Escape", () => press("Escape"), false, ["Decision"]],
   ["the backdrop", () => part("modal").click(), false, []],
-])("%s answers a question", async (_, act, answer, heard) => {
+])("%s resolves a confirmation", async (_, act, expected, played) => {
   const asked = dialog.confirm({ title: "Leave?", message: "<b>All</b>" });
   expect(isOpen()).toBe(true);
   expect(part("message").innerHTML).toBe("&lt;b&gt;All&lt;/b&gt;");
   expect(document.activeElement).toBe(part("confirm"));
   act();
-  expect(await asked).toBe(answer);
+  expect(await asked).toBe(expected);
   expect(isOpen()).toBe(false);
-  expect(sounds).toEqual(heard);
+  expect(sounds).toEqual(played);
 });
 
 test("a notice stays until it is acknowledged", async () => {
-  const told = dialog.alert({ message: "Saved" });
+  const acknowledged = dialog.alert({ message: "Saved" });
   press("Escape");
   part("modal").click();
   expect(isOpen()).toBe(true);
   expect([part("cancel").hidden, part("close-x").hidden]).toEqual([true, true]);
   part("confirm").click();
-  expect(await told).toBe(true);
+  expect(await acknowledged).toBe(true);
 });
 
-test("a second question takes the place of the first, which counts as declined", async () => {
+test("a second confirmation replaces the first, which counts as declined", async () => {
   const first = dialog.confirm({ title: "One" });
   const second = dialog.confirm({ title: "Two" });
   expect(await first).toBe(false);
@@ -52,7 +52,7 @@ test("a second question takes the place of the first, which counts as declined",
   expect(await second).toBe(true);
 });
 
-test("what cannot be asked is not agreed to", async () => {
+test("a detached dialog declines confirmations and acknowledges notices", async () => {
   part("modal").remove();
   expect(await dialog.confirm({ title: "Delete?" })).toBe(false);
   expect(await dialog.alert({ title: "Done" })).toBe(true);

@@ -1,6 +1,6 @@
 import { createModal } from "./modal";
 
-/** What the page's dialog is given to say; plain text, never markup. */
+/** All strings are plain text, never markup. */
 export interface DialogOptions {
   title?: string;
   message?: string;
@@ -9,11 +9,11 @@ export interface DialogOptions {
   tone?: "default" | "warning" | "danger";
 }
 
-/** Asks and tells the player; one at a time. */
+/** Shows one confirmation or notice at a time. */
 export interface Confirmations {
-  /** False when the player declined, could not be asked, or was asked something else instead. */
+  /** Resolves to false if the player declines, the dialog cannot be shown, or another dialog replaces it. */
   confirm(options: DialogOptions): Promise<boolean>;
-  /** A notice, which can only be acknowledged. */
+  /** Shows a notice that can only be acknowledged. */
   alert(options: DialogOptions): Promise<boolean>;
 }
 
@@ -24,28 +24,28 @@ export interface AppDialogDeps {
 
 const MARKUP = `
   <p id="app-dialog-message"></p>
-  <footer class="modal-answers">
+  <footer class="modal-actions">
     <button id="app-dialog-cancel" class="button" type="button">Cancel</button>
     <button id="app-dialog-confirm" class="button button-main" type="button">Confirm</button>
   </footer>`;
 
-/** The one dialog for every question and notice of the page. */
+/** Creates the page's single dialog for confirmations and notices. */
 export function createAppDialog({ host, playSound }: AppDialogDeps): Confirmations {
-  let answer: ((isConfirmed: boolean) => void) | null = null;
+  let resolvePending: ((isConfirmed: boolean) => void) | null = null;
   const modal = createModal({
     host,
     id: "app-dialog",
     title: "Confirm",
     markup: MARKUP,
     onDismiss(by) {
-      // A notice wants to be acknowledged.
+      // A notice cannot be dismissed, only acknowledged.
       if (cancel.hidden) return;
       if (by === "control") playSound("Decision");
       settle(false);
     },
-    onClosed: () => answer && settle(false),
+    onClosed: () => resolvePending && settle(false),
   });
-  const { element, title, cross } = modal;
+  const { element, title, closeButton } = modal;
   const message = modal.find("#app-dialog-message");
   const confirm = modal.find("#app-dialog-confirm");
   const cancel = modal.find("#app-dialog-cancel");
@@ -53,15 +53,15 @@ export function createAppDialog({ host, playSound }: AppDialogDeps): Confirmatio
   element.setAttribute("aria-describedby", message.id);
 
   function settle(isConfirmed: boolean): void {
-    const settled = answer;
-    answer = null;
+    const settled = resolvePending;
+    resolvePending = null;
     modal.close();
     settled?.(isConfirmed);
   }
 
   function ask(options: DialogOptions, isNotice: boolean): Promise<boolean> {
     settle(false);
-    // Nobody has agreed to what was never asked.
+    // A confirmation that cannot be shown counts as declined.
     if (!element.isConnected) return Promise.resolve(isNotice);
     title.textContent = options.title ?? (isNotice ? "Notice" : "Confirm");
     message.textContent = options.message ?? "";
@@ -69,11 +69,11 @@ export function createAppDialog({ host, playSound }: AppDialogDeps): Confirmatio
     confirm.dataset["tone"] = options.tone ?? "default";
     cancel.textContent = options.cancelLabel ?? "Cancel";
     cancel.hidden = isNotice;
-    cross.hidden = isNotice;
+    closeButton.hidden = isNotice;
     modal.open();
     confirm.focus({ preventScroll: true });
     return new Promise((resolve) => {
-      answer = resolve;
+      resolvePending = resolve;
     });
   }
 

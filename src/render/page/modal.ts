@@ -2,27 +2,27 @@ import "./modal.css";
 
 export interface ModalDeps {
   host: HTMLElement;
-  /** Of the dialog; its title and cross have ids that begin with it. */
+  /** Prefix for the ids of the dialog, its title and its close button. */
   id: string;
   title: string;
-  /** Below the title. */
+  /** Trusted HTML, placed below the title. */
   markup: string;
-  /** The player wants to leave by the cross, a key or the phone's back gesture, or has pressed beside the dialog. */
+  /** Called for the close button, Escape or the back gesture ("control"), or a click outside ("backdrop"). */
   onDismiss(by: "control" | "backdrop"): void;
-  /** It is gone, for whatever reason. */
+  /** Called after the dialog closes, for any reason. */
   onClosed?(): void;
 }
 
 export interface Modal {
   element: HTMLDialogElement;
   title: HTMLElement;
-  cross: HTMLElement;
+  closeButton: HTMLElement;
   find<Kind extends HTMLElement>(selector: string): Kind;
   open(): void;
   close(): void;
 }
 
-/** A dialog over the page. While it is open, the page below it and the game's keys rest. */
+/** Creates a modal dialog. While it is open, the page is inert and key presses do not reach the game. */
 export function createModal({ host, id, title, markup, onDismiss, onClosed }: ModalDeps): Modal {
   const element = host.ownerDocument.createElement("dialog");
   element.id = `${id}-modal`;
@@ -36,9 +36,9 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
     ${markup}`;
   host.append(element);
   const find = <Kind extends HTMLElement>(selector: string) => element.querySelector<Kind>(selector)!;
-  const cross = find(".modal-close");
+  const closeButton = find(".modal-close");
 
-  cross.addEventListener("click", () => onDismiss("control"));
+  closeButton.addEventListener("click", () => onDismiss("control"));
   element.addEventListener("click", ({ target }) => {
     if (target === element) onDismiss("backdrop");
   });
@@ -61,7 +61,7 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
   return {
     element,
     title: find(`#${id}-title`),
-    cross,
+    closeButton,
     find,
     open() {
       element.classList.add("open");

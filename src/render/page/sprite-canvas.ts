@@ -1,34 +1,34 @@
 import { detectSpriteFormat, spriteCellRect } from "../../core/sprites/sheet-formats";
-import { wholePart } from "../../shared/numbers";
+import { toInteger } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
-import { decodePicture, type Picture } from "../pictures/assets";
+import { decodeImage, type LoadedImage } from "../images/assets";
 
-const LOAD_LIMIT_MS = 15_000;
+const LOAD_TIMEOUT_MS = 15_000;
 
 export interface SpriteCanvasOptions {
-  /** Which canvases below the root show creatures. */
+  /** Selects the canvases to paint. */
   selector: string;
-  decodePicture?: typeof decodePicture;
+  decodeImage?: typeof decodeImage;
 }
 
 /**
- * Draws one frame of a creature's sheet on every canvas whose markup names one: `data-sprite-url`, more addresses in
- * `data-sprite-fallbacks` parted by "|", and `data-sprite-frame-index`. What has been drawn stays; what could not be had
- * is tried again.
+ * Paints one sprite frame on each matching canvas, as given by `data-sprite-url`, `data-sprite-fallbacks`
+ * (URLs separated by "|") and `data-sprite-frame-index`. Painted canvases are skipped; failed ones are
+ * retried.
  */
 export async function paintSpriteCanvases(root: ParentNode, options: SpriteCanvasOptions): Promise<void> {
-  const decode = options.decodePicture ?? decodePicture;
+  const decode = options.decodeImage ?? decodeImage;
   const canvases = [...root.querySelectorAll<HTMLCanvasElement>(options.selector)];
   await Promise.all(canvases.map((canvas) => paintSpriteCanvas(canvas, decode)));
 }
 
-async function paintSpriteCanvas(canvas: HTMLCanvasElement, decode: typeof decodePicture): Promise<void> {
+async function paintSpriteCanvas(canvas: HTMLCanvasElement, decode: typeof decodeImage): Promise<void> {
   const { dataset } = canvas;
   const { spriteUrl = "", spriteFallbacks = "" } = dataset;
   const urls = [...new Set([spriteUrl, ...spriteFallbacks.split("|")])].filter(Boolean);
   if (urls.length === 0 || dataset["painted"] || dataset["loading"]) return;
   dataset["loading"] = "1";
-  const sheet = await firstPicture(urls, decode);
+  const sheet = await loadFirstImage(urls, decode);
   delete dataset["loading"];
   if (!sheet) {
     dataset["loadError"] = "1";
@@ -37,9 +37,9 @@ async function paintSpriteCanvas(canvas: HTMLCanvasElement, decode: typeof decod
   }
   const context = canvas.getContext("2d");
   if (!context) return;
-  const format = detectSpriteFormat(sheet.picture);
-  const clip = spriteCellRect(format, Math.max(0, wholePart(dataset["spriteFrameIndex"])), sheet.picture);
-  drawFitted(context, sheet.picture, clip);
+  const format = detectSpriteFormat(sheet.image);
+  const clip = spriteCellRect(format, Math.max(0, toInteger(dataset["spriteFrameIndex"])), sheet.image);
+  drawFitted(context, sheet.image, clip);
   delete dataset["loadError"];
   Object.assign(dataset, {
     painted: "1",
@@ -50,19 +50,19 @@ async function paintSpriteCanvas(canvas: HTMLCanvasElement, decode: typeof decod
   });
 }
 
-async function firstPicture(
+async function loadFirstImage(
   urls: readonly string[],
-  decode: typeof decodePicture,
-): Promise<{ url: string; picture: Picture } | null> {
+  decode: typeof decodeImage,
+): Promise<{ url: string; image: LoadedImage } | null> {
   for (const url of urls) {
-    const picture = await decode(url, AbortSignal.timeout(LOAD_LIMIT_MS)).catch(() => null);
-    if (picture) return { url, picture };
+    const image = await decode(url, AbortSignal.timeout(LOAD_TIMEOUT_MS)).catch(() => null);
+    if (image) return { url, image };
   }
   return null;
 }
 
-/** As large as the canvas allows, in its middle. */
-function drawFitted(context: CanvasRenderingContext2D, picture: Picture, { x, y, w, h }: LayoutRect): void {
+/** Scales the clip to fit the canvas and centres it. */
+function drawFitted(context: CanvasRenderingContext2D, image: LoadedImage, { x, y, w, h }: LayoutRect): void {
   const { width, height } = context.canvas;
   const scale = Math.min(width / w, height / h);
   const [drawnWidth, drawnHeight] = [w, h].map((side) => Math.max(1, Math.floor(side * scale))) as [
@@ -73,5 +73,5 @@ function drawFitted(context: CanvasRenderingContext2D, picture: Picture, { x, y,
   const top = Math.floor((height - drawnHeight) / 2);
   context.clearRect(0, 0, width, height);
   context.imageSmoothingEnabled = false;
-  context.drawImage(picture, x, y, w, h, left, top, drawnWidth, drawnHeight);
+  context.drawImage(image, x, y, w, h, left, top, drawnWidth, drawnHeight);
 }

@@ -33,7 +33,7 @@ function unlock(changes: Partial<BackgroundUnlock>): BackgroundUnlock {
 const OPENED = { a: ["background:old-harbour"] };
 
 describe("buildBackgroundThemeCatalog", () => {
-  it("offers the creature's own scenes and those of rosters the player knows, equal ones once", () => {
+  it("lists the active roster's theme and those of activated rosters, merging duplicates", () => {
     const catalog = buildBackgroundThemeCatalog(ROSTERS, {
       activeRosterId: "a",
       activatedRosterIds: ["twin"],
@@ -49,7 +49,7 @@ describe("buildBackgroundThemeCatalog", () => {
     expect(buildBackgroundThemeCatalog()).toMatchObject([{ id: "roster-default", backgrounds: null }]);
   });
 
-  it("adds what quests have opened, in the time of day that the area tells of", () => {
+  it("adds quest unlocks, inferring the time of day from the area name", () => {
     const questBackgrounds = [
       unlock({ areaName: "Sunset Pier", fallbackBackground: "adventures/pier.png" }),
       unlock({ id: "still-closed", fallbackBackground: "adventures/cave.png" }),
@@ -64,7 +64,7 @@ describe("buildBackgroundThemeCatalog", () => {
     });
   });
 
-  it("merges a quest's scene with the roster that shows the same", () => {
+  it("merges a quest theme with a roster theme that has the same images", () => {
     const backgrounds = ROSTERS[3]?.settings.backgrounds;
     const questBackgrounds = [unlock({ sourceRosterId: "c", backgrounds, label: "Harbour" })];
     const sources = { activatedRosterIds: ["c"], questBackgrounds, questStoryUnlocks: OPENED };
@@ -79,14 +79,14 @@ it.each([
   ["Lakeside-night.png", "forest-path", "LAKESIDE"],
   ["darkForest_day.png", "", "DARK FOREST"],
   ["map.png", "", "MAP"],
-])("names %s of %j %s", (path, adventure, label) => {
+])("labels %s of %j as %s", (path, adventure, label) => {
   expect(backgroundLabelFromPath(path, adventure)).toBe(label);
 });
 
 describe("BackgroundThemeChoice", () => {
   const catalog = buildBackgroundThemeCatalog(ROSTERS, { activatedRosterIds: ["a", "b"] });
 
-  it("keeps a saved theme over the first catalogue", () => {
+  it("remembers a saved theme until the catalogue has it", () => {
     const choice = new BackgroundThemeChoice();
     expect(choice.select("roster:b")).toBe(false);
     expect(choice.requestedId).toBe("roster:b");
@@ -94,7 +94,7 @@ describe("BackgroundThemeChoice", () => {
     expect(choice.selected.id).toBe("roster:b");
   });
 
-  it("goes round the catalogue and falls back from a theme that does not exist", () => {
+  it("wraps around and falls back to the default for an unknown theme", () => {
     const choice = new BackgroundThemeChoice();
     choice.setCatalog(catalog);
     expect([choice.move(-1), choice.selected.id]).toEqual([true, "roster:b"]);

@@ -1,36 +1,36 @@
-import { pictureOfPhase } from "../../core/clock/lights";
+import { imageForPhase } from "../../core/clock/lights";
 import type { DayPhaseFiles } from "../../data/backgrounds";
 import type { BackgroundUnlock } from "../../data/quests";
 import type { RosterRecord } from "../../data/rosters";
 import { backgroundKey } from "../../events/scenes/story-progress";
-import { fileStem, withoutLeadingSlashes } from "../../shared/addresses";
 import { slug } from "../../shared/names";
 import { wrapIndex } from "../../shared/numbers";
-import { locateAsset } from "../pictures/asset-paths";
+import { fileStem, withoutLeadingSlashes } from "../../shared/urls";
+import { locateAsset } from "../images/asset-paths";
 
-/** A set of backgrounds that the player can choose for every creature. */
+/** A set of backgrounds that the player can use with any pet. */
 export interface BackgroundTheme {
   /** "roster-default", "roster:<roster id>" or "quest:<slug>". */
   id: string;
   label: string;
   description: string;
-  /** "mixed" when a quest opens the set of a roster. */
+  /** "mixed" if a quest unlocks the same images that a roster has. */
   sourceType: "roster" | "quest-path" | "mixed";
   unlockType: "roster-activation" | "quest-path-event";
   rosterId: string | null;
-  /** Every roster that shows this set. */
+  /** Every roster that uses this set. */
   rosterIds: string[];
   questAdventureIds: string[];
-  /** Paths from the assets folder; null follows the creature's roster. */
+  /** Paths relative to the assets folder; null uses the pet's roster. */
   backgrounds: DayPhaseFiles | null;
 }
 
 export interface ThemeSources {
   activeRosterId?: string | null;
-  /** Rosters that the player has raised a creature of. */
+  /** Rosters from which the player has raised a pet. */
   activatedRosterIds?: readonly string[];
   questBackgrounds?: readonly BackgroundUnlock[];
-  /** Keys that stories have opened, by roster. */
+  /** Unlocked story keys, by roster. */
   questStoryUnlocks?: Readonly<Record<string, readonly string[]>>;
 }
 
@@ -45,7 +45,7 @@ const NIGHT_WORD = /(?<![a-z])night(?![a-z])/;
 const PERIOD_ENDING = /[-_ ]?(?:day|dusk|night)$/i;
 const GENERIC_NAME = /^(?:bg|map|background)(?=(?:[-_ ]?\d+)?$)/i;
 
-/** The default theme, then the sets of rosters the player knows, then what quests have opened. */
+/** Returns the default theme, then the themes of activated rosters, then quest unlocks. */
 export function buildBackgroundThemeCatalog(
   rosters: readonly ThemeRoster[] = [],
   sources: ThemeSources = {},
@@ -66,8 +66,8 @@ export function buildBackgroundThemeCatalog(
     const same = catalog.findIndex(
       ({ backgrounds }) => backgrounds && setKey(backgrounds) === setKey(theme.backgrounds),
     );
-    const present = catalog[same];
-    if (present) catalog[same] = mergeThemes(present, theme);
+    const existing = catalog[same];
+    if (existing) catalog[same] = mergeThemes(existing, theme);
     else catalog.push(theme);
   }
   return catalog;
@@ -85,7 +85,7 @@ const EMPTY_THEME: BackgroundTheme = {
   backgrounds: null,
 };
 
-/** One theme for all rosters that show the same pictures. */
+/** Rosters with identical backgrounds share one theme. */
 function rosterThemes(rosters: readonly ThemeRoster[]): BackgroundTheme[] {
   const themes = new Map<string, BackgroundTheme>();
   for (const roster of rosters) {
@@ -117,7 +117,7 @@ function questThemes(rosters: readonly ThemeRoster[], sources: ThemeSources): Ba
     if (!backgrounds) continue;
 
     const id = `quest:${slug(unlock.id) || "background"}`;
-    const firstPath = pictureOfPhase(backgrounds, "day") ?? "";
+    const firstPath = imageForPhase(backgrounds, "day") ?? "";
     const known = themes.get(id);
     const label =
       known?.label ??
@@ -152,13 +152,13 @@ function joinDescriptions(...descriptions: string[]): string {
   return [...new Set(parts.map((part) => part.trim()).filter(Boolean))].join(" / ");
 }
 
-/** A single picture belongs to the time of day that its area or its file tells of. */
+/** Assigns a single image to a time of day, inferred from the area or file name if not given. */
 function fallbackSet(roster: ThemeRoster | undefined, unlock: BackgroundUnlock): DayPhaseFiles | null {
   const path = resolveBackgroundPath(roster, unlock.fallbackBackground);
   if (!path) return null;
   const words = `${unlock.areaName} ${path}`.toLowerCase();
-  const told = DAY_PERIODS.find((period) => period === unlock.period);
-  const period = told ?? (DUSK_WORD.test(words) ? "dusk" : NIGHT_WORD.test(words) ? "night" : "day");
+  const given = DAY_PERIODS.find((period) => period === unlock.period);
+  const period = given ?? (DUSK_WORD.test(words) ? "dusk" : NIGHT_WORD.test(words) ? "night" : "day");
   return { [period]: path };
 }
 
@@ -170,7 +170,7 @@ function resolveSet(roster: ThemeRoster | undefined, set: DayPhaseFiles | undefi
   return paths.length > 0 ? Object.fromEntries(paths) : null;
 }
 
-/** The path of a background from the assets folder; a plain file name lies in the roster's folder. */
+/** Returns a path relative to the assets folder. A bare file name is looked up in the roster's folder. */
 export function resolveBackgroundPath(roster: ThemeRoster | undefined, path: string | undefined): string {
   const file = withoutLeadingSlashes((path ?? "").trim());
   return file && locateAsset(`assets/${file}`, roster ?? null).replace(/^assets\//, "");
@@ -180,7 +180,7 @@ function setKey(set: DayPhaseFiles | null): string {
   return DAY_PERIODS.map((period) => set?.[period] ?? "").join("|");
 }
 
-/** A readable name from a file: "darkForest_day.png" gives "DARK FOREST"; "bg_2.png" tells nothing. */
+/** "darkForest_day.png" gives "DARK FOREST". For a generic file name such as "bg_2.png", `name` is used. */
 export function backgroundLabelFromPath(path: string, name: string): string {
   const file = fileStem(path).replace(PERIOD_ENDING, "");
   const generic = GENERIC_NAME.exec(file)?.[0];
@@ -191,15 +191,15 @@ export function backgroundLabelFromPath(path: string, name: string): string {
   return (generic === undefined ? words || name || "QUEST PATH" : name || generic).toUpperCase();
 }
 
-/** The theme with this id, else the default one. */
+/** Falls back to the default theme. */
 export function findBackgroundTheme(catalog: readonly BackgroundTheme[], id: string): BackgroundTheme {
   return catalog.find((theme) => theme.id === id) ?? catalog[0] ?? EMPTY_THEME;
 }
 
-/** The chosen theme. What the player asked for is remembered, also while the catalogue lacks it. */
+/** Tracks the selected theme. The requested id is kept even while the catalogue lacks it. */
 export class BackgroundThemeChoice {
   catalog: readonly BackgroundTheme[] = buildBackgroundThemeCatalog();
-  /** What settings save. */
+  /** The value to save in the settings. */
   requestedId = DEFAULT_BACKGROUND_THEME_ID;
   #selected = findBackgroundTheme(this.catalog, this.requestedId);
 
@@ -212,7 +212,7 @@ export class BackgroundThemeChoice {
     this.#selected = findBackgroundTheme(catalog, this.requestedId);
   }
 
-  /** Whether the selection changed. */
+  /** Returns whether the selection changed. */
   select(id: string): boolean {
     const previous = this.#selected.id;
     this.requestedId = id.trim() || DEFAULT_BACKGROUND_THEME_ID;
@@ -220,7 +220,7 @@ export class BackgroundThemeChoice {
     return this.#selected.id !== previous;
   }
 
-  /** Selects a neighbour in the catalogue; behind the last comes the first. */
+  /** Selects the next or previous theme, wrapping around. */
   move(step: 1 | -1): boolean {
     const place = this.catalog.indexOf(this.#selected) + step;
     return this.select(this.catalog[wrapIndex(place, this.catalog.length)]?.id ?? "");

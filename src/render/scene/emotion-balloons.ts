@@ -1,15 +1,15 @@
-import { BALLOON_EMOTION } from "../../core/care/emotion-balloon";
+import { BalloonEmotion } from "../../core/care/emotion-balloon";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
-import type { Picture } from "../pictures/assets";
-import { drawPart } from "../pictures/sprites";
+import type { LoadedImage } from "../images/assets";
+import { drawPart } from "../images/sprites";
 import type { CanvasSize } from "../view-modes";
 
 const CELL = 16;
-/** So far a balloon reaches over the creature. */
+/** How far a balloon overlaps the pet. */
 const OVERLAP = 4;
-/** Rows of the sheet that are whole pictures and need no outline. */
-const WHOLE_PICTURES: readonly number[] = [BALLOON_EMOTION.SLEEPING, BALLOON_EMOTION.CONFUSION];
+/** Sheet rows that are drawn without the balloon outline. */
+const ROWS_WITHOUT_OUTLINE: readonly number[] = [BalloonEmotion.SLEEPING, BalloonEmotion.CONFUSION];
 
 export interface BalloonPlacement {
   sprite: LayoutRect;
@@ -19,26 +19,29 @@ export interface BalloonPlacement {
   screen: CanvasSize;
 }
 
-export interface BalloonPlace {
+export interface BalloonPosition {
   x: number;
   y: number;
-  /** The outline's tail points to the creature. */
+  /** Flips the outline so that its tail points at the pet. */
   flipBase: boolean;
 }
 
-/** Beside the creature's head, on the other side where the screen ends; sleep and confusion have their own place. */
-export function placeEmotionBalloon(placement: BalloonPlacement): BalloonPlace {
+/**
+ * Places a balloon beside the pet's head, switching sides at the screen's edge. Sleep and confusion have
+ * fixed positions.
+ */
+export function placeEmotionBalloon(placement: BalloonPlacement): BalloonPosition {
   const { sprite, balloonSize, emotion, side, screen } = placement;
-  const onScreen = (x: number, y: number, flipBase = false): BalloonPlace => ({
+  const onScreen = (x: number, y: number, flipBase = false): BalloonPosition => ({
     x: clamp(Math.floor(x), 0, screen.width - balloonSize),
     y: clamp(Math.floor(y), 0, screen.height - balloonSize),
     flipBase,
   });
   const top = sprite.y - balloonSize / 2;
-  if (emotion === BALLOON_EMOTION.SLEEPING) {
+  if (emotion === BalloonEmotion.SLEEPING) {
     return onScreen(sprite.x + sprite.w / 2 - balloonSize + OVERLAP, top);
   }
-  if (emotion === BALLOON_EMOTION.CONFUSION) {
+  if (emotion === BalloonEmotion.CONFUSION) {
     return onScreen(sprite.x + (sprite.w - balloonSize) / 2, sprite.y - balloonSize);
   }
   const places = { left: sprite.x - balloonSize + OVERLAP, right: sprite.x + sprite.w - OVERLAP };
@@ -48,7 +51,7 @@ export function placeEmotionBalloon(placement: BalloonPlacement): BalloonPlace {
   return onScreen(places[taken], top, taken === "right");
 }
 
-export interface EmotionBalloonDrawing extends BalloonPlace {
+export interface EmotionBalloonDrawing extends BalloonPosition {
   frame: number;
   emotion: number;
   size: number;
@@ -56,13 +59,13 @@ export interface EmotionBalloonDrawing extends BalloonPlace {
 
 export function drawEmotionBalloon(
   context: CanvasRenderingContext2D,
-  sheet: Picture,
+  sheet: LoadedImage,
   { frame, emotion, x, y, size, flipBase }: EmotionBalloonDrawing,
 ): void {
   const target = { x, y, w: size, h: size };
   const cell = (row: number) => ({ x: frame * CELL, y: row * CELL, w: CELL, h: CELL });
-  if (!WHOLE_PICTURES.includes(emotion)) {
-    drawPart(context, sheet, cell(BALLOON_EMOTION.EMPTY), target, flipBase);
+  if (!ROWS_WITHOUT_OUTLINE.includes(emotion)) {
+    drawPart(context, sheet, cell(BalloonEmotion.EMPTY), target, flipBase);
   }
-  if (emotion !== BALLOON_EMOTION.EMPTY) drawPart(context, sheet, cell(emotion), target);
+  if (emotion !== BalloonEmotion.EMPTY) drawPart(context, sheet, cell(emotion), target);
 }

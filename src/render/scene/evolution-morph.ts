@@ -3,15 +3,9 @@ import type { VPet } from "../../core/vpet";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import type { Picture } from "../pictures/assets";
-import {
-  drawPose,
-  drawPoseTint,
-  facesRight,
-  type SpritePose,
-  standingBox,
-} from "../pictures/creature-sprites";
-import { firstCell } from "../pictures/sprites";
+import type { LoadedImage } from "../images/assets";
+import { drawPose, drawPoseTint, facesRight, type SpritePose, standingBox } from "../images/pet-sprites";
+import { firstCell } from "../images/sprites";
 import {
   EVOLUTION_SHEET,
   easeInOutSine,
@@ -20,25 +14,25 @@ import {
   getEvolutionFrameClip,
 } from "./evolution-timeline";
 
-/** Until then the new creature only comes up inside the old one, which shrinks away afterwards. */
+/** Morph progress at which the old sprite starts to shrink. Until then the new one only grows inside it. */
 const TURNING_POINT = 0.35;
-/** The effect is drawn for creatures of this size. */
+/** The sprite size that the effect sheet was drawn for. */
 const EFFECT_CELL = 16;
 
-/** The darkness before and after the change; the creature itself stays in sight. */
+/** Fades the background before and after the morph. Draw the pet afterwards, so that it stays visible. */
 export function drawEvolutionBlackout({ ctx }: CanvasRenderer, pet: VPet): void {
   const { blackAlpha } = getEvolutionBackgroundFade(pet.evolutionTimer);
   ctx.fillStyle = `rgba(0, 0, 0, ${blackAlpha})`;
   ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
 }
 
-/** The old creature glows, gives way to the new one and lets it cool down. */
+/** The old sprite glows and morphs into the new one, then the glow fades. */
 export function drawEvolutionMorph(renderer: CanvasRenderer, pet: VPet, box: LayoutRect): void {
   const frame = getEvolutionAnimationFrame(pet.evolutionTimer);
   const glow = frame.glowStrength;
   const target = findSpeciesInRoster(pet, pet.evolutionTargetName ?? "");
-  const before = renderer.picture(`assets/${pet.asset}`);
-  const after = target?.asset ? renderer.picture(`assets/${target.asset}`) : null;
+  const before = renderer.image(`assets/${pet.asset}`);
+  const after = target?.asset ? renderer.image(`assets/${target.asset}`) : null;
   const morph = after ? frame.morphProgress : 0;
   const turn = easeInOutSine((morph - TURNING_POINT) / (1 - TURNING_POINT));
 
@@ -58,7 +52,7 @@ export function drawEvolutionMorph(renderer: CanvasRenderer, pet: VPet, box: Lay
 
 function drawGlowing(
   renderer: CanvasRenderer,
-  picture: Picture,
+  image: LoadedImage,
   pose: SpritePose,
   box: LayoutRect,
   { scale, alpha, glow }: { scale: number; alpha: number; glow: number },
@@ -66,14 +60,14 @@ function drawGlowing(
   if (scale === 0) return;
   const place = standingBox(box, box.w * scale, box.h * scale);
   renderer.ctx.globalAlpha = alpha;
-  drawPose(renderer, picture, pose, place);
+  drawPose(renderer, image, pose, place);
   renderer.ctx.globalAlpha = 1;
-  drawPoseTint(renderer, picture, pose, place, "#ffffff", glow);
+  drawPoseTint(renderer, image, pose, place, "#ffffff", glow);
 }
 
-/** Stands on the creature's ground and reaches beyond it. */
+/** The effect is larger than the pet and shares its baseline. */
 function drawEffect(renderer: CanvasRenderer, frameIndex: number, box: LayoutRect): void {
-  const sheet = renderer.picture(EVOLUTION_SHEET);
+  const sheet = renderer.image(EVOLUTION_SHEET);
   if (!sheet) return;
   const { x, y, w, h } = getEvolutionFrameClip(frameIndex, sheet);
   const factor = box.w / EFFECT_CELL;

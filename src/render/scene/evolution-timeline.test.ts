@@ -14,7 +14,7 @@ it.each([
   [2.36, { frameIndex: 12, morphProgress: 1, glowStrength: 0.85355 }],
   [2.75, { phase: "animating", frameIndex: 16, glowStrength: 0, effectVisible: false }],
   [2.8, { phase: "post", glowStrength: 0, morphProgress: 1, effectVisible: false }],
-])("after %f s the creature is at %o", (seconds, expected) => {
+])("after %f s the pet is at %o", (seconds, expected) => {
   const frame: Record<string, unknown> = { ...getEvolutionAnimationFrame(seconds) };
   for (const [field, value] of Object.entries(expected)) {
     if (typeof value === "number") expect(frame[field], field).toBeCloseTo(value, 4);
@@ -22,7 +22,7 @@ it.each([
   }
 });
 
-it("reads the effect row by row and stays on its last picture", () => {
+it("reads the effect sheet row by row and holds the last frame", () => {
   const sheet = { width: 128, height: 130 };
   expect(getEvolutionFrameClip(6, sheet)).toEqual({ x: 64, y: 32, w: 32, h: 32 });
   expect(getEvolutionFrameClip(16, sheet)).toEqual({ x: 96, y: 96, w: 32, h: 32 });
@@ -36,7 +36,7 @@ it.each([
   [3.015, "evolution", 0.5],
   [3.25, "normal", 1],
   [5, "normal", 0],
-])("after %f s shows the %s background, %f dark", (seconds, background, alpha) => {
+])("after %f s shows the %s background with black alpha %f", (seconds, background, alpha) => {
   const fade = getEvolutionBackgroundFade(seconds);
   expect(fade.background).toBe(background);
   expect(fade.blackAlpha).toBeCloseTo(alpha, 1);

@@ -1,20 +1,20 @@
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 
-/** 16 pictures in 4 rows, played over the creature while it changes. */
+/** A 4 × 4 sheet played over the evolving pet. */
 export const EVOLUTION_SHEET = "assets/legacy/evolution.png";
 const SHEET_SIDE = 4;
 const FRAME_COUNT = 16;
 const FRAME_SECONDS = 0.09;
 
-/** The screen fades to black, the animation's own background shows, and the way back is the same. */
+/** The intro fades to black and then to the evolution background. The outro does the reverse. */
 const FADE_SECONDS = 0.45;
 const INTRO_SECONDS = 2 * FADE_SECONDS;
 const CHARGE_SECONDS = 4 * FRAME_SECONDS;
-/** One frame longer than the sheet: for a moment the new creature stands there without any effect. */
+/** One frame longer than the sheet, so that the new form shows briefly without the effect. */
 const FRAMES_END = INTRO_SECONDS + CHARGE_SECONDS + (FRAME_COUNT + 1) * FRAME_SECONDS;
 
-/** Between these frames the old creature becomes the new one, and from the last one the glow fades. */
+/** The morph runs between these frames. The glow starts to fade at the last one. */
 const MORPH_FRAMES = { first: 2, last: 12 };
 
 export interface EvolutionAnimationFrame {
@@ -22,12 +22,12 @@ export interface EvolutionAnimationFrame {
   frameIndex: number;
   chargeProgress: number;
   glowStrength: number;
-  /** 0 is the old creature, 1 the new one. */
+  /** 0 is the old form, 1 the new one. */
   morphProgress: number;
   effectVisible: boolean;
 }
 
-/** What an evolving creature looks like after so many seconds. */
+/** Returns the animation state `seconds` after an evolution starts. */
 export function getEvolutionAnimationFrame(seconds: number): EvolutionAnimationFrame {
   const still = { frameIndex: 0, chargeProgress: 0, glowStrength: 0, morphProgress: 0, effectVisible: false };
   if (seconds < INTRO_SECONDS) return { ...still, phase: "intro" };
@@ -70,7 +70,7 @@ export interface EvolutionFade {
   blackAlpha: number;
 }
 
-/** What lies behind an evolving creature, and how dark it is, after so many seconds. */
+/** Returns the background and its darkness `seconds` after an evolution starts. */
 export function getEvolutionBackgroundFade(seconds: number): EvolutionFade {
   const time = Math.max(0, seconds);
   const isOutro = time >= FRAMES_END;
@@ -82,7 +82,7 @@ export function getEvolutionBackgroundFade(seconds: number): EvolutionFade {
   };
 }
 
-/** Slow at both ends; clamped to 0 and 1. */
+/** The input is clamped to the range 0 to 1. */
 export function easeInOutSine(value: number): number {
   return (1 - Math.cos(Math.PI * clamp(value, 0, 1))) / 2;
 }

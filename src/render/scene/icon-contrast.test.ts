@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import {
   chooseIconTheme,
-  IconLooks,
+  IconStyleCache,
   type IconTheme,
   inactiveIconAlpha,
   meanLuminance,
@@ -13,7 +13,7 @@ it.each<[number, IconTheme | undefined, IconTheme]>([
   [0.19, undefined, "dark"],
   [0.21, "light", "dark"],
   [0.15, "dark", "light"],
-])("over luminance %f after %s come %s icons", (luminance, previous, theme) => {
+])("luminance %f with previous theme %s gives %s icons", (luminance, previous, theme) => {
   expect(chooseIconTheme(luminance, previous)).toBe(theme);
 });
 
@@ -23,25 +23,25 @@ it.each<[IconTheme, number, number]>([
   ["dark", 0.3, 0.7796875],
   ["dark", 1, 0.7],
   ["light", 0.2, 0.625],
-])("draws a resting %s icon over %f with opacity %f", (theme, luminance, alpha) => {
+])("draws an inactive %s icon over %f with opacity %f", (theme, luminance, alpha) => {
   expect(inactiveIconAlpha(theme, luminance)).toBeCloseTo(alpha, 2);
 });
 
-it("takes the icons whose worst one can be read best, all equally strong", () => {
-  const look = new IconLooks().learn("night", [0.02, 0.02, 0.02, 0.4]);
-  expect(look.theme).toBe("light");
-  expect(look.alpha).toBe(inactiveIconAlpha("light", 0.4));
-  expect(new IconLooks().learn("evening", [0.12, 0.9, 0.12]).theme).toBe("dark");
+it("picks the theme with the best worst-case contrast and one opacity for all icons", () => {
+  const style = new IconStyleCache().compute("night", [0.02, 0.02, 0.02, 0.4]);
+  expect(style.theme).toBe("light");
+  expect(style.alpha).toBe(inactiveIconAlpha("light", 0.4));
+  expect(new IconStyleCache().compute("evening", [0.12, 0.9, 0.12]).theme).toBe("dark");
 });
 
-it("counts what is transparent as black", () => {
+it("counts transparent pixels as black", () => {
   expect(meanLuminance({ data: [255, 255, 255, 255, 255, 255, 255, 0] })).toBeCloseTo(0.5);
 });
 
-it("remembers the looks over the latest 32 backgrounds", () => {
-  const looks = new IconLooks();
-  for (let index = 0; index < 33; index += 1) looks.learn(`scene ${index}`, [index % 2, index % 2]);
-  expect(looks.find("scene 0")).toBeUndefined();
-  expect(looks.find("scene 1")?.theme).toBe("dark");
-  expect(looks.find("scene 2")?.theme).toBe("light");
+it("caches the styles of the last 32 backgrounds", () => {
+  const styles = new IconStyleCache();
+  for (let index = 0; index < 33; index += 1) styles.compute(`scene ${index}`, [index % 2, index % 2]);
+  expect(styles.find("scene 0")).toBeUndefined();
+  expect(styles.find("scene 1")?.theme).toBe("dark");
+  expect(styles.find("scene 2")?.theme).toBe("light");
 });

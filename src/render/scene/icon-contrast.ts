@@ -4,17 +4,17 @@ import type { PixelData } from "../text/glyphs";
 /** Dark icons for bright backgrounds, light ones for dark backgrounds. */
 export type IconTheme = "dark" | "light";
 
-/** The luminance on which white and black stand out equally well. */
+/** The luminance at which white and black have equal contrast. */
 const THRESHOLD = Math.sqrt(1.05 * 0.05) - 0.05;
-/** A theme stays while the background lies this near to the threshold. */
+/** The previous theme is kept while the luminance is this close to the threshold. */
 const HYSTERESIS = 0.025;
-const LEAST_CONTRAST = 3;
-const FAINTEST = 0.25;
-const STRONGEST = 0.85;
-const HALVINGS = 8;
-const MOST_LOOKS = 32;
+const MIN_CONTRAST = 3;
+const MIN_ALPHA = 0.25;
+const MAX_ALPHA = 0.85;
+const BISECTION_STEPS = 8;
+const ICON_CACHE_LIMIT = 32;
 
-/** The mean luminance of pixels, 0 to 1; a transparent one counts as black. */
+/** Returns a value from 0 to 1. Transparent pixels count as black. */
 export function meanLuminance({ data }: Pick<PixelData, "data">): number {
   if (data.length === 0) return 1;
   const light = (index: number, alpha: number) => srgbToLinear(((data[index] ?? 0) / 255) * alpha);
@@ -36,13 +36,13 @@ export function chooseIconTheme(luminance: number, previous?: IconTheme): IconTh
   return luminance <= THRESHOLD + margin ? "light" : "dark";
 }
 
-/** How strongly an icon that rests is drawn: as faintly as it still stands out from what is behind it. */
+/** Returns the lowest opacity at which an inactive icon still has enough contrast. */
 export function inactiveIconAlpha(theme: IconTheme, luminance: number): number {
-  const isReadable = (alpha: number) => contrast(theme, luminance, alpha) >= LEAST_CONTRAST;
-  if (isReadable(FAINTEST)) return FAINTEST;
-  if (!isReadable(STRONGEST)) return STRONGEST;
-  let [faint, strong] = [FAINTEST, STRONGEST];
-  for (let step = 0; step < HALVINGS; step += 1) {
+  const isReadable = (alpha: number) => contrast(theme, luminance, alpha) >= MIN_CONTRAST;
+  if (isReadable(MIN_ALPHA)) return MIN_ALPHA;
+  if (!isReadable(MAX_ALPHA)) return MAX_ALPHA;
+  let [faint, strong] = [MIN_ALPHA, MAX_ALPHA];
+  for (let step = 0; step < BISECTION_STEPS; step += 1) {
     const middle = (faint + strong) / 2;
     if (isReadable(middle)) strong = middle;
     else faint = middle;
@@ -56,39 +56,41 @@ function contrast(theme: IconTheme, luminance: number, alpha: number): number {
   return (Math.max(behind, icon) + 0.05) / (Math.min(behind, icon) + 0.05);
 }
 
-/** At the threshold it makes no difference whether dark icons are lost in the darkest place or light ones in the brightest. */
+/**
+ * A geometric mean: at the threshold, dark icons on the darkest slot and light icons on the brightest have
+ * equal contrast.
+ */
 function middleLuminance(luminances: readonly number[]): number {
   const [darkest, brightest] = [Math.min(...luminances), Math.max(...luminances)];
   return Math.sqrt((darkest + 0.05) * (brightest + 0.05)) - 0.05;
 }
 
-/** How the icons look over one background. */
-export interface IconLook {
+export interface IconStyle {
   theme: IconTheme;
-  /** Opacity of the icons that rest: the same for all, so that only the chosen one stands out. */
+  /** Opacity of inactive icons. All share one value, so that only the selected icon stands out. */
   alpha: number;
 }
 
-/** Remembers the look over each background, because reading pixels back is slow. */
-export class IconLooks {
-  readonly #known = new Map<string, IconLook>();
+/** Caches the style per background, because reading pixels back is slow. */
+export class IconStyleCache {
+  readonly #known = new Map<string, IconStyle>();
   #latest: IconTheme | undefined;
 
-  find(background: string): IconLook | undefined {
-    const look = this.#known.get(background);
-    if (look) this.#latest = look.theme;
-    return look;
+  find(background: string): IconStyle | undefined {
+    const style = this.#known.get(background);
+    if (style) this.#latest = style.theme;
+    return style;
   }
 
-  /** `luminances` are those behind the icons. */
-  learn(background: string, luminances: readonly number[]): IconLook {
+  /** `luminances` are measured behind each icon. */
+  compute(background: string, luminances: readonly number[]): IconStyle {
     const theme = chooseIconTheme(middleLuminance(luminances), this.#latest);
     const alpha = Math.max(...luminances.map((luminance) => inactiveIconAlpha(theme, luminance)));
-    const look = { theme, alpha };
+    const style = { theme, alpha };
     this.#latest = theme;
-    this.#known.set(background, look);
+    this.#known.set(background, style);
     const [oldest] = this.#known.keys();
-    if (this.#known.size > MOST_LOOKS && oldest !== undefined) this.#known.delete(oldest);
-    return look;
+    if (this.#known.size > ICON_CACHE_LIMIT && oldest !== undefined) this.#known.delete(oldest);
+    return style;
   }
 }

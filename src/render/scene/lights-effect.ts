@@ -1,6 +1,6 @@
 import type { LightsEffect } from "../../core/clock/lights";
 
-const VEIL = "rgba(0, 0, 0, 0.5)";
+const DIM_COLOUR = "rgba(0, 0, 0, 0.5)";
 const GLOW = "rgba(255, 170, 60, 0.05)";
 const LAMP_STOPS = [
   [0, "rgba(255, 226, 160, 0.5)"],
@@ -8,7 +8,7 @@ const LAMP_STOPS = [
   [1, "rgba(255, 120, 40, 0)"],
 ] as const;
 
-/** Darkens the room by day, or lights the lamp above it by night. */
+/** Dims the room when the lights are off by day, or adds a lamp's glow when they are on at night. */
 export function drawLightsEffect(
   context: CanvasRenderingContext2D,
   width: number,
@@ -17,7 +17,7 @@ export function drawLightsEffect(
 ): void {
   if (effect === "none") return;
   if (effect === "day-lights-off") {
-    context.fillStyle = VEIL;
+    context.fillStyle = DIM_COLOUR;
     context.fillRect(0, 0, width, height);
     return;
   }

@@ -9,7 +9,7 @@ const [meadow, road, keep] = [
 ];
 const adventure: QuestAdventure = { id: "test", mapBackground: "world.png", areas: [meadow, road, keep] };
 
-it("looks like the last area before it that has a picture", () => {
+it("uses the background of the nearest earlier area that has one", () => {
   expect(adventure.areas.map((area) => areaBackground(adventure, area))).toEqual([
     "meadow.png",
     "meadow.png",
@@ -19,7 +19,7 @@ it("looks like the last area before it that has a picture", () => {
   expect(areaBackground(adventure, { id: 9 })).toBe("world.png");
 });
 
-it("lets an encounter have a scene of its own", () => {
+it("prefers an encounter's own background", () => {
   expect(encounterSceneBackground(adventure, road, { name: "Brindle", background: "inn.png" })).toBe(
     "inn.png",
   );

@@ -3,8 +3,8 @@ import type { QuestAdventure, QuestArea, QuestEncounter } from "../../data/quest
 
 const GOLDEN_RATIO = 0.61803398875;
 
-/** Where the areas of a drawn map lie on it. */
-const AREA_PLACES: Readonly<Record<string, readonly { x: number; y: number }[]>> = {
+/** Area positions on hand-drawn maps, as fractions of the image size. */
+const AREA_POSITIONS: Readonly<Record<string, readonly { x: number; y: number }[]>> = {
   "gruvo-zabro-island": [
     { x: 0.17, y: 0.8 },
     { x: 0.31, y: 0.61 },
@@ -15,19 +15,18 @@ const AREA_PLACES: Readonly<Record<string, readonly { x: number; y: number }[]>>
   ],
 };
 
-/** The scene of an area; one without a picture looks like the last area before it that has one. */
+/** An area without a background uses that of the nearest earlier area. */
 export function areaBackground(adventure: QuestAdventure, area: QuestArea): string | null {
-  const pictures = adventureArt.stageBackgrounds[adventure.id];
-  const pictureOf = ({ sceneBackground, name = "" }: QuestArea) => sceneBackground || pictures?.[name];
+  const images = adventureArt.stageBackgrounds[adventure.id];
+  const backgroundOf = ({ sceneBackground, name = "" }: QuestArea) => sceneBackground || images?.[name];
   for (let place = adventure.areas.indexOf(area); place >= 0; place -= 1) {
     const earlier = adventure.areas[place];
-    const picture = earlier && pictureOf(earlier);
-    if (picture) return picture;
+    const image = earlier && backgroundOf(earlier);
+    if (image) return image;
   }
-  return pictureOf(area) || area.background || adventure.mapBackground || null;
+  return backgroundOf(area) || area.background || adventure.mapBackground || null;
 }
 
-/** The scene in which an encounter takes place. */
 export function encounterSceneBackground(
   adventure: QuestAdventure,
   area: QuestArea,
@@ -36,9 +35,12 @@ export function encounterSceneBackground(
   return encounter?.sceneBackground || encounter?.background || areaBackground(adventure, area);
 }
 
-/** Where an area lies on its picture, as parts of its size: areas climb evenly and spread sideways. */
-export function areaFocus({ id, areas }: QuestAdventure, place: number): { x: number; y: number } {
-  const known = AREA_PLACES[id]?.[place];
+/**
+ * Returns an area's position as fractions of the image size. By default areas are spaced evenly in y and
+ * scattered in x.
+ */
+export function questAreaMapPosition({ id, areas }: QuestAdventure, place: number): { x: number; y: number } {
+  const known = AREA_POSITIONS[id]?.[place];
   if (known) return known;
   if (areas.length <= 1) return { x: 0.5, y: 0.5 };
   return { x: 0.2 + 0.6 * ((place * GOLDEN_RATIO) % 1), y: 0.2 + (0.6 * place) / (areas.length - 1) };

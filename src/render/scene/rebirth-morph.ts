@@ -3,20 +3,20 @@ import { REBIRTH_SECONDS } from "../../core/evolution/timing";
 import type { VPet } from "../../core/vpet";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import type { Picture } from "../pictures/assets";
-import { drawPose, drawPoseTint, type SpritePose, standingBox } from "../pictures/creature-sprites";
-import { spriteDisplaySize } from "../pictures/sprite-sizing";
-import { firstCell } from "../pictures/sprites";
+import type { LoadedImage } from "../images/assets";
+import { drawPose, drawPoseTint, type SpritePose, standingBox } from "../images/pet-sprites";
+import { spriteDisplaySize } from "../images/sprite-sizing";
+import { firstCell } from "../images/sprites";
 import { rebirthTransition } from "./rebirth-timeline";
 
 const GRAVE: SpritePose = { clip: { x: 0, y: 0, w: 16, h: 16 }, isMirrored: false };
 
 export function drawGrave(renderer: CanvasRenderer, box: LayoutRect, whiteness = 0): void {
-  const grave = renderer.picture("assets/Grave.png");
+  const grave = renderer.image("assets/Grave.png");
   if (grave) drawWhitening(renderer, grave, GRAVE, box, whiteness);
 }
 
-/** The grave gives way to the egg of the next generation. */
+/** Morphs the grave into the next generation's egg. */
 export function drawRebirth(renderer: CanvasRenderer, pet: VPet, box: LayoutRect): void {
   const change = rebirthTransition(pet.rebirthTimer / REBIRTH_SECONDS);
   const { graveScale, eggScale } = change;
@@ -24,7 +24,7 @@ export function drawRebirth(renderer: CanvasRenderer, pet: VPet, box: LayoutRect
     drawGrave(renderer, standingBox(box, box.w * graveScale, box.h * graveScale), change.graveWhiteAlpha);
   }
   const species = findSpeciesInRoster(pet, pet.rosterSettings.startOmbrix ?? "");
-  const egg = species?.asset && eggScale > 0 ? renderer.picture(`assets/${species.asset}`) : null;
+  const egg = species?.asset && eggScale > 0 ? renderer.image(`assets/${species.asset}`) : null;
   if (!egg) return;
   const clip = firstCell(egg, species?.format);
   const { canvasWidth: width, canvasHeight: height, scale } = pet;
@@ -41,11 +41,11 @@ export function drawRebirth(renderer: CanvasRenderer, pet: VPet, box: LayoutRect
 
 function drawWhitening(
   renderer: CanvasRenderer,
-  picture: Picture,
+  image: LoadedImage,
   pose: SpritePose,
   box: LayoutRect,
   whiteness: number,
 ): void {
-  drawPose(renderer, picture, pose, box);
-  drawPoseTint(renderer, picture, pose, box, "#ffffff", whiteness);
+  drawPose(renderer, image, pose, box);
+  drawPoseTint(renderer, image, pose, box, "#ffffff", whiteness);
 }

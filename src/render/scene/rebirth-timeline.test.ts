@@ -13,7 +13,7 @@ it.each([
   }
 });
 
-it("brings the egg before the card is put away, and ends ready for the new generation", () => {
+it("shows the egg before the card is stored, and ends ready for rebirth", () => {
   const presentation = startRebirthArchiveTimeline(1000);
   expect(presentation.endsAt).toBe(6000);
   const half = rebirthArchiveTimeline(presentation, 3500);
@@ -25,7 +25,7 @@ it("brings the egg before the card is put away, and ends ready for the new gener
   expect(rebirthArchiveTimeline(presentation, 6000)).toMatchObject({ active: false, readyForRebirth: true });
 });
 
-it("shows a death recorded earlier as the egg alone", () => {
+it("shows only the egg for a death that was recorded earlier", () => {
   const settled = rebirthArchiveTimeline(null, 0);
   expect(settled).toMatchObject({
     active: false,

@@ -2,7 +2,7 @@ import { clamp } from "../../shared/numbers";
 
 const clamp01 = (value: number) => clamp(value, 0, 1);
 
-/** How the grave and the egg that takes its place are drawn; all values go from 0 to 1. */
+/** One moment of the grave-to-egg animation. All values run from 0 to 1. */
 export interface RebirthTransition {
   progress: number;
   graveScale: number;
@@ -13,7 +13,7 @@ export interface RebirthTransition {
   revealProgress: number;
 }
 
-/** The grave turns white and shrinks away, a white egg grows in its place and takes on its colours. */
+/** The grave turns white and shrinks while a white egg grows in its place and fades into colour. */
 export function rebirthTransition(progress: number): RebirthTransition {
   const time = clamp01(progress);
   const revealProgress = clamp01(5 * time - 4);
@@ -27,7 +27,7 @@ export function rebirthTransition(progress: number): RebirthTransition {
   };
 }
 
-/** A dead creature goes into a memory card while its egg appears. Milliseconds of the page's clock. */
+/** The animation that stores a dead pet on a memory card while its egg appears. Times are in milliseconds. */
 export interface ArchivePresentation {
   startedAt: number;
   endsAt: number;
@@ -35,7 +35,7 @@ export interface ArchivePresentation {
 
 export interface ArchiveTransition extends RebirthTransition {
   active: boolean;
-  /** The card flies to the status icon. */
+  /** Progress of the card's flight to the status icon. */
   cardCaptureProgress: number;
   cardScale: number;
   cardAlpha: number;
@@ -53,7 +53,7 @@ export function startRebirthArchiveTimeline(now: number): ArchivePresentation {
   return { startedAt: now, endsAt: now + ARCHIVE_MS };
 }
 
-/** The egg hatches from the grave, the card is put away, and the egg hops; without a presentation it is all over. */
+/** The grave becomes an egg, the card is stored, then the egg hops. Without a presentation, returns the final state. */
 export function rebirthArchiveTimeline(
   presentation: ArchivePresentation | null | undefined,
   now: number,

@@ -6,7 +6,7 @@ import { chooseSceneBackground } from "./scene-background";
 const BACKGROUNDS: RosterBackgrounds = { day: "day.png", dusk: "dusk.png", training: "gym.png" };
 const THEME = { day: "rosters/other/day.png" };
 
-/** The scene of a creature at an hour of its clock. */
+/** Returns a function that picks a pet's background at an hour of its clock. */
 function sceneAt(
   hour: number,
   state: TestPetOptions["state"] = {},
@@ -20,13 +20,13 @@ function sceneAt(
   return (theme = false) => chooseSceneBackground(pet, theme ? THEME : null);
 }
 
-it("follows the hour with what the roster has", () => {
+it("follows the time of day, falling back to what the roster has", () => {
   expect([12, 17, 22].map((hour) => sceneAt(hour)())).toEqual(["day.png", "dusk.png", "dusk.png"]);
   expect(sceneAt(17, {}, { night: "night.png" })()).toBe("night.png");
   expect(sceneAt(12, {}, {})()).toBeNull();
 });
 
-it("puts the player's theme only in the place of the hour's scene", () => {
+it("lets the player's theme replace only the time-of-day background", () => {
   expect(sceneAt(22)(true)).toBe(THEME.day);
   expect(sceneAt(12, { screen: "TRAINING_HARD" })(true)).toBe("gym.png");
   expect(sceneAt(12, { screen: "BATTLE", battleBackground: "arena.png" })(true)).toBe("arena.png");
@@ -36,13 +36,13 @@ it("puts the player's theme only in the place of the hour's scene", () => {
   expect(sceneAt(12, {}, { ...BACKGROUNDS, bySpecies: { Brindle: "den.png" } })(true)).toBe("den.png");
 });
 
-it("shows the latest place that the story has opened", () => {
+it("shows the latest background unlocked by the story", () => {
   const places = { byStoryUnlock: { ship: "ship.png", moon: { day: "moon.png" }, star: "star.png" } };
   const state = { questStoryUnlocks: { meadow: ["moon", "ship"] } };
   expect(sceneAt(12, state, { ...BACKGROUNDS, ...places })()).toBe("moon.png");
 });
 
-it("shows the level of the cells on the device that has them", () => {
+it("follows the Kelsite level on the crossover device", () => {
   const kelsiteLevels = [{ day: "1.png" }, { day: "2.png", night: "2-night.png" }];
   const backgrounds = { ...BACKGROUNDS, kelsiteLevels };
   const state = { zurgoKelsitePoints: 120 };

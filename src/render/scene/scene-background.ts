@@ -1,4 +1,4 @@
-import { type DayPhase, dayPhase, pictureOfPhase } from "../../core/clock/lights";
+import { type DayPhase, dayPhase, imageForPhase } from "../../core/clock/lights";
 import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "../../core/device-lines/alien-lineage";
 import { cellMeter } from "../../core/device-lines/kelsites";
 import { currentAdventure, currentQuestArea } from "../../core/quests/quest-state";
@@ -26,8 +26,9 @@ const BATTLE_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
 ]);
 
 /**
- * The scene behind a creature, by its path from the assets folder or its roster's own. Battles, training and
- * evolution have their own; then come what its story, species and cells open, the player's theme and the roster.
+ * Returns the background's path, relative to the assets folder or the roster's. In order of priority:
+ * training, battle and evolution; story unlocks, species and Kelsite level; the player's theme; the roster's
+ * default.
  */
 export function chooseSceneBackground(pet: PetFields, theme: DayPhaseFiles | null): string | null {
   const own = pet.rosterSettings.settings?.backgrounds ?? DEFAULT_BACKGROUNDS;
@@ -49,15 +50,15 @@ function specialBackground(pet: PetFields, own: RosterBackgrounds): string | nul
     const hadContact = pet.questStoryRecords[FIRST_CONTACT_RECORD]?.completed;
     if (hadContact || unlocks.includes("first-cycle-complete")) return MEDICAL_BAY;
   }
-  const opened = own.byStoryUnlock && latestOpened(own.byStoryUnlock, unlocks, phase);
+  const opened = own.byStoryUnlock && latestUnlocked(own.byStoryUnlock, unlocks, phase);
   if (opened) return opened;
   const ofSpecies = pickPeriod(own.bySpecies?.[pet.name], phase);
   if (ofSpecies || !own.kelsiteLevels || !isCrossoverDevicePet(pet)) return ofSpecies;
   return pickPeriod(own.kelsiteLevels[cellMeter(pet).level - 1], phase);
 }
 
-/** Stories go on, and so do the places they show. */
-function latestOpened(
+/** Later entries override earlier ones, following the story. */
+function latestUnlocked(
   places: NonNullable<RosterBackgrounds["byStoryUnlock"]>,
   unlocks: readonly string[],
   phase: DayPhase,
@@ -69,7 +70,7 @@ function latestOpened(
   return latest;
 }
 
-/** One picture serves all day. */
+/** A single path is used all day. */
 function pickPeriod(set: string | DayPhaseFiles | undefined, phase: DayPhase): string | null {
-  return typeof set === "string" ? set.trim() || null : pictureOfPhase(set, phase);
+  return typeof set === "string" ? set.trim() || null : imageForPhase(set, phase);
 }

@@ -3,19 +3,19 @@ import type { PetFields } from "../../data/pet-fields";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { drawPose, petPose } from "../pictures/creature-sprites";
-import { spriteDisplaySize } from "../pictures/sprite-sizing";
-import { drawPart } from "../pictures/sprites";
+import { drawPose, petPose } from "../images/pet-sprites";
+import { spriteDisplaySize } from "../images/sprite-sizing";
+import { drawPart } from "../images/sprites";
 
-/** Where the creature and what it trains with stand, and how much their pictures are enlarged. */
+/** Positions of the pet and its target, and the scale of the sprites. */
 export interface TrainingStage {
   /** On the left, facing right. */
-  creature: LayoutRect;
+  trainee: LayoutRect;
   target: LayoutRect;
   scale: number;
 }
 
-const MOST_OF_SCREEN = 0.52;
+const MAX_SCREEN_RATIO = 0.52;
 const SKILL_SIZE = 8;
 
 export function trainingStage(renderer: CanvasRenderer, pet: PetFields): TrainingStage {
@@ -24,48 +24,48 @@ export function trainingStage(renderer: CanvasRenderer, pet: PetFields): Trainin
   const ui = activeRosterSettings?.settings?.ui;
   const scale = Math.max(1, ui?.scale || 1);
   const { clip } = petPose(pet);
-  const side = spriteDisplaySize({ clip, ui, width, height, scale, maxRatio: MOST_OF_SCREEN });
+  const side = spriteDisplaySize({ clip, ui, width, height, scale, maxRatio: MAX_SCREEN_RATIO });
   const floorY = Math.min(height - 18, Math.max(Math.floor(0.62 * height), side + 14));
   const place = Math.max(side + 4, Math.floor(0.3 * width));
   const inset = Math.floor((place - side) / 2);
   const left = Math.max(5, Math.floor(0.08 * width));
   const right = Math.min(width - place - 5, Math.floor(0.62 * width));
   const box = { y: Math.max(13, floorY - side + 1), w: side, h: side };
-  return { creature: { ...box, x: left + inset }, target: { ...box, x: right + inset }, scale };
+  return { trainee: { ...box, x: left + inset }, target: { ...box, x: right + inset }, scale };
 }
 
-/** It looks at what stands on the right; another one that stands there looks back. */
+/** Faces right by default. A sparring partner on the right passes `looksRight = false`. */
 export function drawTrainee(
   renderer: CanvasRenderer,
   pet: PetFields,
   box: LayoutRect,
   looksRight = true,
 ): void {
-  const sheet = renderer.picture(`assets/${pet.asset}`);
+  const sheet = renderer.image(`assets/${pet.asset}`);
   if (sheet) drawPose(renderer, sheet, petPose(pet, looksRight), box);
 }
 
-/** How far the bag is thrown aside while it is hit. */
+/** The bag's sideways offset in each hit frame. */
 const WOBBLE = [3, -3, 1];
 
-/** Two pictures side by side: at rest, and hit. */
+/** The sheet has two frames side by side: idle and hit. */
 export function drawPunchbag(
   renderer: CanvasRenderer,
   { target, scale }: TrainingStage,
   hitFrame: number | null,
 ): void {
-  const picture = renderer.picture("assets/legacy/Punchbag.png");
-  if (!picture) return;
-  const frames = picture.width > picture.height ? 2 : 1;
-  const [w, h] = [picture.width / frames, picture.height];
+  const image = renderer.image("assets/legacy/Punchbag.png");
+  if (!image) return;
+  const frames = image.width > image.height ? 2 : 1;
+  const [w, h] = [image.width / frames, image.height];
   const source = { x: hitFrame === null ? 0 : w * (frames - 1), y: 0, w, h };
   const wobble = WOBBLE[hitFrame ?? -1] ?? 0;
   const x = target.x + Math.floor((target.w - w * scale) / 2) + wobble;
   const box = { x, y: target.y + target.h - h * scale, w: w * scale, h: h * scale };
-  drawPart(renderer.ctx, picture, source, box);
+  drawPart(renderer.ctx, image, source, box);
 }
 
-/** The flash of a hit: square pictures side by side. */
+/** The sheet is a row of square frames. */
 export function drawImpact(
   renderer: CanvasRenderer,
   scale: number,
@@ -73,16 +73,16 @@ export function drawImpact(
   y: number,
   frame: number,
 ): void {
-  const picture = renderer.picture("assets/Hit.png");
-  if (!picture) return;
-  const cell = Math.min(picture.width, picture.height);
+  const image = renderer.image("assets/Hit.png");
+  if (!image) return;
+  const cell = Math.min(image.width, image.height);
   const source = { x: frame * cell, y: 0, w: cell, h: cell };
   const side = cell * scale;
   const box = { x: Math.floor(x - side / 2), y: Math.floor(y - side / 2), w: side, h: side };
-  drawPart(renderer.ctx, picture, source, box);
+  drawPart(renderer.ctx, image, source, box);
 }
 
-/** What the creature's skill throws, on its way to the right. `y` is its middle. */
+/** Draws the pet's skill projectile, flying right. `y` is its centre. */
 export function drawShot(
   renderer: CanvasRenderer,
   pet: PetFields,
@@ -91,11 +91,11 @@ export function drawShot(
   y: number,
 ): void {
   const { ctx } = renderer;
-  const picture = renderer.picture(skillEffectAssetPath(pet));
+  const image = renderer.image(skillEffectAssetPath(pet));
   const side = SKILL_SIZE * scale;
   const box = { x: Math.floor(x), y: Math.floor(y - side / 2), w: side, h: side };
-  if (picture) {
-    drawPart(ctx, picture, { x: 0, y: 0, w: picture.width, h: picture.height }, box, true);
+  if (image) {
+    drawPart(ctx, image, { x: 0, y: 0, w: image.width, h: image.height }, box, true);
     return;
   }
   ctx.fillStyle = "#ffffff";
@@ -104,17 +104,17 @@ export function drawShot(
 
 /** Covers one of two lanes in front of the opponent; 1 is the upper one. */
 export function drawShield(renderer: CanvasRenderer, { target, scale }: TrainingStage, lane: 0 | 1): void {
-  const picture = renderer.picture("assets/legacy/Shield.png");
-  if (!picture) return;
+  const image = renderer.image("assets/legacy/Shield.png");
+  if (!image) return;
   const side = SKILL_SIZE * scale;
   const y = target.y + Math.floor(target.h * (lane === 1 ? 0.12 : 0.58));
-  renderer.ctx.drawImage(picture, target.x + 1 - Math.floor(side / 4), y, side, side);
+  renderer.ctx.drawImage(image, target.x + 1 - Math.floor(side / 4), y, side, side);
 }
 
 export interface AttackView {
-  /** How far the shot has come, 0 to 1; null when none flies. */
+  /** The shot's progress from 0 to 1; null when none is in flight. */
   flight: number | null;
-  /** The picture of the impact; null before and after it. */
+  /** The impact frame; null before and after the impact. */
   impact: number | null;
 }
 
@@ -122,7 +122,7 @@ const IMPACT_SECONDS = 0.36;
 const IMPACT_FRAME_SECONDS = 0.13;
 const IMPACT_FRAMES = 3;
 
-/** What an attack on the bag has come to: a good one flies to the bag, a bad one past it. Null without an attack. */
+/** A successful attack flies to the bag, a failed one past it. Returns null if the pet is not attacking. */
 export function attackView(pet: PetFields): AttackView | null {
   const {
     trainingAttackTimer: timer,
@@ -130,10 +130,10 @@ export function attackView(pet: PetFields): AttackView | null {
     trainingAttackImpactAt: impactAt,
   } = pet;
   if (!["TRAINING_POWER_ATTACK", "TRAINING_TIMING_ATTACK"].includes(pet.currentAction)) return null;
-  const way = duration * (pet.trainingAttackSuccess ? impactAt : 1);
+  const flightTime = duration * (pet.trainingAttackSuccess ? impactAt : 1);
   const sinceImpact = timer - duration * impactAt;
   return {
-    flight: pet.trainingProjectileActive ? clamp(timer / way, 0, 1) : null,
+    flight: pet.trainingProjectileActive ? clamp(timer / flightTime, 0, 1) : null,
     impact: sinceImpact >= 0 && sinceImpact <= IMPACT_SECONDS ? impactFrame(sinceImpact) : null,
   };
 }

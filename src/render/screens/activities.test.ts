@@ -5,7 +5,7 @@ import { SHOOT_PATTERNS } from "../../core/training/constants";
 import type { VPet } from "../../core/vpet";
 import type { DeviceScreens } from "../device-screen";
 import { handleMenuHit } from "../menu-actions";
-import { testFinger, testRenderer } from "../testing";
+import { testRenderer, testTapper } from "../testing";
 import { activityMenu } from "./activity-menu";
 import { playScene } from "./play-scene";
 import { trainingMenu } from "./training-menu";
@@ -21,16 +21,16 @@ const SCREENS: DeviceScreens = {
   TRAINING_RESULTS: trainingResult,
 };
 const { renderer, drawn } = testRenderer();
-const { hitAt, tap: tapAt } = testFinger(SCREENS, renderer);
+const { hitAt, tap: tapAt } = testTapper(SCREENS, renderer);
 const tap = (pet: VPet, x: number, y: number) => tapAt(pet, x, y).hit;
 
-/** Lets the creature live on in frames. */
+/** Runs the pet at 60 frames a second. */
 function live(pet: VPet, seconds: number): void {
   for (let frame = 0; frame < seconds * 60; frame += 1) pet.update(1 / 60);
 }
 
-describe("the menu of trainings", () => {
-  it("asks for the training, then how hard it shall be, and begins it", () => {
+describe("the training menu", () => {
+  it("asks for the mode, then the difficulty, and starts the training", () => {
     const pet = testPet("Brindle", { state: { screen: "TRAINING_SELECT" } });
     expect([tap(pet, 50, 50), pet.trainingDifficultyMenuOpen]).toEqual(["TRAINING_1", true]);
     expect([tap(pet, 80, 14), pet.trainingDifficultyMenuOpen, pet.screen]).toEqual([
@@ -44,7 +44,7 @@ describe("the menu of trainings", () => {
     expect([pet.screen, pet.trainingDifficulty]).toEqual(["TRAINING_MEDIUM", 2]);
   });
 
-  it("closes beside its panel only", () => {
+  it("closes only on a tap outside its panel", () => {
     const pet = testPet("Brindle", { state: { screen: "TRAINING_SELECT" } });
     expect([tap(pet, 7, 86), pet.screen]).toEqual([null, "TRAINING_SELECT"]);
     expect([tap(pet, 2, 86), pet.screen]).toEqual([null, "GAME"]);
@@ -78,13 +78,13 @@ describe("a training", () => {
   });
 });
 
-it("shows the young what they can do", () => {
+it("offers a baby its activities", () => {
   const pet = testPet("Pimble", { state: { screen: "ACTIVITY_SELECT" } });
   expect(hitAt(pet, 50, 60)).toBe("ACTIVITY_SCOUT");
   expect([tap(pet, 50, 40), pet.screen]).toEqual(["ACTIVITY_PLAY", "PLAY"]);
 });
 
-it("pops bubbles, goes on to the next level and leaves", () => {
+it("pops bubbles, advances to the next level and exits", () => {
   const pet = testPet("Tufflet");
   startPlayActivity(pet);
   const play = () => {

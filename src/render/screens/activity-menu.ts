@@ -15,7 +15,7 @@ import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
 import { type CardMenuLayout, cardMenu, type MenuOption, type OptionCard } from "../widgets/menu-layouts";
 
-/** What a young creature can do with the player. */
+/** The activities of a young pet. */
 export const activityMenu: DeviceScreen = {
   draw: drawActivityMenu,
 

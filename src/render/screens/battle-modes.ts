@@ -3,8 +3,8 @@ import { insideRectClosed } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
+import type { SmallIcon } from "../images/small-icons";
 import { DONE } from "../menu-actions";
-import type { MenuSign } from "../pictures/menu-signs";
 import { drawCenteredFittedText } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
@@ -15,19 +15,19 @@ import { ACTION_ROW, largePanel } from "../widgets/menu-layouts";
 interface BattleMode {
   card: "online" | "ranked" | "quest";
   hit: MenuHitId;
-  sign: MenuSign;
+  icon: SmallIcon;
   title: string;
-  /** Told below the cards while it is selected. */
+  /** Shown below the cards while this mode is selected. */
   meta: string;
   accent: string;
 }
 
-/** In the order in which the buttons go through them. */
+/** In the order in which the buttons cycle through them. */
 const MODES: readonly BattleMode[] = [
   {
     card: "online",
     hit: "BATTLE_ONLINE",
-    sign: "globe",
+    icon: "globe",
     title: "ONLINE",
     meta: "BATTLE INVITE",
     accent: THEME.accent,
@@ -35,7 +35,7 @@ const MODES: readonly BattleMode[] = [
   {
     card: "ranked",
     hit: "BATTLE_RANKED",
-    sign: "cup",
+    icon: "cup",
     title: "RANKED",
     meta: "CLIMB LADDER",
     accent: THEME.amber,
@@ -43,14 +43,14 @@ const MODES: readonly BattleMode[] = [
   {
     card: "quest",
     hit: "BATTLE_QUEST",
-    sign: "flag",
+    icon: "flag",
     title: "QUEST PATH",
     meta: "AREA BATTLES",
     accent: THEME.success,
   },
 ];
 
-/** The ways to fight: other players, the ladder, or the creature's quest. */
+/** Chooses between online, ranked and quest battles. */
 export const battleModeMenu: DeviceScreen = {
   draw: drawBattleModes,
 
@@ -87,9 +87,9 @@ function drawBattleModes(renderer: CanvasRenderer, pet: VPet): void {
   const hovered = MODES.findIndex(({ hit }) => hit === renderer.hoverMenuHint);
   const selected = hovered >= 0 ? hovered : (pet.battleModeSelection ?? 0);
   drawTitledPanel(renderer, panel, "BATTLE");
-  MODES.forEach(({ card, sign, title, accent }, place) => {
+  MODES.forEach(({ card, icon, title, accent }, place) => {
     const state = { selected: place === selected, hovered: place === hovered };
-    drawMenuCard(renderer, { ...cards[card], sign, title, accent, ...state });
+    drawMenuCard(renderer, { ...cards[card], icon, title, accent, ...state });
   });
   const { x, y, w, h } = cards.quest;
   drawCenteredFittedText(renderer, MODES[selected]?.meta ?? "", x, y + h + 5, w, THEME.textDim);

@@ -2,15 +2,15 @@ import type { VPet } from "../../core/vpet";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
+import { ITEM_ICON_PATHS, REWARD_ICON_PATHS } from "../images/item-icons";
 import { pressed } from "../menu-actions";
-import { ITEM_ICON_PATHS, REWARD_ICON_PATHS } from "../pictures/item-icons";
 import { drawBox } from "../pixel-shapes";
-import { shownName, truncateWithDot } from "../text/text-fitting";
+import { pixelFontName, truncateWithDot } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { drawPrimaryButton, drawTitledPanel } from "../widgets/menu-controls";
 
-/** What a won quest battle has brought. */
+/** The rewards of a won quest battle. */
 export const battleRewards: DeviceScreen = {
   draw: drawBattleRewards,
 
@@ -49,7 +49,7 @@ export function battleRewardsLayout(size: Partial<CanvasSize>) {
   };
 }
 
-const GROUND = "#0a1720";
+const BACKGROUND = "#0a1720";
 const GOLD = "#a8680c";
 const GREEN = "#12815f";
 
@@ -58,11 +58,11 @@ function drawBattleRewards(renderer: CanvasRenderer, pet: VPet): void {
   const { encounterName = "", bits = 0, batteries = 0 } = pet.battleRewardScreen ?? {};
   const layout = battleRewardsLayout(bufferCanvas);
   const isBoss = batteries > 0;
-  ctx.fillStyle = GROUND;
+  ctx.fillStyle = BACKGROUND;
   ctx.fillRect(0, 0, bufferCanvas.width, bufferCanvas.height);
   drawTitledPanel(renderer, layout.panel, "REWARDS", { close: false });
   drawLine(renderer, isBoss ? "BOSS CLEAR" : "VICTORY", layout.result, THEME.success);
-  drawLine(renderer, shownName(encounterName, "ENEMY"), layout.opponent, THEME.text);
+  drawLine(renderer, pixelFontName(encounterName, "ENEMY"), layout.opponent, THEME.text);
   drawReward(renderer, layout.bits, REWARD_ICON_PATHS.bits, [
     { text: `${Math.max(0, bits)} B`, colour: GOLD },
   ]);
@@ -92,7 +92,7 @@ function drawLine(
 
 const ICON_BOX = 16;
 
-/** A picture with one or two lines beside it. */
+/** Draws an icon with one or two lines of text beside it. */
 function drawReward(
   renderer: CanvasRenderer,
   { x, y, w, h }: LayoutRect,
@@ -101,7 +101,7 @@ function drawReward(
 ): void {
   const { ctx, font } = renderer;
   drawBox(ctx, { x, y, w, h }, 1, "#ffffff", THEME.border);
-  const icon = renderer.picture(iconPath);
+  const icon = renderer.image(iconPath);
   if (icon) {
     const left = x + 2 + Math.floor((ICON_BOX - icon.width) / 2);
     ctx.drawImage(icon, left, y + Math.floor((h - icon.height) / 2));

@@ -5,10 +5,10 @@ import {
 } from "../../core/battles/online-menus";
 import { type DefenderRow, defenderRows } from "../../core/battles/player-lists";
 import { DONE, hitIndex } from "../menu-actions";
-import { shownName } from "../text/text-fitting";
+import { pixelFontName } from "../text/text-fitting";
 import { playerList } from "../widgets/player-lists";
 
-/** The creatures that their players have left behind to be fought. */
+/** Pets that other players have published as defenders. */
 export const defenderList = playerList<DefenderRow>({
   screen: "ONLINE_DEFENDER_LIST",
   title: "DEFENDER",
@@ -16,8 +16,8 @@ export const defenderList = playerList<DefenderRow>({
 
   describe({ opponent: { name, player, power = 0 } }) {
     return {
-      title: shownName(name, "DEFENDER"),
-      meta: `${shownName(player?.name, "TAMER")} / POWER ${power}`,
+      title: pixelFontName(name, "DEFENDER"),
+      meta: `${pixelFontName(player?.name, "TAMER")} / POWER ${power}`,
     };
   },
 

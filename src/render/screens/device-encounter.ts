@@ -3,20 +3,20 @@ import { pendingCrossoverEncounter } from "../../core/device-lines/crossover-dev
 import { findSpeciesInRoster } from "../../core/device-lines/device-encounters";
 import { pendingRandomEncounter } from "../../core/device-lines/roll-encounters";
 import type { VPet } from "../../core/vpet";
+import { drawPannedBackground } from "../images/panned-images";
+import { drawOpponent } from "../images/species-sheets";
 import { pressed } from "../menu-actions";
-import { drawPannedPicture } from "../pictures/panned-pictures";
-import { drawOpponent } from "../pictures/species-sheets";
 import { toPixelFontText } from "../text/text-fitting";
-import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/picture-labels";
-import { pictureMenu } from "../widgets/picture-menus";
+import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/image-labels";
+import { imageMenu } from "../widgets/image-menus";
 
-/** Its ground is in sight, so that the opponent stands on it. */
+/** Focused on the bottom, so that the opponent stands on the ground. */
 const ARENA = { path: "common/BattleBG.png", focus: { x: 0.5, y: 1 }, seed: "arena" };
 
-/** Somebody has come to the creature's device for a fight. */
-export const deviceEncounter = pictureMenu({
+/** Offers an event battle against a challenger. */
+export const deviceEncounter = imageMenu({
   back: { hit: "WENDAL_BACK", label: "DECLINE" },
-  leafs: false,
+  hasPages: false,
 
   describe(pet) {
     const encounter = pendingCrossoverEncounter(pet) ?? pendingRandomEncounter(pet) ?? fusionEvent(pet);
@@ -29,8 +29,8 @@ export const deviceEncounter = pictureMenu({
     };
   },
 
-  drawPicture(renderer, pet, { name, power }, { x, y, w }) {
-    drawPannedPicture(renderer, belowHeader(renderer), ARENA);
+  drawPage(renderer, pet, { name, power }, { x, y, w }) {
+    drawPannedBackground(renderer, belowHeader(renderer), ARENA);
     const species = findSpeciesInRoster(pet, name);
     if (species) {
       drawOpponent(renderer, species, { x: x + Math.floor((w - 32) / 2), y: y + 12, w: 32, h: 32 }, pet);

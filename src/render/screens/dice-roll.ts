@@ -6,12 +6,12 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import { drawTriangle } from "../pixel-shapes";
 
-/** The die of seven sides that the daily-roll line rolls. */
+/** The seven-sided die of the daily-roll devices. */
 export const diceRoll: DeviceScreen = { draw: drawDiceRoll, hit: () => "B" };
 
 const BOARD_SIZE = 96;
 const PIP_SIZE = 18;
-const HIGHEST_FACE = 7;
+const MAX_FACE = 7;
 const FACES_PER_SECOND = 18;
 
 const TOP_LEFT = { x: 17, y: 15 };
@@ -23,7 +23,7 @@ const BOTTOM_LEFT = { x: 17, y: 63 };
 const BOTTOM_RIGHT = { x: 61, y: 63 };
 const CORNERS = [TOP_LEFT, TOP_RIGHT, BOTTOM_LEFT, BOTTOM_RIGHT];
 
-/** Where the pips of each face lie on the board. */
+/** Pip positions for each face. */
 const FACES = [
   [CENTRE],
   [TOP_LEFT, BOTTOM_RIGHT],
@@ -45,20 +45,20 @@ function drawDiceRoll(renderer: CanvasRenderer, pet: VPet): void {
   const factor = side / BOARD_SIZE;
   ctx.fillStyle = "#000000";
   ctx.fillRect(0, 0, width, height);
-  const board = renderer.picture("assets/common/GILOV/WUBO/Wubo.png");
+  const board = renderer.image("assets/common/GILOV/WUBO/Wubo.png");
   if (board) ctx.drawImage(board, left, top, side, side);
-  const pip = renderer.picture("assets/common/GILOV/WUBO/Wubo-marker.png");
+  const pip = renderer.image("assets/common/GILOV/WUBO/Wubo-marker.png");
   const pipSize = Math.max(1, Math.round(PIP_SIZE * factor));
   for (const { x, y } of (pip && FACES[diceFaceAt(roll) - 1]) ?? []) {
     ctx.drawImage(pip!, left + Math.round(x * factor), top + Math.round(y * factor), pipSize, pipSize);
   }
-  // An arrow invites to go on.
+  // The arrow prompts the player to continue.
   if (roll.elapsed >= ROLL_PRESENTATION_SECONDS)
     drawTriangle(ctx, width - 7, height - 6, 4, "down", "#d9fff0");
 }
 
-/** The faces follow each other until the roll has settled. */
+/** Cycles through the faces until the roll settles. */
 export function diceFaceAt({ value, elapsed }: Roll): number {
-  if (elapsed >= ROLL_PRESENTATION_SECONDS) return clamp(Math.floor(value), 1, HIGHEST_FACE);
-  return 1 + (Math.floor(elapsed * FACES_PER_SECOND) % HIGHEST_FACE);
+  if (elapsed >= ROLL_PRESENTATION_SECONDS) return clamp(Math.floor(value), 1, MAX_FACE);
+  return 1 + (Math.floor(elapsed * FACES_PER_SECOND) % MAX_FACE);
 }

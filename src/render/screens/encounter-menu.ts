@@ -10,16 +10,17 @@ import type { VPet } from "../../core/vpet";
 import type { QuestEncounter } from "../../data/quests";
 import { trimmedKey } from "../../shared/names";
 import type { BattleBlockReason } from "../hits";
+import { drawPannedBackground } from "../images/panned-images";
+import { drawOpponent } from "../images/species-sheets";
 import { DONE } from "../menu-actions";
-import { drawPannedPicture } from "../pictures/panned-pictures";
-import { drawOpponent } from "../pictures/species-sheets";
-import { areaFocus, encounterSceneBackground } from "../scene/quest-scenes";
-import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/picture-labels";
-import { pictureMenu, tellsBlock } from "../widgets/picture-menus";
+import { encounterSceneBackground, questAreaMapPosition } from "../scene/quest-scenes";
+import { toPixelFontText } from "../text/text-fitting";
+import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/image-labels";
+import { imageMenu, isBlockShown } from "../widgets/image-menus";
 
 const FIRST_BATTLE_STAGE = 3;
-/** Encounters that the creature only looks on at. */
-const SHOWN_TYPES: ReadonlySet<string> = new Set(["story", "event"]);
+/** Encounter types that are watched rather than met. */
+const WATCHED_TYPES: ReadonlySet<string> = new Set(["story", "event"]);
 
 const BLOCKED_ACTIONS: Record<BattleBlockReason, string> = {
   LOCKED_BATTLE: "LOCKED",
@@ -27,8 +28,8 @@ const BLOCKED_ACTIONS: Record<BattleBlockReason, string> = {
   NO_ENERGY: "NO ENERGY",
 };
 
-/** Whom the creature can fight or meet in an area. */
-export const encounterMenu = pictureMenu({
+/** The encounters of a quest area. */
+export const encounterMenu = imageMenu({
   back: { hit: "ENEMY_BACK", label: "BACK" },
 
   describe(pet) {
@@ -48,14 +49,14 @@ export const encounterMenu = pictureMenu({
     };
   },
 
-  drawPicture(renderer, pet, state, preview) {
+  drawPage(renderer, pet, state, preview) {
     const { encounter, isSeen, block } = state;
     const adventure = currentAdventure(pet);
     const area = currentQuestArea(pet);
     const isLocked = block === "LOCKED_BATTLE";
-    drawPannedPicture(renderer, belowHeader(renderer), {
+    drawPannedBackground(renderer, belowHeader(renderer), {
       path: area && encounterSceneBackground(adventure, area, encounter ?? null),
-      focus: areaFocus(adventure, pet.battleArea - 1),
+      focus: questAreaMapPosition(adventure, pet.battleArea - 1),
       seed: `${adventure.id}:${pet.battleArea}:enemy`,
       isLocked,
     });
@@ -68,8 +69,8 @@ export const encounterMenu = pictureMenu({
       { isHidden: isLocked },
     );
     const strip = { x, y: y + 42, w, h: 11 };
-    drawLabelBox(renderer, strip, { warns: tellsBlock(renderer, pet, state) });
-    drawLabelLine(renderer, isSeen ? "COMPLETED" : encounterKind(encounter), strip, { isLocked });
+    drawLabelBox(renderer, strip, { warns: isBlockShown(renderer, pet, state) });
+    drawLabelLine(renderer, infoText(encounter, isSeen), strip, { isLocked });
   },
 
   act(hit, pet) {
@@ -79,13 +80,20 @@ export const encounterMenu = pictureMenu({
   },
 });
 
-/** Only the encounter after the last cleared one is open; battles also need a grown and rested creature. */
+/** Only the first uncleared encounter and those before it are open. Battles also need stage III and energy. */
 function blockOf(pet: VPet, encounter: QuestEncounter | undefined): BattleBlockReason | null {
   if (!encounter || pet.questEnemyIndex > (adventureProgress(pet)[pet.battleArea - 1] ?? 0))
     return "LOCKED_BATTLE";
   if (isNonBattleEncounter(encounter)) return null;
   if (pet.stage < FIRST_BATTLE_STAGE) return "STAGE III";
   return hasActivityEnergy(pet) ? null : "NO_ENERGY";
+}
+
+/** For example "BATTLE / B3". */
+function infoText(encounter: QuestEncounter, isSeen: boolean): string {
+  const kind = isSeen ? "COMPLETED" : encounterKind(encounter);
+  const step = encounter.steps || (encounter.battle && `B${encounter.battle}`);
+  return toPixelFontText([kind, step].filter(Boolean).join(" / "));
 }
 
 function canWatchAgain({ questStoryRecords }: VPet, { recordId }: QuestEncounter): boolean {
@@ -95,5 +103,5 @@ function canWatchAgain({ questStoryRecords }: VPet, { recordId }: QuestEncounter
 
 function actionOf(encounter: QuestEncounter | undefined, isSeen: boolean): string {
   if (!encounter || !isNonBattleEncounter(encounter)) return "BATTLE";
-  return isSeen || SHOWN_TYPES.has(trimmedKey(encounter.type)) ? "WATCH" : "MEET";
+  return isSeen || WATCHED_TYPES.has(trimmedKey(encounter.type)) ? "WATCH" : "MEET";
 }

@@ -5,14 +5,15 @@ import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
+import { drawOpponent } from "../images/species-sheets";
 import { hitIndex } from "../menu-actions";
-import { drawOpponent } from "../pictures/species-sheets";
 import { drawBox } from "../pixel-shapes";
 import { drawCenteredFittedText, drawFittedText, toPixelFontText } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
+import { menuFeedbackText } from "../widgets/menu-controls";
 
-/** Lets the player choose what the creature becomes. */
+/** Lets the player choose what the pet evolves into. */
 export const evolutionChoice: DeviceScreen = {
   draw: drawEvolutionChoice,
 
@@ -33,15 +34,15 @@ export const evolutionChoice: DeviceScreen = {
   },
 };
 
-const ROWS_IN_SIGHT = 3;
+const VISIBLE_ROWS = 3;
 const ROW_HEIGHT = 20;
 const ROW_STEP = 21;
 const TITLE_HEIGHT = 15;
 
-/** Three choices in sight, the selected one in the middle where it can be. */
+/** Shows up to three choices, with the selected one in the middle where possible. */
 export function evolutionChoiceLayout(size: Partial<CanvasSize>, choiceCount: number, selectedIndex: number) {
   const { width, height } = screenSize(size);
-  const shown = Math.min(ROWS_IN_SIGHT, choiceCount);
+  const shown = Math.min(VISIBLE_ROWS, choiceCount);
   const first = clamp(selectedIndex - 1, 0, choiceCount - shown);
   const top = Math.max(TITLE_HEIGHT, Math.floor((height - shown * ROW_STEP + 1) / 2));
   const rows = Array.from({ length: shown }, (_, row) => ({
@@ -62,7 +63,14 @@ function drawEvolutionChoice(renderer: CanvasRenderer, pet: VPet): void {
   const { rows, footerY } = evolutionChoiceLayout(bufferCanvas, choices.length, selected);
   ctx.fillStyle = "rgba(4, 9, 12, 0.88)";
   ctx.fillRect(0, 0, width, height);
-  drawCenteredFittedText(renderer, "CHOOSE EVO", 0, 4, width, THEME.accent);
+  drawCenteredFittedText(
+    renderer,
+    menuFeedbackText(renderer, pet) ?? "CHOOSE EVO",
+    0,
+    4,
+    width,
+    THEME.accent,
+  );
   for (const row of rows) drawChoice(renderer, pet, row, choices[row.index] ?? "", row.index === selected);
   const help = choices.length > 1 ? `${selected + 1}/${choices.length} A:NEXT B:OK` : "B:OK";
   drawCenteredFittedText(renderer, help, 0, footerY, width, "#b9c2c9");

@@ -6,14 +6,14 @@ import { drawBox } from "../pixel-shapes";
 import { THEME } from "../theme";
 import type { CanvasSize } from "../view-modes";
 import { closeBoxOf, hitsCloseBox } from "../widgets/close-button";
-import { drawTitledPanel, isMenuFeedbackShown, WARNING_LOOK } from "../widgets/menu-controls";
+import { drawTitledPanel, isMenuFeedbackShown, WARNING_STYLE } from "../widgets/menu-controls";
 import { smallPanel } from "../widgets/menu-layouts";
 
 const AMBER = "#f1c96b";
 const MEAT_PAGE = 0;
 const PROTEIN_PAGE = 1;
 
-/** What the creature is given to eat. */
+/** Offers meat or protein. */
 export const foodMenu: DeviceScreen = {
   draw: drawFoodMenu,
 
@@ -30,7 +30,7 @@ export const foodMenu: DeviceScreen = {
     if (hit !== "FOOD_MEAT" && hit !== "FOOD_PROTEIN") return null;
     pet.menuPage = hit === "FOOD_MEAT" ? MEAT_PAGE : PROTEIN_PAGE;
     pet.handleButtonB();
-    // The menu stays open when the creature refuses.
+    // The menu stays open when the pet refuses.
     return { handled: true, shouldSave: pet.screen !== "FOOD_SELECT" };
   },
 
@@ -74,7 +74,7 @@ interface FoodRow {
   icon: string;
   selected: boolean;
   accent: string;
-  /** The creature has just refused it. */
+  /** The pet has just refused it. */
   warns?: boolean;
 }
 
@@ -82,13 +82,13 @@ const ICON_SIZE = 8;
 
 function drawFoodRow(renderer: CanvasRenderer, { x, y, w, h }: LayoutRect, row: FoodRow): void {
   const { ctx, font } = renderer;
-  const look = row.warns
-    ? WARNING_LOOK
+  const style = row.warns
+    ? WARNING_STYLE
     : row.selected
       ? { fill: THEME.selected, border: row.accent, label: THEME.text }
       : { fill: "#ffffff", border: THEME.border, label: THEME.textDim };
-  drawBox(ctx, { x, y, w, h }, 2, look.fill, look.border);
-  const icon = renderer.picture(row.icon);
+  drawBox(ctx, { x, y, w, h }, 2, style.fill, style.border);
+  const icon = renderer.image(row.icon);
   if (icon) ctx.drawImage(icon, x + 4, y + Math.floor((h - ICON_SIZE) / 2), ICON_SIZE, ICON_SIZE);
-  font.drawText(ctx, row.label, x + 16, y + Math.floor((h - font.height) / 2), look.label);
+  font.drawText(ctx, row.label, x + 16, y + Math.floor((h - font.height) / 2), style.label);
 }

@@ -17,7 +17,7 @@ function box({ x, y, w, h }: LayoutRect): number[] {
   return [x, y, w, h];
 }
 
-it("places every control of the menus on the usual screen", () => {
+it("lays out every menu control on the default screen", () => {
   const training = trainingMenuLayout(SCREEN, true);
   const activities = activityMenuLayout(SCREEN, 2);
   const babyActivities = activityMenuLayout(SCREEN, 1);
@@ -61,14 +61,14 @@ it("places every control of the menus on the usual screen", () => {
   expect(babyActivities.cards.map(({ label }) => label)).toEqual(["PLAY", "SCOUT"]);
 });
 
-it("takes a finger beside the close control for one on it", () => {
+it("counts a tap just outside the close button as a hit", () => {
   const { close } = foodMenuLayout(SCREEN);
   expect(hitsCloseBox(close, { x: 89, y: 35 })).toBe(true);
   expect(hitsCloseBox(close, { x: 79, y: 25 })).toBe(true);
   expect(hitsCloseBox(close, { x: 90, y: 30 })).toBe(false);
 });
 
-it("stretches the field of bubbles over the screen and keeps them round", () => {
+it("stretches the bubble field over the screen and keeps bubbles round", () => {
   const bubble = { id: 3, x: 48, y: 48, vx: 0, vy: 0, size: 16 };
   expect(playActivityLayout(SCREEN, [bubble]).targets).toEqual([{ id: 3, x: 40, y: 40, w: 16, h: 16 }]);
   const wide = playActivityLayout({ width: 192, height: 96 }, [{ ...bubble, size: 40 }]);

@@ -6,7 +6,7 @@ import {
 } from "../../core/battles/online-menus";
 import { inviteRows, type TargetRow } from "../../core/battles/player-lists";
 import { closeMenu, DONE, hitIndex } from "../menu-actions";
-import { shownName } from "../text/text-fitting";
+import { pixelFontName } from "../text/text-fitting";
 import { playerList } from "../widgets/player-lists";
 
 /** The players that can be invited to a battle. */
@@ -18,9 +18,11 @@ export const onlineInvites = playerList<TargetRow>({
   describe({ target: { player, activeOmbrix, wins = 0 }, pendingInvitation }) {
     return {
       partner: activeOmbrix,
-      title: shownName(player?.name, "TAMER"),
-      meta: pendingInvitation ? "INVITE PENDING" : `${shownName(activeOmbrix?.name, "PARTNER")} / ${wins}W`,
-      isNews: pendingInvitation !== null,
+      title: pixelFontName(player?.name, "TAMER"),
+      meta: pendingInvitation
+        ? "INVITE PENDING"
+        : `${pixelFontName(activeOmbrix?.name, "PARTNER")} / ${wins}W`,
+      isHighlighted: pendingInvitation !== null,
     };
   },
 
@@ -37,7 +39,7 @@ export const onlineInvites = playerList<TargetRow>({
     else if (hit === "ONLINE_SEND_INVITE" || hit === "ONLINE_REFRESH") confirmInviteSelection(pet);
     else if (hit === "BACK") leaveInviteList(pet);
     else if (hit === "CLOSE") {
-      // Whoever leaves is no longer there to fight.
+      // A player who leaves the list is no longer available to fight.
       cancelOutgoingInvites(pet);
       return closeMenu(pet);
     } else return null;

@@ -7,13 +7,13 @@ import { type CanvasSize, screenSize } from "../view-modes";
 import { drawMenuCard, drawTitledPanel } from "../widgets/menu-controls";
 import { largePanel } from "../widgets/menu-layouts";
 
-/** The one way there is to fight other players at once. */
+/** The online battle menu. Inviting a player is its only mode. */
 export const onlineModes: DeviceScreen = {
   draw(renderer) {
     const { panel, cards } = onlineModeLayout(renderer.bufferCanvas);
     const hovered = renderer.hoverMenuHint === "ONLINE_INVITE_MODE";
     const card = {
-      sign: "globe",
+      icon: "globe",
       title: "ONLINE TAMERS",
       meta: "BATTLE INVITE",
       accent: THEME.accent,

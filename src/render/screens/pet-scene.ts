@@ -7,19 +7,19 @@ import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
-import { drawPose, drawPoseTint, facesRight, petPose, standingBox } from "../pictures/creature-sprites";
+import { drawPose, drawPoseTint, facesRight, petPose, standingBox } from "../images/pet-sprites";
 import { drawEmotionBalloon, placeEmotionBalloon } from "../scene/emotion-balloons";
 import { drawEvolutionBlackout, drawEvolutionMorph } from "../scene/evolution-morph";
 import { getEvolutionBackgroundFade } from "../scene/evolution-timeline";
 import { drawGrave, drawRebirth } from "../scene/rebirth-morph";
 import { drawFittedText } from "../text/text-fitting";
 import { THEME } from "../theme";
-import { petSpriteBox, reviveBackupBar } from "../touch/creature-taps";
-import { drawGlassLabel } from "../widgets/glass";
+import { petSpriteBox, reviveBackupBar } from "../touch/pet-taps";
 import { menuFeedbackText } from "../widgets/menu-controls";
 import { drawActionButton, drawListButton } from "../widgets/popup-widgets";
+import { drawScrimLabel } from "../widgets/scrim";
 
-/** The creature's home. Its icons are the care bar's, so it has no controls of its own. */
+/** The home screen. It has no controls of its own: the icons belong to the care bar. */
 export const petScene: DeviceScreen = { draw: drawPetScene };
 
 function drawPetScene(renderer: CanvasRenderer, pet: VPet): void {
@@ -30,41 +30,41 @@ function drawPetScene(renderer: CanvasRenderer, pet: VPet): void {
     if (!memoryRecordsCurrentDeath(pet)) drawGrave(renderer, box);
     drawReviveBackupBar(renderer, pet);
   } else if (pet.isEvolving) {
-    // The change happens in a place of its own.
+    // Hide the poop while the evolution background shows.
     if (getEvolutionBackgroundFade(pet.evolutionTimer).background === "normal") {
-      drawDroppings(renderer, pet, box);
+      drawPoops(renderer, pet, box);
     }
     drawEvolutionBlackout(renderer, pet);
     drawEvolutionMorph(renderer, pet, box);
   } else {
-    drawDroppings(renderer, pet, box);
-    drawCreature(renderer, pet, box);
+    drawPoops(renderer, pet, box);
+    drawPet(renderer, pet, box);
     drawFood(renderer, pet, box);
     drawWave(renderer, pet, box);
     if (pet.currentAction !== "EATING" && !drawMoodBalloon(renderer, pet, box)) drawFace(renderer, pet, box);
     const refusal = pet.screen === "GAME" && menuFeedbackText(renderer, pet);
-    if (refusal) drawGlassLabel(renderer, refusal, box.y + box.h + 2);
+    if (refusal) drawScrimLabel(renderer, refusal, box.y + box.h + 2);
   }
 }
 
-const DROPPING_SIZE = 8;
-const MOST_DROPPINGS_SHOWN = 6;
+const POOP_SIZE = 8;
+const MAX_POOPS_SHOWN = 6;
 
-/** Two columns at the right edge fill from below; in some rosters they lie where the creature left them. */
-function drawDroppings(renderer: CanvasRenderer, pet: PetFields, box: LayoutRect): void {
-  const picture = pet.poopCount > 0 ? renderer.picture("assets/Poop.png") : null;
-  if (!picture) return;
-  const side = DROPPING_SIZE * pet.scale;
-  const frame = DROPPING_SIZE * pet._popupIndex;
-  for (const { x, y } of droppingPlaces(pet, side, box.y + box.h)) {
+/** Poop stacks upwards in two columns at the right edge. With the "free" style it stays where it was dropped. */
+function drawPoops(renderer: CanvasRenderer, pet: PetFields, box: LayoutRect): void {
+  const image = pet.poopCount > 0 ? renderer.image("assets/Poop.png") : null;
+  if (!image) return;
+  const side = POOP_SIZE * pet.scale;
+  const frame = POOP_SIZE * pet._popupIndex;
+  for (const { x, y } of poopSlots(pet, side, box.y + box.h)) {
     const left = pet.isCleaning ? Math.min(x, pet.waveX) : x;
-    renderer.ctx.drawImage(picture, frame, 0, DROPPING_SIZE, DROPPING_SIZE, Math.floor(left), y, side, side);
+    renderer.ctx.drawImage(image, frame, 0, POOP_SIZE, POOP_SIZE, Math.floor(left), y, side, side);
   }
 }
 
-function droppingPlaces(pet: PetFields, side: number, floorY: number): { x: number; y: number }[] {
+function poopSlots(pet: PetFields, side: number, floorY: number): { x: number; y: number }[] {
   const { poopCount, poopPositions, canvasWidth, canvasHeight, scale } = pet;
-  const shown = Array.from({ length: Math.min(poopCount, MOST_DROPPINGS_SHOWN) }, (_, index) => index);
+  const shown = Array.from({ length: Math.min(poopCount, MAX_POOPS_SHOWN) }, (_, index) => index);
   if (pet.rosterSettings.settings?.ui?.poopStyle === "free") {
     const positions =
       poopPositions.length > 0 ? poopPositions : shown.map((index) => ({ x: 10 + index * (side + 2) }));
@@ -77,9 +77,9 @@ function droppingPlaces(pet: PetFields, side: number, floorY: number): { x: numb
   }));
 }
 
-/** It presses itself flat, and blushes, while it leaves a dropping. */
-function drawCreature(renderer: CanvasRenderer, pet: PetFields, box: LayoutRect): void {
-  const sheet = renderer.picture(`assets/${pet.asset}`);
+/** The pet squashes and blushes while it poops. */
+function drawPet(renderer: CanvasRenderer, pet: PetFields, box: LayoutRect): void {
+  const sheet = renderer.image(`assets/${pet.asset}`);
   if (!sheet) return;
   const pose = petPose(pet);
   const strain = clamp(Math.min(pet.poopAnimationTimer, 1 - pet.poopAnimationTimer) / 0.4, 0, 1);
@@ -103,7 +103,7 @@ const GLITCHES = [
 ] as const;
 const NO_GLITCH = { offsetX: 0, alpha: 1, flash: false };
 
-/** One species of the crossover roster flickers every few seconds, as if it were not quite there. */
+/** One species of the crossover roster glitches every few seconds. */
 export function crossoverGlitch({
   rosterId,
   name,
@@ -115,12 +115,12 @@ export function crossoverGlitch({
 
 const FOOD = { MEAT: { name: "Meat", bites: 4 }, PROTEIN: { name: "Protein", bites: 3 } };
 
-/** Every second frame of the meal takes a bite. */
+/** One bite every second animation frame. */
 function drawFood(renderer: CanvasRenderer, pet: PetFields, box: LayoutRect): void {
   if (!pet.foodType || pet.currentAction !== "EATING") return;
   const { name, bites } = FOOD[pet.foodType];
   const bite = Math.min(bites, 1 + Math.floor((pet.currentAnimation?.currentFrameIndex ?? 0) / 2));
-  const food = renderer.picture(`assets/${name}${bite}.png`);
+  const food = renderer.image(`assets/${name}${bite}.png`);
   if (!food) return;
   const side = 8 * pet.scale;
   const gap = 2 * pet.scale - 2;
@@ -129,15 +129,15 @@ function drawFood(renderer: CanvasRenderer, pet: PetFields, box: LayoutRect): vo
 }
 
 function drawWave(renderer: CanvasRenderer, pet: PetFields, box: LayoutRect): void {
-  const wave = pet.isCleaning ? renderer.picture("assets/Wave.png") : null;
+  const wave = pet.isCleaning ? renderer.image("assets/Wave.png") : null;
   if (!wave) return;
   const top = Math.floor(pet.canvasHeight / 2) - box.h;
   renderer.ctx.drawImage(wave, 0, 0, 8, 32, Math.floor(pet.waveX), top, 8 * pet.scale, 2 * box.h);
 }
 
-/** Returns whether the balloon has the room above the creature, also while it blinks. */
+/** Returns whether a balloon is active, even while it blinks off. */
 function drawMoodBalloon(renderer: CanvasRenderer, pet: PetFields, sprite: LayoutRect): boolean {
-  const sheet = renderer.picture("assets/Balloon.png");
+  const sheet = renderer.image("assets/Balloon.png");
   const { mood } = pet;
   if (!sheet || !mood.visible) return false;
   const now = renderer.now();
@@ -157,7 +157,7 @@ interface Face {
   bob: number;
 }
 
-/** So far above the creature's head a face begins. */
+/** How far above the pet's head an emoji starts. */
 const FACE_LIFT = 9.6;
 const EMOJI = { x: 0, y: 0, w: 12, h: 12 };
 
@@ -171,26 +171,25 @@ function faceOf(pet: PetFields, now: number): Face | null {
   return null;
 }
 
-/** Without a balloon the feelings that matter most bob over the head. */
+/** Draws a bobbing happy, sick or angry emoji when no balloon is showing. */
 function drawFace(renderer: CanvasRenderer, pet: PetFields, box: LayoutRect): void {
   const face = faceOf(pet, renderer.now());
-  const picture = face && renderer.picture(face.path);
-  if (!picture) return;
+  const image = face && renderer.image(face.path);
+  if (!image) return;
   const { clip, bob } = face;
   const side = clip.w * pet.scale;
   const x = Math.floor(box.x + 0.75 * box.w);
   const y = Math.floor(box.y + (bob - FACE_LIFT) * pet.scale);
-  renderer.ctx.drawImage(picture, clip.x, clip.y, clip.w, clip.h, x, y, side, side);
+  renderer.ctx.drawImage(image, clip.x, clip.y, clip.w, clip.h, x, y, side, side);
 }
 
-/** Offers the backups from which a dead creature can come back. */
 function drawReviveBackupBar(renderer: CanvasRenderer, pet: PetFields): void {
   const bar = reviveBackupBar(pet);
   if (!bar) return;
   const disabled = pet.reviveBackupLoading;
   const hovered = !disabled && renderer.hoverMenuHint === "REVIVE_BACKUP";
   drawListButton(renderer, bar, { hovered, disabled });
-  const icon = renderer.picture("assets/common/Items/Backup.png");
+  const icon = renderer.image("assets/common/Items/Backup.png");
   if (icon) renderer.ctx.drawImage(icon, bar.x + 3, bar.y + 4);
   const button = { x: bar.x + bar.w - 31, y: bar.y + 5, w: 28, h: 14 };
   const left = bar.x + 22;

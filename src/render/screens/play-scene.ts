@@ -6,22 +6,22 @@ import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
+import { drawPose, petPose } from "../images/pet-sprites";
 import { hitIndex } from "../menu-actions";
-import { drawPose, petPose } from "../pictures/creature-sprites";
 import { drawBox, strokePixelRoundedRect } from "../pixel-shapes";
 import { drawCenteredFittedText, drawInkCenteredText } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
-import { drawGlass, drawGlassLabel } from "../widgets/glass";
 import { centred } from "../widgets/menu-layouts";
+import { drawScrim, drawScrimLabel } from "../widgets/scrim";
 
-/** Bubbles to pop, level after level. */
+/** The bubble-popping game. */
 export const playScene: DeviceScreen = {
   draw: drawPlayScene,
 
   speak({ playState }) {
     const end = playState?.phaseResult;
-    const next = end ? `${end === "MISS" ? "missed" : "cleared"}. Enter goes on` : "Enter pops a bubble";
+    const next = end ? `${end === "MISS" ? "missed" : "cleared"}. Enter continues` : "Enter pops a bubble";
     return `Play, level ${playState?.level}: ${next}`;
   },
 
@@ -49,7 +49,7 @@ interface PlayTarget extends LayoutRect {
   id: number;
 }
 
-/** Bubbles live on a field of 96 × 96 and are stretched over the screen. */
+/** Bubble positions are on a 96 × 96 field that is stretched over the screen. */
 export function playActivityLayout(size: Partial<CanvasSize>, bubbles: readonly PlayBubble[] = []) {
   const { width, height } = screenSize(size);
   const side = clamp(Math.floor(0.34 * Math.min(width, height)), 24, 36);
@@ -90,8 +90,8 @@ export function playResultLayout(size: Partial<CanvasSize>) {
   };
 }
 
-const GLASS_EDGE = "rgba(255, 255, 255, 0.28)";
-const VEIL = "rgba(5, 9, 14, 0.62)";
+const SCRIM_BORDER = "rgba(255, 255, 255, 0.28)";
+const DIM_COLOUR = "rgba(5, 9, 14, 0.62)";
 const WHITE = "#ffffff";
 
 function drawPlayScene(renderer: CanvasRenderer, pet: VPet): void {
@@ -99,24 +99,24 @@ function drawPlayScene(renderer: CanvasRenderer, pet: VPet): void {
   if (!state) return;
   const { ctx } = renderer;
   const { hud, sprite, targets, footerY } = playActivityLayout(renderer.bufferCanvas, state.bubbles);
-  const sheet = renderer.picture(`assets/${pet.asset}`);
+  const sheet = renderer.image(`assets/${pet.asset}`);
   if (sheet) drawPose(renderer, sheet, petPose(pet), sprite);
-  const bubble = state.phaseResult ? null : renderer.picture("assets/Skills/1.png");
+  const bubble = state.phaseResult ? null : renderer.image("assets/Skills/1.png");
   if (bubble) for (const { x, y, w, h } of targets) ctx.drawImage(bubble, x, y, w, h);
   if (state.phaseResult === "SUCCESS") {
     drawLevelClear(renderer, state);
   } else {
     drawHud(renderer, state, hud);
-    drawGlassLabel(renderer, state.phaseResult ? "RUN OVER" : state.config.label, footerY - 3);
+    drawScrimLabel(renderer, state.phaseResult ? "RUN OVER" : state.config.label, footerY - 3);
   }
 }
 
-/** The level, the pops and the time. */
+/** Shows the level, the score and the time left. */
 function drawHud(renderer: CanvasRenderer, { level, hits, goal, timer }: PlayState, hud: LayoutRect): void {
   const { ctx, font } = renderer;
   const { x, y, w, h } = hud;
-  drawGlass(renderer, hud);
-  strokePixelRoundedRect(ctx, x, y, w, h, 2, GLASS_EDGE);
+  drawScrim(renderer, hud);
+  strokePixelRoundedRect(ctx, x, y, w, h, 2, SCRIM_BORDER);
   const top = y + Math.floor((h - font.height) / 2);
   const seconds = `${Math.ceil(timer)}S`;
   font.drawText(ctx, `L${level}`, x + 4, top, WHITE);
@@ -133,14 +133,14 @@ function drawLevelClear(renderer: CanvasRenderer, state: PlayState): void {
   const { x, w } = layout.panel;
   const line = (text: string, top: number, colour: string) =>
     drawCenteredFittedText(renderer, text, x + 5, top, w - 10, colour);
-  ctx.fillStyle = VEIL;
+  ctx.fillStyle = DIM_COLOUR;
   ctx.fillRect(0, 0, bufferCanvas.width, bufferCanvas.height);
   drawBox(ctx, layout.panel, 2, THEME.bg, THEME.success);
   line("LEVEL CLEAR", layout.titleY, THEME.text);
   line(`L${state.level} SCORE ${state.hits}`, layout.scoreY, THEME.textDim);
   line(playRewardLine(state), layout.rewardY, THEME.success);
 
-  const star = renderer.picture("assets/common/12/PlayResultStar.png");
+  const star = renderer.image("assets/common/12/PlayResultStar.png");
   const left = Math.floor((bufferCanvas.width - 3 * STAR_SIZE - 4) / 2);
   for (let place = 0; star && place < 3; place += 1) {
     ctx.globalAlpha = place < state.stars ? 1 : MISSED_STAR;
@@ -152,7 +152,7 @@ function drawLevelClear(renderer: CanvasRenderer, state: PlayState): void {
   drawButton(renderer, layout.backButton, { label: "BACK", hit: "PLAY_BACK" });
 }
 
-/** What the level has earned, or how to earn something. */
+/** Returns the level's reward, or a hint on how to earn one. */
 export function playRewardLine(state: PlayState): string {
   if (!state.config.special) return "BONUS LEVELS PAY";
   if (state.rewardSyncFailed) return "REWARD PENDING";
@@ -174,9 +174,9 @@ function drawButton(
   const { ctx, hoverMenuHint } = renderer;
   const { x, y, w, h } = rect;
   const hovered = hoverMenuHint === hit;
-  const look = isPrimary
+  const style = isPrimary
     ? { fill: "#dcf4e5", border: THEME.success }
     : { fill: "#ffffff", border: THEME.border };
-  drawBox(ctx, rect, 2, hovered ? "#d9f2ff" : look.fill, hovered ? THEME.accent : look.border);
+  drawBox(ctx, rect, 2, hovered ? "#d9f2ff" : style.fill, hovered ? THEME.accent : style.border);
   drawInkCenteredText(renderer, label, x, y, w, h);
 }

@@ -7,8 +7,8 @@ import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
+import { drawBanner } from "../images/banners";
 import { DONE, hitIndex } from "../menu-actions";
-import { drawBanner } from "../pictures/banners";
 import { strokePixelRoundedRect } from "../pixel-shapes";
 import { clipped, drawFittedText } from "../text/text-fitting";
 import { THEME } from "../theme";
@@ -16,7 +16,7 @@ import { type CanvasSize, screenSize } from "../view-modes";
 import { headerCloseBox, hitsCloseBox } from "../widgets/close-button";
 import { drawHeaderBar } from "../widgets/menu-controls";
 import { HEADER_HEIGHT, wholeScreen } from "../widgets/menu-layouts";
-import { drawListPosition } from "../widgets/scrolling";
+import { drawListScrollbar } from "../widgets/scrolling";
 
 /** The campaigns, each with its banner. */
 export const questList: DeviceScreen = {
@@ -54,14 +54,14 @@ export const questList: DeviceScreen = {
 interface QuestListState {
   itemCount: number;
   selectedIndex?: number;
-  /** Keeps the selected row in the middle when absent. */
+  /** If absent, the selected row is centred. */
   scrollY?: number | null;
 }
 
 const QUEST_ROW_HEIGHT = 32;
 const QUEST_ROW_STEP = 34;
 
-/** The list of campaigns; rows out of sight are left out. */
+/** `rows` holds only the visible rows. */
 export function questListLayout(
   size: Partial<CanvasSize>,
   { itemCount, selectedIndex = 0, scrollY }: QuestListState,
@@ -122,10 +122,10 @@ function drawQuestList(renderer: CanvasRenderer, pet: VPet): void {
   const { scrollY, maxScroll, totalH } = list;
   if (maxScroll <= 0) return;
   const edge = { x: viewport.x + viewport.w - 2, y: viewport.y + 3, h: viewport.h - 6 };
-  drawListPosition(
+  drawListScrollbar(
     renderer,
     edge,
-    { inSight: viewport.h / totalH, position: scrollY / maxScroll },
+    { visibleFraction: viewport.h / totalH, position: scrollY / maxScroll },
     "#71808d",
   );
 }

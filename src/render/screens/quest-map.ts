@@ -1,13 +1,13 @@
 import { questMapLabel } from "../../core/quests/families";
 import { isQuestMapLocked } from "../../core/quests/map-locks";
 import { currentQuestFamily, currentQuestMap, ensureQuestState } from "../../core/quests/quest-state";
+import { drawPannedBackground } from "../images/panned-images";
 import { DONE } from "../menu-actions";
-import { drawPannedPicture } from "../pictures/panned-pictures";
-import { belowHeader, drawBadge } from "../widgets/picture-labels";
-import { pictureMenu } from "../widgets/picture-menus";
+import { belowHeader, drawCenterBadge } from "../widgets/image-labels";
+import { imageMenu } from "../widgets/image-menus";
 
 /** The maps of a campaign. */
-export const questMapMenu = pictureMenu({
+export const questMapMenu = imageMenu({
   back: { hit: "MAP_BACK", label: "BACK" },
 
   describe(pet) {
@@ -25,11 +25,11 @@ export const questMapMenu = pictureMenu({
     };
   },
 
-  drawPicture(renderer, _pet, { map, block }, preview) {
+  drawPage(renderer, _pet, { map, block }, preview) {
     const path = map?.mapBackground || map?.areas[0]?.background;
     const isLocked = block !== null;
-    drawPannedPicture(renderer, belowHeader(renderer), { path, seed: map?.id ?? "", isLocked });
-    if (isLocked) drawBadge(renderer, preview, "LOCKED");
+    drawPannedBackground(renderer, belowHeader(renderer), { path, seed: map?.id ?? "", isLocked });
+    if (isLocked) drawCenterBadge(renderer, preview, "LOCKED");
   },
 
   act(hit, pet) {

@@ -1,9 +1,9 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { testPet } from "../../core/testing";
 import type { VPet } from "../../core/vpet";
-import type { QuestAdventure } from "../../data/quests";
+import type { QuestAdventure, QuestArea } from "../../data/quests";
 import type { DeviceScreens } from "../device-screen";
-import { testFinger, testRenderer } from "../testing";
+import { testRenderer, testTapper } from "../testing";
 import { encounterMenu } from "./encounter-menu";
 import { questList } from "./quest-list";
 import { questMapMenu } from "./quest-map";
@@ -16,7 +16,7 @@ const SCREENS: DeviceScreens = {
   ENEMY_SELECT: encounterMenu,
 };
 const { renderer } = testRenderer();
-const finger = testFinger(SCREENS, renderer);
+const finger = testTapper(SCREENS, renderer);
 const { hitAt } = finger;
 
 const map = (id: string, campaignId: string, more: Partial<QuestAdventure> = {}): QuestAdventure => {
@@ -48,9 +48,9 @@ function tap(pet: VPet, x: number, y: number) {
   return pet.screen;
 }
 
-it("leads from the campaigns to the encounters and back", () => {
+it("navigates from the campaigns to the encounters and back", () => {
   const pet = questPet({ screen: "BATTLE_SELECT" });
-  // A campaign of one map has no menu of maps.
+  // A campaign with one map skips the map menu.
   expect([tap(pet, 50, 30), pet.questAdventureId]).toEqual(["QUEST_STAGE_SELECT", "meadow"]);
   expect(tap(pet, 50, 40)).toBe("ENEMY_SELECT");
   expect(tap(pet, 10, 88)).toBe("QUEST_STAGE_SELECT");
@@ -64,28 +64,42 @@ it("leads from the campaigns to the encounters and back", () => {
   expect(tap(pet, 90, 7)).toBe("GAME");
 });
 
-it("scrolls the campaigns within their length, a little at a time", () => {
+it("scrolls the campaigns by fractions of a pixel and stops at the ends", () => {
   const pet = questPet({ screen: "BATTLE_SELECT" });
   const scroll = (pixels: number) => questList.scroll?.(pixels, pet, renderer);
   expect([scroll(-5), scroll(0.3), scroll(0.3), pet.questAdventureScrollY]).toEqual([false, true, true, 0.6]);
   expect([scroll(999), scroll(1), pet.questAdventureScrollY]).toEqual([true, false, 58]);
-  // What has gone under the header cannot be hit there.
+  // Rows scrolled under the header cannot be hit there.
   expect([hitAt(pet, 50, 10), hitAt(pet, 50, 16)]).toEqual([null, "QUEST_CAMPAIGN_1"]);
 });
 
 describe("an encounter", () => {
   it.each([
     { of: "the first one", state: {}, hit: "B" },
-    { of: "one further on", state: { questEnemyIndex: 1, energy: 0 }, hit: "LOCKED_BATTLE" },
-    { of: "a battle of a young one", state: { stage: 2 }, hit: "STAGE III" },
+    { of: "a later one", state: { questEnemyIndex: 1, energy: 0 }, hit: "LOCKED_BATTLE" },
+    { of: "a battle before stage III", state: { stage: 2 }, hit: "STAGE III" },
     { of: "a battle without energy", state: { energy: 0 }, hit: "NO_ENERGY" },
     {
       of: "a story without energy",
       state: { questEnemyIndex: 1, pathsProgress: [1, 0], energy: 0, stage: 2 },
       hit: "B",
     },
-  ])("answers $hit: $of", ({ state, hit }) => {
+  ])("hits $hit for $of", ({ state, hit }) => {
     const pet = questPet({ screen: "ENEMY_SELECT", questAdventureProgress: {}, ...state });
     expect([hitAt(pet, 50, 40), hitAt(pet, 60, 88)]).toEqual([hit, hit]);
   });
+});
+
+it.each<["QUEST_STAGE_SELECT" | "ENEMY_SELECT", QuestArea, string]>([
+  ["QUEST_STAGE_SELECT", {}, "STAGE 1"],
+  ["QUEST_STAGE_SELECT", { episode: 12 }, "EP 12"],
+  ["ENEMY_SELECT", { encounters: [{ name: "Slouch", steps: "40 steps", battle: 3 }] }, "BATTLE / 40 STEPS"],
+  ["ENEMY_SELECT", { encounters: [{ name: "Slouch", battle: 3 }] }, "BATTLE / B3"],
+  ["ENEMY_SELECT", { encounters: [{ name: "Oracan", type: "story" }] }, "STORY"],
+])("%s labels the area %j as %s", (screen, area, label) => {
+  const { renderer } = testRenderer();
+  const drawText = vi.spyOn(renderer.font, "drawText");
+  const questAdventures = [{ id: "meadow", areas: [{ name: "Gate", encounters: ["Slouch"], ...area }] }];
+  SCREENS[screen]?.draw(renderer, testPet("Brindle", { roster: { questAdventures }, state: { screen } }));
+  expect(drawText.mock.calls.map(([, text]) => text)).toContain(label);
 });

@@ -10,15 +10,16 @@ import {
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
+import { drawPannedBackground } from "../images/panned-images";
 import { DONE } from "../menu-actions";
-import { drawPannedPicture } from "../pictures/panned-pictures";
-import { areaBackground, areaFocus } from "../scene/quest-scenes";
+import { areaBackground, questAreaMapPosition } from "../scene/quest-scenes";
+import { toPixelFontText } from "../text/text-fitting";
 import { THEME } from "../theme";
-import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/picture-labels";
-import { pictureMenu, tellsBlock } from "../widgets/picture-menus";
+import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/image-labels";
+import { imageMenu, isBlockShown } from "../widgets/image-menus";
 
 /** The areas of a map. */
-export const questStageMenu = pictureMenu({
+export const questStageMenu = imageMenu({
   back: { hit: "STAGE_BACK", label: "BACK" },
 
   describe(pet) {
@@ -37,19 +38,20 @@ export const questStageMenu = pictureMenu({
     };
   },
 
-  drawPicture(renderer, pet, state, preview) {
+  drawPage(renderer, pet, state, preview) {
     const { number, area, total, cleared, block } = state;
     const adventure = currentAdventure(pet);
     const isLocked = block !== null;
-    drawPannedPicture(renderer, belowHeader(renderer), {
+    drawPannedBackground(renderer, belowHeader(renderer), {
       path: area && (area.episodeBanner || areaBackground(adventure, area)),
-      focus: areaFocus(adventure, number - 1),
+      focus: questAreaMapPosition(adventure, number - 1),
       seed: `${adventure.id}:${number}`,
       isLocked,
     });
     const box = { x: preview.x, y: preview.y + preview.h - 22, w: preview.w, h: 21 };
-    drawLabelBox(renderer, box, { warns: tellsBlock(renderer, pet, state) });
-    drawLabelLine(renderer, `STAGE ${number}`, { ...box, y: box.y + 1, h: 11 }, { isLocked });
+    drawLabelBox(renderer, box, { warns: isBlockShown(renderer, pet, state) });
+    const label = area?.episode ? toPixelFontText(`EP ${area.episode}`) : `STAGE ${number}`;
+    drawLabelLine(renderer, label, { ...box, y: box.y + 1, h: 11 }, { isLocked });
     drawProgressPips(renderer, box, { total, cleared, isLocked });
   },
 
@@ -61,15 +63,15 @@ export const questStageMenu = pictureMenu({
   },
 });
 
-const PIP = { step: 3, size: 2, inRow: 7, most: 14 };
+const PIP = { step: 3, size: 2, inRow: 7, max: 14 };
 
-/** A point for each encounter: cleared, next, and yet to come. */
+/** Draws one pip per encounter, coloured as cleared, next or upcoming. */
 function drawProgressPips(
   { ctx }: CanvasRenderer,
   box: LayoutRect,
   { total, cleared, isLocked }: { total: number; cleared: number; isLocked: boolean },
 ): void {
-  const count = clamp(total, 1, PIP.most);
+  const count = clamp(total, 1, PIP.max);
   const width = Math.min(count, PIP.inRow) * PIP.step - 1;
   const left = box.x + Math.floor((box.w - width) / 2);
   for (let index = 0; index < count; index += 1) {

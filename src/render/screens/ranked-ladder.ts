@@ -12,23 +12,20 @@ import { insideRect, insideRectClosed, type LayoutRect } from "../../shared/rect
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen, ScreenPoint } from "../device-screen";
 import type { MenuHitId } from "../hits";
+import { drawPartner, PARTNER_SIZE } from "../images/species-sheets";
 import { DONE, hitIndex } from "../menu-actions";
-import { drawPartner } from "../pictures/species-sheets";
-import { clipped, drawFittedText, shownName } from "../text/text-fitting";
+import { clipped, drawFittedText, pixelFontName } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { closeBoxOf, drawCloseButton, hitsCloseBox } from "../widgets/close-button";
-import {
-  type RankedLadderLayout,
-  rankedLadderContent,
-  rankedLadderLayout,
-  rankedScrollForSelection,
-} from "../widgets/ladder-layout";
+import { rankedLadderContent, rankedLadderLayout, rankedScrollForSelection } from "../widgets/ladder-layout";
+import { drawPodium, drawRankedBackground, drawRankedFrame, drawYouMarker } from "../widgets/ladder-scenery";
 import { drawPrimaryButton } from "../widgets/menu-controls";
+import { drawOwnHighlight } from "../widgets/own-markers";
 import { drawPlayerRow, scrollRows } from "../widgets/player-lists";
-import { drawRankedCard } from "../widgets/ranked-card";
-import { drawListPosition } from "../widgets/scrolling";
+import { drawRankedDetail } from "../widgets/ranked-card";
+import { drawListScrollbar } from "../widgets/scrolling";
 
-/** The ranking of all players: three on a podium, the others in a list below it. */
+/** The player ranking: the top three on a podium, the rest in a list below. */
 export const rankedLadder: DeviceScreen = {
   draw: drawLadder,
   hit: hitLadder,
@@ -49,7 +46,7 @@ export const rankedLadder: DeviceScreen = {
   scroll: (pixels, pet) => scrollRows(pet, pixels),
 };
 
-/** What of the ladder is in sight, where it is now. */
+/** Returns the visible entries at their scrolled positions. */
 function viewOf(pet: VPet, size: { width: number; height: number }) {
   const state = onlineBattleOf(pet);
   const layout = rankedLadderLayout(size);
@@ -59,8 +56,8 @@ function viewOf(pet: VPet, size: { width: number; height: number }) {
   const places = [...layout.podium, ...listRows].flatMap((box, index) => {
     const row = rows[index];
     const y = box.y - scrollY;
-    const isInSight = y + box.h > layout.scroll.y && y < layout.scroll.y + layout.scroll.h;
-    return row?.kind === "ranked" && isInSight ? [{ index, row, box: { ...box, y } }] : [];
+    const isVisible = y + box.h > layout.scroll.y && y < layout.scroll.y + layout.scroll.h;
+    return row?.kind === "ranked" && isVisible ? [{ index, row, box: { ...box, y } }] : [];
   });
   return { state, layout, rows, scrollY, contentHeight, places };
 }
@@ -85,21 +82,21 @@ function drawLadder(renderer: CanvasRenderer, pet: VPet): void {
   const { state, layout, rows } = view;
   const { panel, scroll } = layout;
   const [first] = rows;
+  ctx.fillStyle = "#000000";
+  ctx.fillRect(panel.x, panel.y, panel.w, panel.h);
   clipped(ctx, scroll, () => {
-    drawBackground(renderer, layout, view.scrollY);
+    drawRankedBackground(renderer, layout, view.scrollY);
     if (first?.kind === "ranked") drawPlaces(renderer, view);
-    else
-      drawPlayerRow(renderer, layout.statusRow, first ?? { title: "NO DATA", meta: "NOBODY FIGHTS YET" }, {});
+    else drawPlayerRow(renderer, layout.statusRow, first ?? { title: "NO DATA", meta: "NO PLAYERS YET" }, {});
   });
   const hidden = view.contentHeight - scroll.h;
   if (hidden > 0) {
     const edge = { x: scroll.x + scroll.w - 2, y: scroll.y + 2, h: scroll.h - 4 };
-    const part = { inSight: scroll.h / view.contentHeight, position: view.scrollY / hidden };
-    drawListPosition(renderer, edge, part, "rgba(255, 255, 255, 0.3)");
+    const part = { visibleFraction: scroll.h / view.contentHeight, position: view.scrollY / hidden };
+    drawListScrollbar(renderer, edge, part, "rgba(255, 255, 255, 0.3)");
   }
 
-  const frame = renderer.picture("assets/common/RankedFrame.png");
-  if (frame) ctx.drawImage(frame, panel.x, panel.y, panel.w, panel.h);
+  drawRankedFrame(renderer, layout);
   renderer.font.drawText(ctx, "RANKED", panel.x + 4, panel.y + 3, THEME.text);
   drawCloseButton(renderer, closeBoxOf(panel), hoverMenuHint === "CLOSE");
   const { label, action } = rankedButton(state);
@@ -108,35 +105,14 @@ function drawLadder(renderer: CanvasRenderer, pet: VPet): void {
   drawPrimaryButton(renderer, layout.action, label, { hovered, disabled });
 
   const opened = rows[state.rankedDetailIndex ?? -1];
-  if (opened?.kind === "ranked") drawRankedCard(renderer, layout, opened, state.rankedDetailScroll);
-}
-
-/** The first band stands behind the podium; the other one is repeated below it. */
-function drawBackground(
-  renderer: CanvasRenderer,
-  { scroll, background }: RankedLadderLayout,
-  scrollY: number,
-): void {
-  const { ctx } = renderer;
-  const { first, repeat } = background;
-  ctx.fillStyle = "#00180b";
-  ctx.fillRect(scroll.x, scroll.y, scroll.w, scroll.h);
-  const top = renderer.picture("assets/common/RankedBg1.png");
-  const band = renderer.picture("assets/common/RankedBg2.png");
-  if (top) ctx.drawImage(top, first.x, first.y - scrollY, first.w, first.h);
-  if (!band) return;
-  for (let y = repeat.y - scrollY; y < scroll.y + scroll.h; y += repeat.h) {
-    if (y + repeat.h > scroll.y) ctx.drawImage(band, repeat.x, y, repeat.w, repeat.h);
-  }
+  if (opened?.kind === "ranked") drawRankedDetail(renderer, layout, opened, state.rankedDetailScroll);
 }
 
 type View = ReturnType<typeof viewOf>;
 
 function drawPlaces(renderer: CanvasRenderer, { state, layout, rows, scrollY, places }: View): void {
   const { podium, podiumImage, marquee } = layout;
-  const picture = renderer.picture("assets/common/Podium.png");
-  if (picture)
-    renderer.ctx.drawImage(picture, podiumImage.x, podiumImage.y - scrollY, podiumImage.w, podiumImage.h);
+  drawPodium(renderer, { ...podiumImage, y: podiumImage.y - scrollY });
   const summary = rows.slice(0, podium.length).flatMap(summaryOf).join(" - ");
   drawFittedText(renderer, summary, marquee.x + 2, marquee.y - scrollY, marquee.w - 4, "#ffffff");
   for (const { row, index, box } of places) {
@@ -153,21 +129,19 @@ function summaryOf(row: RankedRow | StatusRow): string[] {
   if (row.kind !== "ranked") return [];
   const { rank, activeOmbrix, player } = row.entry;
   return [
-    `#${rank ?? "?"} ${shownName(activeOmbrix?.name, "NO PARTNER")} (${shownName(player?.name, "TAMER")})`,
+    `#${rank ?? "?"} ${pixelFontName(activeOmbrix?.name, "NO PARTNER")} (${pixelFontName(player?.name, "TAMER")})`,
   ];
 }
 
-function textsOf({ entry: { rank, activeOmbrix, player }, isMe, isNext }: RankedRow) {
-  const name = shownName(player?.name, "TAMER");
+function textsOf({ entry: { rank, activeOmbrix, player }, isNext }: RankedRow) {
+  const name = pixelFontName(player?.name, "TAMER");
   return {
     partner: activeOmbrix,
-    title: `#${rank ?? "?"} ${shownName(activeOmbrix?.name, "NO PARTNER")}`,
-    meta: isMe ? "YOU" : isNext ? `NEXT: ${name}` : name,
-    isNews: isNext,
+    title: `#${rank ?? "?"} ${pixelFontName(activeOmbrix?.name, "NO PARTNER")}`,
+    meta: isNext ? `NEXT: ${name}` : name,
+    isHighlighted: isNext,
   };
 }
-
-const MARKER = { w: 16, h: 12 };
 
 function drawOnPodium(
   renderer: CanvasRenderer,
@@ -175,9 +149,8 @@ function drawOnPodium(
   box: LayoutRect,
   rank: number,
 ): void {
-  const { ctx } = renderer;
   drawPartner(renderer, entry.activeOmbrix, box, { rank, animationKey: podiumAnimationKey(rank, entry) });
-  const marker = isMe && renderer.picture("assets/common/RankedYou.png");
-  if (marker)
-    ctx.drawImage(marker, box.x, box.y - 13 + podiumBobOffset(rank, renderer.now()), MARKER.w, MARKER.h);
+  if (!isMe) return;
+  drawOwnHighlight(renderer, box.x, box.y, PARTNER_SIZE);
+  drawYouMarker(renderer, box.x, box.y - 13 + podiumBobOffset(rank, renderer.now()));
 }

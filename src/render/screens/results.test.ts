@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { testPet } from "../../core/testing";
 import { testRenderer } from "../testing";
 import { battleRewards } from "./battle-rewards";
@@ -8,7 +8,7 @@ import { evolutionChoice, evolutionChoiceLayout } from "./evolution-choice";
 const SCREEN = { width: 96, height: 96 };
 const { renderer, drawn } = testRenderer();
 
-function picturesOf(draw: () => void): string[] {
+function imagesOf(draw: () => void): string[] {
   drawn.length = 0;
   draw();
   return [...drawn];
@@ -29,12 +29,12 @@ describe("the die", () => {
   it("shows the day's value when nothing is rolling", () => {
     const pet = testPet("Brindle", { state: { gilovDailyWubo: 3 } });
     expect(
-      picturesOf(() => diceRoll.draw(renderer, pet)).filter((file) => file === "Wubo-marker.png"),
+      imagesOf(() => diceRoll.draw(renderer, pet)).filter((file) => file === "Wubo-marker.png"),
     ).toHaveLength(3);
   });
 });
 
-describe("the choice of evolutions", () => {
+describe("the evolution choice", () => {
   it.each([
     { count: 5, selected: 4, indexes: [2, 3, 4], top: 17 },
     { count: 5, selected: 2, indexes: [1, 2, 3], top: 17 },
@@ -44,7 +44,7 @@ describe("the choice of evolutions", () => {
     expect([rows.map(({ index }) => index), rows[0]?.y]).toEqual([indexes, top]);
   });
 
-  it("begins the evolution that is tapped", () => {
+  it("starts the tapped evolution", () => {
     const pet = testPet("Brindle", {
       state: {
         screen: "EVOLUTION_SELECT",
@@ -58,12 +58,20 @@ describe("the choice of evolutions", () => {
     expect(hit && evolutionChoice.act?.(hit, pet, renderer)).toEqual({ handled: true, shouldSave: true });
     expect([pet.isEvolving, pet.evolutionTargetName]).toEqual([true, "Gallowan"]);
   });
+
+  it("shows menu feedback in place of its title", () => {
+    const drawText = vi.spyOn(renderer.font, "drawText");
+    const state = { menuFeedback: "SYNCING", menuFeedbackUntil: Number.POSITIVE_INFINITY };
+    evolutionChoice.draw(renderer, testPet("Brindle", { state }));
+    expect(drawText.mock.calls[0]?.[1]).toBe("SYNCING");
+    drawText.mockRestore();
+  });
 });
 
-it("shows a battery only where one was won", () => {
+it("shows a battery only if one was won", () => {
   const reward = { returnScreen: "ENEMY_SELECT", encounterName: "Gallowan", bits: 150 } as const;
   const show = (batteries: number) =>
-    picturesOf(() =>
+    imagesOf(() =>
       battleRewards.draw(
         renderer,
         testPet("Brindle", { state: { battleRewardScreen: { ...reward, batteries } } }),

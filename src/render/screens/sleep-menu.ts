@@ -12,7 +12,7 @@ import { closeBoxOf, hitsCloseBox } from "../widgets/close-button";
 import { drawPrimaryButton, drawTitledPanel, isMenuFeedbackShown } from "../widgets/menu-controls";
 import { smallPanel } from "../widgets/menu-layouts";
 
-/** Tells how the creature sleeps, and sends it to bed or wakes it. */
+/** Shows the sleep schedule and state, and puts the pet to bed or wakes it. */
 export const sleepMenu: DeviceScreen = {
   draw: drawSleepMenu,
 
@@ -50,14 +50,14 @@ function drawSleepMenu(renderer: CanvasRenderer, pet: VPet): void {
   const phase = sleepPhaseOf(pet);
   const isAsleep = phase === "sleeping";
   const warning = isAsleep && isNaturalSleepTime(pet) ? "WAKE: +1 DIST." : "";
-  // Without a warning the other lines take the middle of the room.
+  // Without a warning, centre the other lines vertically.
   const shift = warning ? 0 : 4;
   const line = ({ x, y, w }: LayoutRect, text: string, colour: string) =>
     drawCenteredFittedText(renderer, text, x, y + shift, w, colour);
   drawTitledPanel(renderer, layout.panel, "SLEEP");
   line(layout.scheduleLabel, "NATURAL", THEME.textDim);
   line(layout.scheduleValue, sleepScheduleText(pet), THEME.text);
-  // A rested creature refuses a nap.
+  // A rested pet refuses a nap.
   if (isMenuFeedbackShown(renderer, pet, "NOT TIRED")) line(layout.status, "NOT TIRED", THEME.danger);
   else line(layout.status, statusText(pet, phase), isAsleep ? THEME.success : THEME.textDim);
   line(layout.warning, warning, THEME.danger);
@@ -71,7 +71,7 @@ function statusText({ _sleepKind }: PetFields, phase: SleepPhase): string {
   return phase === "preparing" ? "GETTING READY" : "AWAKE";
 }
 
-/** When the species sleeps: "20:00-06:00". */
+/** For example "20:00-06:00". */
 function sleepScheduleText(pet: PetFields): string {
   const { sleepHour, wakeHour } = sleepScheduleOf(pet);
   return sleepHour === null

@@ -10,7 +10,7 @@ import { hitsCloseBox } from "../widgets/close-button";
 import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
 import { type CardMenuLayout, cardMenu, type MenuOption, type OptionCard } from "../widgets/menu-layouts";
 
-/** The kinds of training, and then how hard the chosen one shall be. */
+/** Chooses a training mode, then its difficulty. */
 export const trainingMenu: DeviceScreen = {
   draw: drawTrainingMenu,
 
@@ -58,7 +58,7 @@ const TRAINING_DIFFICULTY_OPTIONS: readonly MenuOption[] = [
   { label: "HARD", action: "TRAINING_DIFFICULTY_2", accent: THEME.danger, fill: "#fde1e4" },
 ];
 
-/** First the kinds of training, then, in the same places, how hard it is to be. */
+/** The mode cards and the difficulty cards use the same positions. */
 export function trainingMenuLayout(size: Partial<CanvasSize>, isDifficultyOpen = false): CardMenuLayout {
   const options = isDifficultyOpen ? TRAINING_DIFFICULTY_OPTIONS : TRAINING_MODE_OPTIONS;
   return cardMenu(size, options, 18);
@@ -75,7 +75,7 @@ function drawTrainingMenu(renderer: CanvasRenderer, pet: VPet): void {
   }
 }
 
-/** Its dots count the training, or how hard it is. */
+/** The dots show the card's position: 1 to 3. */
 function drawCard(renderer: CanvasRenderer, card: OptionCard, selected: boolean, hovered: boolean): void {
   const { ctx, font } = renderer;
   const { x, y, w, h, label, index, accent = THEME.accent, fill = THEME.selected } = card;

@@ -15,7 +15,7 @@ import {
   type TrainingStage,
   trainingStage,
 } from "../scene/training-stage";
-import { drawGlassLabel } from "../widgets/glass";
+import { drawScrimLabel } from "../widgets/scrim";
 import {
   drawPowerGauge,
   drawReflexGauge,
@@ -24,23 +24,23 @@ import {
   hitsText,
 } from "../widgets/training-gauges";
 
-/** Taps charge the blow against the bag. */
+/** Taps charge an attack on the punchbag. */
 export const powerTraining: DeviceScreen = {
   draw(renderer, pet) {
     drawPowerScene(renderer, pet);
     drawDeviceName(renderer, pet, "H.O.R.V.A.K.");
     drawFooter(renderer, pet, `${Math.ceil(pet.trainingTimer)}S`);
   },
-  speak: () => "Power: press Enter again and again",
+  speak: () => "Power: press Enter repeatedly",
   hit: (_, pet) => (isReady(pet) ? "B" : null),
 };
 
-/** The shot goes to the upper or the lower lane, as the screen is tapped. */
+/** Tapping the top or bottom half of the screen shoots into that lane. */
 export const shootTraining: DeviceScreen = {
   draw(renderer, pet) {
     drawShootScene(renderer, pet);
     drawDeviceName(renderer, pet, "TELK-Q");
-    drawFooter(renderer, pet, `SHOT ${presentShot(pet) + 1}/${TRAINING_ATTEMPTS}`);
+    drawFooter(renderer, pet, `SHOT ${currentShot(pet) + 1}/${TRAINING_ATTEMPTS}`);
   },
   speak: (pet) => `Shoot past the shield, up or down. ${hitsText(pet)} hits`,
   hit: ({ y, height }, pet) => (isReady(pet) ? (y < height / 2 ? "A" : "B") : null),
@@ -58,7 +58,7 @@ export const reflexTraining: DeviceScreen = {
 
 const SCENES = [drawPowerScene, drawShootScene, drawReflexScene];
 
-/** The scene of the game that is over, the creature's joy or anger, and how the game ended. */
+/** The finished game's scene, with the pet's reaction and the score. */
 export const trainingResult: DeviceScreen = {
   draw(renderer, pet) {
     (SCENES[pet.trainingMode] ?? drawPowerScene)(renderer, pet);
@@ -72,24 +72,24 @@ function isReady({ currentAction, trainingPaused }: PetFields): boolean {
   return currentAction === "TRAINING" && !trainingPaused;
 }
 
-/** Counted from 0; the last one stays when all are done. */
-function presentShot({ offsetTraining }: PetFields): number {
+/** Zero-based; stays on the last shot once all are fired. */
+function currentShot({ offsetTraining }: PetFields): number {
   return Math.min(offsetTraining, TRAINING_ATTEMPTS - 1);
 }
 
-/** Clear of the bag, which is taller than the creature. */
-function gaugeTop({ creature }: TrainingStage): number {
-  return Math.max(10, creature.y - 18);
+/** Leaves room for the bag, which is taller than the pet. */
+function gaugeTop({ trainee }: TrainingStage): number {
+  return Math.max(10, trainee.y - 18);
 }
 
 function drawPowerScene(renderer: CanvasRenderer, pet: VPet): void {
   const stage = trainingStage(renderer, pet);
   const { trainingPower: power, currentAction } = pet;
-  // It trembles while it gathers its strength.
+  // The pet trembles while charging.
   const trembles = currentAction === "TRAINING" && power > 0 && Math.sin(0.4 * power) < 0;
   drawBagScene(renderer, pet, {
     ...stage,
-    creature: { ...stage.creature, y: stage.creature.y - (trembles ? 1 : 0) },
+    trainee: { ...stage.trainee, y: stage.trainee.y - (trembles ? 1 : 0) },
   });
   drawPowerGauge(renderer, pet, gaugeTop(stage));
 }
@@ -100,31 +100,30 @@ function drawReflexScene(renderer: CanvasRenderer, pet: VPet): void {
   drawReflexGauge(renderer, pet, gaugeTop(stage));
 }
 
-/** The creature, the bag, and what flies between them. */
 function drawBagScene(renderer: CanvasRenderer, pet: PetFields, stage: TrainingStage): void {
-  const { creature, target, scale } = stage;
+  const { trainee, target, scale } = stage;
   const { flight = null, impact = null } = attackView(pet) ?? {};
   const hitFrame = pet.trainingAttackSuccess ? impact : null;
-  drawTrainee(renderer, pet, creature);
+  drawTrainee(renderer, pet, trainee);
   drawPunchbag(renderer, stage, hitFrame);
   const bagX = target.x + Math.floor(0.42 * target.w);
   if (flight !== null) {
-    const from = creature.x + creature.w - 2;
-    const to = pet.trainingAttackSuccess ? bagX : renderer.bufferCanvas.width + creature.w;
-    drawShot(renderer, pet, scale, from + (to - from) * flight, creature.y + Math.floor(0.44 * creature.h));
+    const from = trainee.x + trainee.w - 2;
+    const to = pet.trainingAttackSuccess ? bagX : renderer.bufferCanvas.width + trainee.w;
+    drawShot(renderer, pet, scale, from + (to - from) * flight, trainee.y + Math.floor(0.44 * trainee.h));
   }
   if (hitFrame !== null) drawImpact(renderer, scale, bagX, target.y + Math.floor(0.38 * target.h), hitFrame);
 }
 
-/** How high the two lanes lie on the creature. */
+/** The y of the lower and upper lane, as fractions of the pet's height. */
 const LANES = [0.68, 0.24] as const;
 
 function drawShootScene(renderer: CanvasRenderer, pet: VPet): void {
   const stage = trainingStage(renderer, pet);
-  const { creature, target, scale } = stage;
-  const openLane = SHOOT_PATTERNS[pet.currentTraining]?.[presentShot(pet)];
-  const laneY = (lane: 0 | 1) => creature.y + Math.floor(LANES[lane] * creature.h);
-  drawTrainee(renderer, pet, creature);
+  const { trainee, target, scale } = stage;
+  const openLane = SHOOT_PATTERNS[pet.currentTraining]?.[currentShot(pet)];
+  const laneY = (lane: 0 | 1) => trainee.y + Math.floor(LANES[lane] * trainee.h);
+  drawTrainee(renderer, pet, trainee);
   drawTrainee(renderer, pet, target, false);
   drawShield(renderer, stage, openLane === 1 ? 0 : 1);
   if (pet.currentAction === "TRAINING_UP" || pet.currentAction === "TRAINING_DOWN") {
@@ -138,13 +137,13 @@ function drawShootScene(renderer: CanvasRenderer, pet: VPet): void {
   drawShootGauge(renderer, pet, gaugeTop(stage));
 }
 
-/** The crossover device names its two machines. */
+/** Only the crossover device shows a name for its training machines. */
 function drawDeviceName(renderer: CanvasRenderer, pet: VPet, name: string): void {
-  if (isCrossoverDevicePet(pet)) drawGlassLabel(renderer, name, renderer.bufferCanvas.height - 31);
+  if (isCrossoverDevicePet(pet)) drawScrimLabel(renderer, name, renderer.bufferCanvas.height - 31);
 }
 
-/** A game that the server judges waits for its word. */
+/** Shows "SYNCING" while waiting for the server's verdict. */
 function drawFooter(renderer: CanvasRenderer, pet: VPet, text: string): void {
   const shown = pet.currentAction === "TRAINING_SYNC" ? "SYNCING" : text;
-  drawGlassLabel(renderer, shown, renderer.bufferCanvas.height - 19);
+  drawScrimLabel(renderer, shown, renderer.bufferCanvas.height - 19);
 }

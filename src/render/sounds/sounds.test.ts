@@ -1,105 +1,105 @@
 import { expect, it } from "vitest";
 import { createSoundPlayer, soundAssetUrl } from "./sounds";
 
-/** A loudspeaker that notes what is heard; sounds come when they are let. */
+/** A fake output that records playback. The test decides when each load finishes. */
 function stage() {
-  const heard: string[] = [];
-  const loads = new Map<string, { come(): void; fail(): void }>();
+  const played: string[] = [];
+  const loads = new Map<string, { finish(): void; fail(): void }>();
   const warned: unknown[] = [];
   const player = createSoundPlayer<string>(
     {
       load: (url) => {
         const name = url.replace(/^.*\/|\.wav$/g, "");
         return new Promise((resolve, reject) => {
-          loads.set(name, { come: () => resolve(name), fail: () => reject(new Error("missing")) });
+          loads.set(name, { finish: () => resolve(name), fail: () => reject(new Error("missing")) });
         });
       },
       unlock: () => {},
       play: (name, { volume, loop }) => {
-        heard.push(`${name} ${volume.toFixed(4)}${loop ? " again and again" : ""}`);
-        return { stop: () => heard.push(`no ${name}`) };
+        played.push(`${name} ${volume.toFixed(4)}${loop ? " looping" : ""}`);
+        return { stop: () => played.push(`no ${name}`) };
       },
     },
     { warn: (text) => warned.push(text), error: () => {} },
   );
-  const come = async (name: string) => {
-    loads.get(name)?.come();
+  const finish = async (name: string) => {
+    loads.get(name)?.finish();
     await new Promise((resolve) => setTimeout(resolve));
   };
   const fail = async (name: string) => {
     loads.get(name)?.fail();
     await new Promise((resolve) => setTimeout(resolve));
   };
-  return { player, heard, warned, come, fail };
+  return { player, played, warned, finish, fail };
 }
 
-it("is silent before the first click and starts an effect over", async () => {
-  const { player, heard, come } = stage();
+it("is silent before the first click and restarts a repeated effect", async () => {
+  const { player, played, finish } = stage();
   player.playSound("Happy");
   player.unlockAudio();
   player.playSound("Happy");
-  await come("Happy");
+  await finish("Happy");
   player.playSound("Happy");
-  expect(heard).toEqual(["Happy 0.0750", "no Happy", "Happy 0.0750"]);
+  expect(played).toEqual(["Happy 0.0750", "no Happy", "Happy 0.0750"]);
 });
 
-it("gives each channel one sound, with a volume of its own", async () => {
-  const { player, heard, come } = stage();
+it("plays one sound per channel, each at its own volume", async () => {
+  const { player, played, finish } = stage();
   player.unlockAudio();
   player.playEventAudio({ kind: "bgm", name: "Town", volume: 0.5 });
-  await come("Town");
+  await finish("Town");
   player.playEventAudio({ kind: "ambient", name: "Rain", loop: false });
-  await come("Rain");
+  await finish("Rain");
   player.playEventAudio({ kind: "bgm", name: "Cave" });
-  await come("Cave");
+  await finish("Cave");
   player.playEventAudio({ kind: "stop" });
-  expect(heard).toEqual([
-    "Town 0.0375 again and again",
+  expect(played).toEqual([
+    "Town 0.0375 looping",
     "Rain 0.0750",
     "no Town",
-    "Cave 0.0750 again and again",
+    "Cave 0.0750 looping",
     "no Cave",
     "no Rain",
   ]);
 });
 
-it("starts only what a channel was last asked for", async () => {
-  const { player, heard, come } = stage();
+it("starts only a channel's latest request", async () => {
+  const { player, played, finish } = stage();
   player.unlockAudio();
   player.playEventAudio({ kind: "bgm", name: "Slow" });
   player.playEventAudio({ kind: "bgm", name: "Fast" });
-  await come("Fast");
-  await come("Slow");
+  await finish("Fast");
+  await finish("Slow");
   player.playEventAudio({ kind: "bgm", name: "Late" });
   player.playEventAudio({ kind: "stop", channel: "bgm" });
-  await come("Late");
-  expect(heard).toEqual(["Fast 0.0750 again and again", "no Fast"]);
+  await finish("Late");
+  expect(played).toEqual(["Fast 0.0750 looping", "no Fast"]);
 });
 
-it("ends everything when muted, also what is still coming", async () => {
-  const { player, heard, come } = stage();
+it("stops everything when muted, including sounds still loading", async () => {
+  const { player, played, finish } = stage();
   player.unlockAudio();
   player.playSound("Happy");
-  await come("Happy");
+  await finish("Happy");
   player.playSound("Egg");
   player.playEventAudio({ kind: "bgm", name: "Town" });
   player.setMuted(true);
-  await come("Egg");
-  await come("Town");
+  await finish("Egg");
+  await finish("Town");
   player.setMuted(false);
-  expect(heard).toEqual(["Happy 0.0750", "no Happy"]);
+  expect(played).toEqual(["Happy 0.0750", "no Happy"]);
 });
 
-it("warns of a sound that cannot be had and asks for it again the next time", async () => {
-  const { player, heard, warned, come, fail } = stage();
+it("logs a sound that fails to load and retries it on the next play", async () => {
+  const { player, played, warned, finish, fail } = stage();
   player.unlockAudio();
   player.playSound("Egg");
   await fail("Egg");
   player.playSound("Egg");
-  await come("Egg");
-  expect([warned.length, heard]).toEqual([1, ["Egg 0.0750"]]);
+  await finish("Egg");
+  expect([warned.length, played]).toEqual([1, ["Egg 0.0750"]]);
 });
 
-it("leads no id out of the sound folder", () => {
+it("keeps ids inside the sound folder", () => {
   expect(soundAssetUrl("../../Evil Sound")).toBe("/assets/Sounds/EvilSound.wav");
 });

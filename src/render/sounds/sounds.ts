@@ -3,34 +3,34 @@ import { errorMessage } from "../../shared/errors";
 import { singleFlightByKey } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { clamp } from "../../shared/numbers";
-import { assetUrl } from "../pictures/asset-paths";
+import { assetUrl } from "../images/asset-paths";
 import type { SoundOutput, Voice } from "./web-audio";
 
-/** Effects by id, and the music and surroundings of story scenes on channels of their own. */
+/** Plays effects by id, and the music and ambience of story scenes on separate channels. */
 export interface SoundPlayer {
-  /** 0 to 1; counts for whatever starts from now on. */
+  /** 0 to 1. Applies only to sounds started afterwards. */
   volume: number;
   readonly muted: boolean;
-  /** Silence ends everything at once, and sound begins only with the next one. */
+  /** Muting stops all sounds at once. Unmuting does not resume them. */
   setMuted(muted: boolean): void;
-  /** Nothing sounds before the player's first click. */
+  /** Call on the player's first click; nothing plays before that. */
   unlockAudio(): void;
-  /** Each effect sounds once at a time: a second call starts it over. */
+  /** Restarts the effect if it is already playing. */
   playSound(id: string): void;
   playEventAudio(command: EventAudioCommand): void;
-  /** Loads an effect ahead; whether it is there. */
+  /** Preloads an effect. Resolves to whether it loaded. */
   loadSound(id: string): Promise<boolean>;
 }
 
-const LOAD_LIMIT_MS = 3000;
-/** The loudest the game ever is. */
+const LOAD_TIMEOUT_MS = 3000;
+/** The gain at full volume. */
 const FULL_VOLUME = 0.3;
 
 export function createSoundPlayer<Sound>(output: SoundOutput<Sound>, logger: Logger): SoundPlayer {
   const sounds = new Map<string, Sound>();
   const effects = new Map<string, Voice>();
   const channels = new Map<string, Voice>();
-  /** What each channel was last asked for: only that may start, however late it comes. */
+  /** The latest command per channel. A load that finishes for an older command does not play. */
   const requests = new Map<string, EventAudioCommand>();
   let isUnlocked = false;
   let muted = false;
@@ -40,7 +40,7 @@ export function createSoundPlayer<Sound>(output: SoundOutput<Sound>, logger: Log
     if (known) return known;
     const url = soundAssetUrl(id);
     try {
-      const sound = await output.load(url, AbortSignal.timeout(LOAD_LIMIT_MS));
+      const sound = await output.load(url, AbortSignal.timeout(LOAD_TIMEOUT_MS));
       sounds.set(id, sound);
       return sound;
     } catch (error) {
@@ -104,7 +104,7 @@ export function createSoundPlayer<Sound>(output: SoundOutput<Sound>, logger: Log
   return player;
 }
 
-/** An id names one file of the sound folder and can lead nowhere else. */
+/** Strips unsafe characters, so that an id cannot escape the sound folder. */
 export function soundAssetUrl(id: string): string {
   return assetUrl(`assets/Sounds/${id.replace(/[^\w-]/g, "")}.wav`);
 }

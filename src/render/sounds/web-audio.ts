@@ -1,11 +1,11 @@
-/** A sound that is being heard. */
+/** A playing sound. */
 export interface Voice {
   stop(): void;
 }
 
-/** Where sounds go; the player's first click opens it. */
+/** The audio backend. Call `unlock` on the player's first click. */
 export interface SoundOutput<Sound> {
-  /** Rejects when the sound cannot be had. */
+  /** Rejects if the sound fails to load. */
   load(url: string, signal: AbortSignal): Promise<Sound>;
   unlock(): void;
   play(sound: Sound, options: { volume: number; loop: boolean }): Voice;
@@ -17,10 +17,10 @@ export function webAudio(): SoundOutput<AudioBuffer> {
   let context: AudioContext | undefined;
   return {
     async load(url, signal) {
-      const answer = await fetch(url, { signal });
-      if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
-      // Decoding needs no permission of the player; a real context before the first click would be refused.
-      return new OfflineAudioContext(1, 1, DECODING_RATE).decodeAudioData(await answer.arrayBuffer());
+      const response = await fetch(url, { signal });
+      if (!response.ok) throw new Error(`HTTP ${response.status}`);
+      // An offline context can decode before the first user gesture, when a real one would be blocked.
+      return new OfflineAudioContext(1, 1, DECODING_RATE).decodeAudioData(await response.arrayBuffer());
     },
     unlock() {
       context ??= new AudioContext();

@@ -4,47 +4,47 @@ import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawBox } from "../pixel-shapes";
 import { toPixelFontText } from "../text/text-fitting";
-import { type MeasureText, wrapTextLines } from "../text/text-wrapping";
+import { type MeasureText, wrapTextByWidth } from "../text/text-wrapping";
 import type { CanvasSize } from "../view-modes";
 
 const LINES = 3;
 const LINE_HEIGHT = 8;
-const BOX_EDGE = "#a7c8c6";
-export const SPEAKER_INK = "#f2c879";
-const SYSTEM_INK = "#72d9d0";
-const SPEAKER_INKS: Readonly<Record<string, string>> = {
+const BOX_BORDER = "#a7c8c6";
+export const SPEAKER_COLOUR = "#f2c879";
+const SYSTEM_COLOUR = "#72d9d0";
+const SPEAKER_COLOURS: Readonly<Record<string, string>> = {
   "INFECTED ASTRONAUT": "#c06cff",
-  SYSTEM: SYSTEM_INK,
-  NOVRAK: SYSTEM_INK,
+  SYSTEM: SYSTEM_COLOUR,
+  NOVRAK: SYSTEM_COLOUR,
 };
 
-/** At the top of the screen, above those who speak. */
-export function sceneTextBox({ width, height }: CanvasSize): LayoutRect {
+/** At the top of the screen, above the actors. */
+export function sceneTextBoxRect({ width, height }: CanvasSize): LayoutRect {
   return { x: 2, y: 2, w: width - 4, h: Math.min(40, Math.max(1, height - 4)) };
 }
 
 export function drawTextPanel(ctx: CanvasRenderingContext2D, box: LayoutRect, alpha = 0.92): void {
-  drawBox(ctx, box, 0, `rgba(5, 10, 14, ${alpha})`, BOX_EDGE);
+  drawBox(ctx, box, 0, `rgba(5, 10, 14, ${alpha})`, BOX_BORDER);
 }
 
-/** Parts a text into pages of three lines; a word that is wider than a line is broken. */
+/** Wraps text into pages, splitting any word that is wider than a line. */
 export function paginateDialogue(
   text: string,
   width: number,
   measure: MeasureText,
   linesPerPage = LINES,
 ): string[] {
-  const lines = wrapTextLines(text, width, measure);
+  const lines = wrapTextByWidth(text, width, measure);
   const pageCount = Math.max(1, Math.ceil(lines.length / linesPerPage));
   return Array.from({ length: pageCount }, (_, page) =>
     lines.slice(page * linesPerPage, (page + 1) * linesPerPage).join("\n"),
   );
 }
 
-/** What pages were laid out from: they stay for many frames. */
+/** The cache key that each page list was built from. */
 const sources = new WeakMap<readonly string[], string>();
 
-/** Lays the dialogue out anew when the beat, the screen or the letters are others than before. */
+/** Repaginates when the beat, the text, the screen width or the font has changed. */
 function layOut({ ctx, font }: CanvasRenderer, scene: QuestEncounterScene, text: string): void {
   const { dialoguePages: known, dialogueLayoutBeatIndex, beatIndex } = scene;
   const { width } = ctx.canvas;
@@ -54,38 +54,42 @@ function layOut({ ctx, font }: CanvasRenderer, scene: QuestEncounterScene, text:
   const plain = toPixelFontText(text.replace(/\s+/g, " "));
   const pages = paginateDialogue(plain, width - 16, (part) => font.getTextWidth(part));
   sources.set(pages, source);
-  const goesOn = isSameBeat && known?.join("\f") === pages.join("\f");
+  const isUnchanged = isSameBeat && known?.join("\f") === pages.join("\f");
   Object.assign(scene, {
     dialoguePages: pages,
     dialogueLayoutBeatIndex: beatIndex,
-    ...(!goesOn && { dialoguePage: 0, dialogueChars: 0 }),
+    ...(!isUnchanged && { dialoguePage: 0, dialogueChars: 0 }),
   });
 }
 
-/** Whether all of the present page can be read. */
-export function isPageTyped({ dialoguePages, dialoguePage, dialogueChars }: QuestEncounterScene): boolean {
+/** Whether the current page is fully typed out. */
+export function dialoguePageComplete({
+  dialoguePages,
+  dialoguePage,
+  dialogueChars,
+}: QuestEncounterScene): boolean {
   const page = dialoguePages?.[dialoguePage];
   return page !== undefined && dialogueChars >= page.length;
 }
 
-/** Who speaks, and what has been said so far. */
+/** Draws the speaker's name and the text typed so far. */
 export function drawDialogueBox(renderer: CanvasRenderer, scene: QuestEncounterScene): void {
   const { ctx, font } = renderer;
   const beat = scene.definition.beats?.[scene.beatIndex];
   const { width } = ctx.canvas;
-  const box = sceneTextBox(ctx.canvas);
+  const box = sceneTextBoxRect(ctx.canvas);
   layOut(renderer, scene, dialogueText(beat));
   drawTextPanel(ctx, box);
   const name = (beat?.dialogue?.speaker || "SYSTEM").toUpperCase();
-  font.drawText(ctx, name, 6, box.y + 4, SPEAKER_INKS[name] ?? SPEAKER_INK);
+  font.drawText(ctx, name, 6, box.y + 4, SPEAKER_COLOURS[name] ?? SPEAKER_COLOUR);
 
   const { dialoguePages, dialoguePage, dialogueChars } = scene;
   const said = dialoguePages?.[dialoguePage]?.slice(0, Math.floor(dialogueChars)) ?? "";
   said.split("\n").forEach((line, index) => {
     font.drawText(ctx, line, 6, box.y + 14 + LINE_HEIGHT * index, "#ffffff");
   });
-  if (!isPageTyped(scene)) return;
+  if (!dialoguePageComplete(scene)) return;
   const isLast = dialoguePage + 1 >= (dialoguePages?.length ?? 0);
   const isLit = Math.floor(renderer.now() / 300) % 2 === 1;
-  font.drawText(ctx, isLit ? (isLast ? ">" : "v") : ".", width - 9, box.y + 30, SYSTEM_INK);
+  font.drawText(ctx, isLit ? (isLast ? ">" : "v") : ".", width - 9, box.y + 30, SYSTEM_COLOUR);
 }

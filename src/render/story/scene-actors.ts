@@ -1,27 +1,27 @@
-import { BALLOON_EMOTION } from "../../core/care/emotion-balloon";
+import { BalloonEmotion } from "../../core/care/emotion-balloon";
 import { resolveSpriteFrames, type SheetFrames } from "../../core/catalogue/entry-sprites";
 import { detectSpriteFormat, spriteCellRect } from "../../core/sprites/sheet-formats";
 import type { VPet } from "../../core/vpet";
 import type { SceneActor, SceneBalloon } from "../../data/scenes";
-import { isAbsoluteAddress } from "../../shared/addresses";
 import { clamp } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import type { LayoutRect } from "../../shared/rects";
+import { isAbsoluteUrl } from "../../shared/urls";
 import type { CanvasRenderer } from "../canvas-renderer";
-import type { Picture } from "../pictures/assets";
-import { speciesSheet } from "../pictures/species-sheets";
-import { drawPart } from "../pictures/sprites";
+import type { LoadedImage } from "../images/assets";
+import { speciesSheet } from "../images/species-sheets";
+import { drawPart } from "../images/sprites";
 import { drawEmotionBalloon, placeEmotionBalloon } from "../scene/emotion-balloons";
 import type { ShownBeat } from "./shown-beat";
 
-const SHORTEST = 0.001;
+const MIN_DURATION = 0.001;
 const JUMP_HEIGHT = 18;
-const FRAME_SECONDS = { usual: 0.28, least: 0.08 };
+const FRAME_SECONDS = { default: 0.28, min: 0.08 };
 const BALLOON_FRAMES_PER_SECOND = 4;
 
-/** An actor's sheet, and its frames as cells of that sheet. */
+/** An actor's sheet, with its frames as cell indexes. */
 interface ActorSheet extends Pick<SceneActor, "frame" | "frames"> {
-  sheet: Picture;
+  sheet: LoadedImage;
   format: string;
 }
 
@@ -31,7 +31,7 @@ interface PlacedActor {
   isMirrored: boolean;
 }
 
-/** Draws everybody in the beat, those at the back first, and then what they feel. */
+/** Draws the beat's actors back to front, then their emotion balloons. */
 export function drawActors(renderer: CanvasRenderer, pet: VPet, shown: ShownBeat): void {
   const actors = (shown.beat.actors ?? []).toSorted((one, other) => (one.layer ?? 0) - (other.layer ?? 0));
   const placed = actors.flatMap((actor) => drawActor(renderer, pet, actor, shown) ?? []);
@@ -48,7 +48,7 @@ function sheetOf(
   const { encounter } = shown.scene;
   const own = { ...(frame !== undefined && { frame }), ...(frames && { frames }) };
   if (source === "pet") {
-    const sheet = renderer.picture(`assets/${pet.asset}`);
+    const sheet = renderer.image(`assets/${pet.asset}`);
     return sheet && { ...own, sheet, format: actor.format ?? pet.format };
   }
   if (source === "encounter") {
@@ -62,14 +62,14 @@ function sheetOf(
   }
   const bound = boundSheet(actor, rosterId);
   const path = bound?.asset ?? asset;
-  const sheet = isAbsoluteAddress(path)
-    ? renderer.assets.pictureAt(path)
-    : renderer.picture(`assets/${path.replace(/^\/?(?:assets\/)?/, "")}`);
+  const sheet = isAbsoluteUrl(path)
+    ? renderer.assets.imageAt(path)
+    : renderer.image(`assets/${path.replace(/^\/?(?:assets\/)?/, "")}`);
   if (!sheet) return null;
   return { ...own, ...bound, sheet, format: bound?.format ?? actor.format ?? detectSpriteFormat(sheet) };
 }
 
-/** An actor is drawn in many frames, so its sheet is looked up once. */
+/** Cached because an actor is drawn every frame. */
 const boundSheets = new WeakMap<SceneActor, SheetFrames | null>();
 
 function boundSheet(actor: SceneActor, rosterId: string): SheetFrames | null {
@@ -91,7 +91,7 @@ function boundSheet(actor: SceneActor, rosterId: string): SheetFrames | null {
 const cycleOf = ({ frameCount }: SceneActor) =>
   Array.from({ length: Math.max(1, frameCount || 2) }, (_, frame) => frame);
 
-/** Answers where the actor is to be seen; null while its picture is missing. */
+/** Returns where the actor was drawn; null while its image is missing. */
 function drawActor(
   renderer: CanvasRenderer,
   pet: VPet,
@@ -101,7 +101,7 @@ function drawActor(
   const drawn = sheetOf(renderer, pet, actor, shown);
   if (!drawn) return null;
   const { sheet, format, frame, frames } = drawn;
-  const seconds = Math.max(FRAME_SECONDS.least, actor.frameInterval || FRAME_SECONDS.usual);
+  const seconds = Math.max(FRAME_SECONDS.min, actor.frameInterval || FRAME_SECONDS.default);
   const step = Math.floor(shown.animationTime / seconds);
   const cycle = frames?.length ? frames : cycleOf(actor);
   const clip = spriteCellRect(format, frame ?? cycle[step % cycle.length] ?? 0, sheet);
@@ -118,7 +118,7 @@ function drawActor(
   return { actor, box, isMirrored };
 }
 
-/** Where an actor is on its way at this moment. */
+/** Returns the actor's current position along its motion. */
 export function actorBox(renderer: CanvasRenderer, actor: SceneActor, shown: ShownBeat): LayoutRect {
   const { x = 0, y = 0, fromX = x, fromY = y, drawSize, drawWidth, drawHeight } = actor;
   const progress = progressOf(actor, shown);
@@ -144,7 +144,7 @@ function progressOf(
 ): number {
   const moves = [actor.fromX, actor.toX, actor.fromY, actor.toY].some((place) => place !== undefined);
   if (!moves) return clamp(time / length, 0, 1);
-  return clamp((time - Math.max(0, motionDelay)) / Math.max(SHORTEST, motionDuration || length), 0, 1);
+  return clamp((time - Math.max(0, motionDelay)) / Math.max(MIN_DURATION, motionDuration || length), 0, 1);
 }
 
 /** Sheets face left. */
@@ -153,11 +153,11 @@ function facesRight({ faceX, flipX, x = 0, fromX = x, toX = x }: SceneActor, box
   return flipX ?? toX > fromX;
 }
 
-/** Scenes have two more names for the feelings. */
+/** Scenes may also use the aliases HAPPY and ANGRY. */
 const EMOTIONS: Readonly<Record<string, number>> = {
-  ...BALLOON_EMOTION,
-  HAPPY: BALLOON_EMOTION.HAPPINESS,
-  ANGRY: BALLOON_EMOTION.ANGER,
+  ...BalloonEmotion,
+  HAPPY: BalloonEmotion.HAPPINESS,
+  ANGRY: BalloonEmotion.ANGER,
 };
 
 function emotionOf(emotion: SceneBalloon["emotion"]): number | undefined {
@@ -170,12 +170,12 @@ function drawBalloon(
   shown: ShownBeat,
 ): void {
   if (actor.balloon === undefined) return;
-  // A plain value names only the feeling.
+  // A plain value is shorthand for `{ emotion }`.
   const balloon: SceneBalloon = isRecord(actor.balloon) ? actor.balloon : { emotion: actor.balloon };
   const emotion = emotionOf(balloon.emotion);
   const age = shown.time - Math.max(0, balloon.delay ?? 0);
   const isOver = balloon.duration !== undefined && age >= Math.max(0, balloon.duration);
-  const sheet = renderer.picture("assets/Balloon.png");
+  const sheet = renderer.image("assets/Balloon.png");
   if (emotion === undefined || age < 0 || isOver || !sheet) return;
 
   const { ctx } = renderer;

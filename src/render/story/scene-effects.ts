@@ -1,10 +1,10 @@
 import { trimmedKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
-import { isPageTyped } from "./dialogue-box";
+import { dialoguePageComplete } from "./dialogue-box";
 import type { ShownBeat } from "./shown-beat";
 
 const BLACK = "#000000";
-const SHORTEST = 0.001;
+const MIN_DURATION = 0.001;
 
 function fill(ctx: CanvasRenderingContext2D, colour: string, alpha = 1): void {
   ctx.globalAlpha = alpha;
@@ -17,25 +17,25 @@ export function drawBlackout(ctx: CanvasRenderingContext2D, alpha = 1): void {
   if (alpha > 0) fill(ctx, BLACK, alpha);
 }
 
-/** How far the scene is pushed aside at this moment; it comes to rest. */
-export function shakeOffset({ beat: { shake }, time }: ShownBeat): { x: number; y: number } {
-  const duration = Math.max(SHORTEST, shake?.duration ?? 0.5);
+/** Returns the screen shake's current offset, which decays to zero. */
+export function sceneShakeOffset({ beat: { shake }, time }: ShownBeat): { x: number; y: number } {
+  const duration = Math.max(MIN_DURATION, shake?.duration ?? 0.5);
   if (!shake || time >= duration) return { x: 0, y: 0 };
   const strength = (shake.strength || 1) * (1 - time / duration);
   return { x: Math.round(Math.sin(73 * time) * strength), y: Math.round(Math.cos(91 * time) * strength) };
 }
 
-const FADING_COLOUR = /^#[\da-f]{6}$/i;
+const HEX_COLOUR = /^#[\da-f]{6}$/i;
 
-/** A colour that is not written in figures keeps its own strength and does not fade. */
+/** Only six-digit hex colours fade. Any other colour is drawn with its own alpha. */
 export function drawFlash(ctx: CanvasRenderingContext2D, { beat: { flash }, time }: ShownBeat): void {
-  const duration = Math.max(SHORTEST, flash?.duration ?? 0.2);
+  const duration = Math.max(MIN_DURATION, flash?.duration ?? 0.2);
   if (!flash || time >= duration) return;
   const { color = "#ffffff", alpha = 0.8 } = flash;
-  fill(ctx, color, FADING_COLOUR.test(color) ? clamp(alpha * (1 - time / duration), 0, 1) : 1);
+  fill(ctx, color, HEX_COLOUR.test(color) ? clamp(alpha * (1 - time / duration), 0, 1) : 1);
 }
 
-export function drawGlitchLine(
+export function drawGlitchEffect(
   ctx: CanvasRenderingContext2D,
   { beat: { glitch }, animationTime }: ShownBeat,
 ): void {
@@ -71,7 +71,7 @@ export function drawWeather(
   for (let index = 0; index < clamp(weather.count || 12, 1, 32); index += 1) {
     const x = (29 * index + Math.floor(animationTime * speedX)) % ctx.canvas.width;
     const y = (17 * index + Math.floor(animationTime * speedY)) % ctx.canvas.height;
-    // Whole pixels: a slanting stroke would be blurred.
+    // Draw pixel by pixel: a diagonal stroke would be anti-aliased.
     for (let step = 0; step <= tail.y; step += 1) {
       ctx.fillRect(x + Math.round((tail.x * step) / Math.max(1, tail.y)), y + step, 1, 1);
     }
@@ -79,21 +79,22 @@ export function drawWeather(
   ctx.globalAlpha = 1;
 }
 
-/** How dark the change from one place to another makes the scene: 0 to 1. */
-export function fadeAmount(shown: ShownBeat): number {
+/** Returns the opacity, 0 to 1, of the black fade between backgrounds. */
+export function sceneFadeAmount(shown: ShownBeat): number {
   const { scene, beat, time, length } = shown;
   const { definition, beatIndex } = scene;
   const { beats = [], fadeSeconds, fadeOut } = definition;
   const seconds = Math.max(0.05, beat.fadeSeconds ?? fadeSeconds ?? 0.45);
-  const placeOf = (index: number) => {
+  const backgroundAt = (index: number) => {
     const other = beats[index];
     return other?.blackout ? BLACK : other?.background || definition.background || "";
   };
-  const changesAt = (index: number) => placeOf(index) !== placeOf(index - 1) || beats[index]?.cut === true;
+  const changesAt = (index: number) =>
+    backgroundAt(index) !== backgroundAt(index - 1) || beats[index]?.cut === true;
 
   const comesIn = (beatIndex === 0 || changesAt(beatIndex)) && !beat.seamless;
   const next = beats[beatIndex + 1];
-  const isRead = !beat.dialogue || (beat.waitForInput === false && isPageTyped(scene));
+  const isRead = !beat.dialogue || (beat.waitForInput === false && dialoguePageComplete(scene));
   const goesOut = isRead && (next ? changesAt(beatIndex + 1) && !next.seamless : fadeOut === true);
   return clamp(Math.max(comesIn ? 1 - time / seconds : 0, goesOut ? 1 - (length - time) / seconds : 0), 0, 1);
 }

@@ -4,7 +4,7 @@ import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { toPixelFontText } from "../text/text-fitting";
 import type { CanvasSize } from "../view-modes";
-import { drawTextPanel, SPEAKER_INK } from "./dialogue-box";
+import { drawTextPanel, SPEAKER_COLOUR } from "./dialogue-box";
 
 const ROW_HEIGHT = 11;
 const PANEL_ALPHA = 0.94;
@@ -50,7 +50,7 @@ export function drawChoiceList({ ctx, font }: CanvasRenderer, { options, selecte
   for (const { index, x, y } of rows) {
     const isSelected = index === selectedIndex;
     const label = toPixelFontText(choiceLabel(options[index]));
-    font.drawText(ctx, `${isSelected ? ">" : " "} ${label}`, x, y + 1, isSelected ? SPEAKER_INK : WHITE);
+    font.drawText(ctx, `${isSelected ? ">" : " "} ${label}`, x, y + 1, isSelected ? SPEAKER_COLOUR : WHITE);
   }
 }
 
@@ -58,12 +58,12 @@ export function drawNumberInput({ ctx, font }: CanvasRenderer, input: SceneNumbe
   const { panel, decrement, confirm, increment } = numberInputLayout(ctx.canvas);
   drawTextPanel(ctx, panel, PANEL_ALPHA);
   font.drawText(ctx, toPixelFontText(input.label ?? "NUMBER"), panel.x + 4, panel.y + 3, WHITE);
-  font.drawText(ctx, "-", decrement.x + 4, decrement.y + 1, SPEAKER_INK);
-  font.drawText(ctx, "+", increment.x + 3, increment.y + 1, SPEAKER_INK);
+  font.drawText(ctx, "-", decrement.x + 4, decrement.y + 1, SPEAKER_COLOUR);
+  font.drawText(ctx, "+", increment.x + 3, increment.y + 1, SPEAKER_COLOUR);
   font.drawText(ctx, numberText(input), confirm.x + 2, confirm.y + 1, WHITE);
 }
 
-/** As many figures as the largest number has. */
+/** Zero-padded, by default to the length of `max`. */
 export function numberText({ value, max, digits = String(max).length }: SceneNumberInput): string {
   return String(Math.max(0, value)).padStart(digits, "0");
 }

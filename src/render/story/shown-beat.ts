@@ -2,15 +2,15 @@ import type { QuestEncounterScene } from "../../data/quest-fields";
 import type { SceneBeat } from "../../data/scenes";
 import { beatEnd, dialogueStart } from "../../events/scenes/scene-timing";
 
-/** The beat that a scene shows, and its clocks in seconds. */
+/** The scene's current beat and its timers, in seconds. */
 export interface ShownBeat {
   scene: QuestEncounterScene;
   beat: SceneBeat;
-  /** Since the beat began: moves what happens once. */
+  /** Time since the beat started. Drives one-off motion. */
   time: number;
-  /** From the beat's beginning to its end. */
+  /** The beat's duration. */
   length: number;
-  /** Goes on while the beat waits for the player: moves what happens again and again. */
+  /** Keeps running while the beat waits for input. Drives looping animations. */
   animationTime: number;
   hasDialogue: boolean;
 }

@@ -2,14 +2,14 @@ import { describe, expect, it } from "vitest";
 import { testPet } from "../../core/testing";
 import type { SceneActor, SceneBeat } from "../../data/scenes";
 import { advanceEncounterScene, startEncounterScene } from "../../events/scenes/encounter-scene";
-import { testFinger, testRenderer } from "../testing";
+import { testRenderer, testTapper } from "../testing";
 import { paginateDialogue } from "./dialogue-box";
 import { actorBox } from "./scene-actors";
-import { fadeAmount } from "./scene-effects";
+import { sceneFadeAmount } from "./scene-effects";
 import { shownBeat } from "./shown-beat";
 import { storyScene } from "./story-scene";
 
-/** A creature in a scene of these beats, each a second long. */
+/** A pet in a scene made of these beats, each one second long. */
 function watch(...beats: Partial<SceneBeat>[]) {
   const pet = testPet("Brindle");
   const scene = {
@@ -31,15 +31,20 @@ function watch(...beats: Partial<SceneBeat>[]) {
 describe("an actor", () => {
   it.each<[string, Partial<SceneActor>, number, object]>([
     ["stands still", { x: 10, y: 45 }, 0.5, { x: 10, y: 45, w: 32, h: 32 }],
-    ["has gone half of its way", { fromX: 0, toX: 20, y: 4 }, 0.5, { x: 10, y: 4 }],
-    ["waits before it goes", { fromX: 0, toX: 20, motionDelay: 0.4, motionDuration: 0.2 }, 0.4, { x: 0 }],
-    ["is as high as it jumps", { y: 50, action: "jump" }, 0.5, { y: 32 }],
+    ["is halfway along its motion", { fromX: 0, toX: 20, y: 4 }, 0.5, { x: 10, y: 4 }],
+    [
+      "waits for its motion delay",
+      { fromX: 0, toX: 20, motionDelay: 0.4, motionDuration: 0.2 },
+      0.4,
+      { x: 0 },
+    ],
+    ["peaks in the middle of a jump", { y: 50, action: "jump" }, 0.5, { y: 32 }],
   ])("%s", (_, actor, time, box) => {
     const { renderer, at } = watch({ actors: [{ id: "a", ...actor }] });
     expect(actorBox(renderer, { id: "a", ...actor }, at(time))).toMatchObject(box);
   });
 
-  it("shows what it feels for as long as the scene says", () => {
+  it("shows its balloon for the given delay and duration", () => {
     const balloon = { emotion: "angry", delay: 0.25, duration: 0.5 };
     const { pet, renderer, drawn, at } = watch({ actors: [{ id: "a", source: "pet", balloon }] });
     const shows = [0.2, 0.25, 0.74, 0.75].map((time) => {
@@ -52,29 +57,29 @@ describe("an actor", () => {
   });
 });
 
-it("fades where the place changes, and not while somebody still has to be read", () => {
+it("fades when the background changes, but not while dialogue is unread", () => {
   const { at } = watch({ background: "a.png" }, { background: "b.png" }, { background: "b.png" });
   const moments = [[0], [0.5], [1, 0], [1, 1], [2, 1]] as const;
-  const amounts = moments.map(([timer, beatIndex]) => fadeAmount(at(timer, beatIndex)));
+  const amounts = moments.map(([timer, beatIndex]) => sceneFadeAmount(at(timer, beatIndex)));
   expect(amounts).toEqual([1, 0, 1, 1, 0]);
   const talk = watch({ dialogue: { text: "Hello" } }, { background: "b.png" });
-  expect(fadeAmount(talk.at(1))).toBe(0);
+  expect(sceneFadeAmount(talk.at(1))).toBe(0);
 });
 
-it("breaks a long text into pages of three lines, and a word that is too long for a line", () => {
+it("wraps long text into pages of three lines and splits overlong words", () => {
   const pages = paginateDialogue("one two three four five sixseven", 5, (text) => text.length);
   expect(pages).toEqual(["one\ntwo\nthree", "four\nfive\nsixse", "ven"]);
   expect(paginateDialogue("", 5, (text) => text.length)).toEqual([""]);
 });
 
-it("lets the player read on from page to page before the scene goes on", () => {
+it("pages through the dialogue before advancing the beat", () => {
   const { pet, scene, renderer, at } = watch({ dialogue: { text: "word ".repeat(60) } }, {});
   renderer.font.getTextWidth = (text) => 4 * text.length;
   at(0.9);
   storyScene.draw(renderer, pet);
   const pageCount = scene.dialoguePages?.length ?? 0;
   expect(pageCount).toBeGreaterThan(1);
-  // Each page takes one press to be shown whole and one to be left.
+  // Each page takes two presses: one to finish typing, one to advance.
   for (let press = 0; press < 2 * pageCount; press += 1) {
     expect(scene.beatIndex).toBe(0);
     advanceEncounterScene(pet);
@@ -84,17 +89,17 @@ it("lets the player read on from page to page before the scene goes on", () => {
 });
 
 describe("a tap", () => {
-  it("takes an answer at once", () => {
+  it("confirms a choice at once", () => {
     const { pet, scene, renderer } = watch({});
     scene.eventChoice = { options: [{ id: "stay" }, { id: "leave" }], selectedIndex: 0 };
-    expect(testFinger({ QUEST_ENCOUNTER: storyScene }, renderer).tap(pet, 48, 85).hit).toBe("EVENT_CHOICE_1");
+    expect(testTapper({ QUEST_ENCOUNTER: storyScene }, renderer).tap(pet, 48, 85).hit).toBe("EVENT_CHOICE_1");
     expect(pet._questEncounterSceneResult).toMatchObject({ type: "choice", value: "leave" });
   });
 
-  it("counts a number up and hands it in", () => {
+  it("increments a number and submits it", () => {
     const { pet, scene, renderer } = watch({});
     scene.eventNumberInput = { min: 0, max: 50, step: 1, value: 7 };
-    const finger = testFinger({ QUEST_ENCOUNTER: storyScene }, renderer);
+    const finger = testTapper({ QUEST_ENCOUNTER: storyScene }, renderer);
     expect(storyScene.speak?.(pet, renderer)).toBe("Number: 07");
     finger.tap(pet, 75, 82);
     finger.tap(pet, 48, 82);

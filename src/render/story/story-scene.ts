@@ -11,10 +11,10 @@ import { drawActors } from "./scene-actors";
 import {
   drawBlackout,
   drawFlash,
-  drawGlitchLine,
+  drawGlitchEffect,
   drawWeather,
-  fadeAmount,
-  shakeOffset,
+  sceneFadeAmount,
+  sceneShakeOffset,
 } from "./scene-effects";
 import {
   choiceLabel,
@@ -26,7 +26,7 @@ import {
 } from "./scene-prompts";
 import { shownBeat } from "./shown-beat";
 
-/** What the creature lives through away from home: others whom it meets, stories, and what they ask the player. */
+/** Plays encounter and story scenes, including their choice and number prompts. */
 export const storyScene: DeviceScreen = {
   draw(renderer, pet) {
     const { questEncounterScene: scene } = pet;
@@ -73,15 +73,15 @@ function drawBeat(renderer: CanvasRenderer, pet: VPet, scene: QuestEncounterScen
   const { ctx } = renderer;
   const { beat, hasDialogue } = shown;
   if (beat.blackout) drawBlackout(ctx);
-  const { x, y } = shakeOffset(shown);
+  const { x, y } = sceneShakeOffset(shown);
   ctx.save();
   ctx.translate(x, y);
   drawActors(renderer, pet, shown);
-  drawGlitchLine(ctx, shown);
+  drawGlitchEffect(ctx, shown);
   if (hasDialogue && !beat.blackout) drawDialogueBox(renderer, scene);
   ctx.restore();
-  drawBlackout(ctx, fadeAmount(shown));
-  // Words in the dark are to be read.
+  drawBlackout(ctx, sceneFadeAmount(shown));
+  // In a blackout, draw the dialogue over the fade so that it stays readable.
   if (hasDialogue && beat.blackout) drawDialogueBox(renderer, scene);
   drawFlash(ctx, shown);
   drawWeather(ctx, shown);

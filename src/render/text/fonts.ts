@@ -1,25 +1,24 @@
-import type { Picture } from "../pictures/assets";
+import type { LoadedImage } from "../images/assets";
 import { createSurface, tintSurface } from "../surfaces";
 import { THEME } from "../theme";
 import { type CellMetrics, cutCells, cutGlyphs, type Glyph, type PixelData } from "./glyphs";
 import { fillLines } from "./text-wrapping";
 
-/** A glyph and the sheet it stands on. */
 interface Letter extends Glyph {
   sheet: GlyphSheet;
 }
 
-/** The picture of the letters, and a copy of it in each colour that was asked for. */
+/** A font's image, with a cached copy for each colour used. */
 class GlyphSheet {
   readonly #tints = new Map<string, HTMLCanvasElement>();
 
-  constructor(readonly picture: Picture) {}
+  constructor(readonly image: LoadedImage) {}
 
   tinted(colour: string): HTMLCanvasElement {
     let tint = this.#tints.get(colour);
     if (!tint) {
-      const surface = createSurface(this.picture.width, this.picture.height);
-      surface.context.drawImage(this.picture, 0, 0);
+      const surface = createSurface(this.image.width, this.image.height);
+      surface.context.drawImage(this.image, 0, 0);
       tintSurface(surface, colour);
       tint = surface.canvas;
       this.#tints.set(colour, tint);
@@ -28,28 +27,28 @@ class GlyphSheet {
   }
 }
 
-/** Letters cut from a picture. Until it has come they draw nothing and measure 0. */
+/** A font cut from an image. Until it loads, it draws nothing and measures 0. */
 export class BitmapFont {
   readonly characters: readonly string[];
-  /** In pixels; 0 until the picture has come. */
+  /** In pixels; 0 until the font has loaded. */
   height = 0;
   loaded = false;
   #letters = new Map<string, Letter>();
 
   constructor(
-    /** Logical path of the picture. */
+    /** Logical path of the image. */
     readonly imagePath: string,
     characters: string,
   ) {
     this.characters = [...characters];
   }
 
-  /** Takes the letters from their picture. */
-  parse(picture: Picture): void {
-    const { width, height } = picture;
+  /** Cuts the glyphs from the font's image. */
+  parse(image: LoadedImage): void {
+    const { width, height } = image;
     const { context } = createSurface(width, height, { willReadFrequently: true });
-    context.drawImage(picture, 0, 0);
-    const sheet = new GlyphSheet(picture);
+    context.drawImage(image, 0, 0);
+    const sheet = new GlyphSheet(image);
     const glyphs = this.cut(context.getImageData(0, 0, width, height));
     this.#letters = new Map([...glyphs].map(([character, glyph]) => [character, { ...glyph, sheet }]));
     this.height = height;
@@ -60,12 +59,12 @@ export class BitmapFont {
     return cutGlyphs(pixels, this.characters);
   }
 
-  /** The letter of a character that this font has. */
+  /** Returns undefined for a character that the font lacks. */
   find(character: string): Letter | undefined {
     return this.#letters.get(character);
   }
 
-  /** A character that the font lacks shows as a space. */
+  /** Falls back to the space for a missing character. */
   glyph(character: string): Letter | undefined {
     return this.find(character) ?? this.find(" ");
   }
@@ -84,7 +83,7 @@ export class BitmapFont {
       if (!letter) continue;
       if (letter.ink) {
         const { sheet, width } = letter;
-        const height = sheet.picture.height;
+        const height = sheet.image.height;
         context.drawImage(sheet.tinted(colour), letter.x, 0, width, height, left, y, width, height);
       }
       left += letter.advance;
@@ -97,18 +96,18 @@ export class BitmapFont {
     return width;
   }
 
-  /** Parts a text at its spaces; a word wider than the line stands alone and is not cut. */
+  /** Wraps at spaces. A word wider than the line gets its own line and is not split. */
   getWrappedTextLines(text: string, maxWidth: number): string[] {
     return fillLines(text.split(" "), maxWidth, (part) => this.getTextWidth(part));
   }
 }
 
 export interface CellFontOptions extends CellMetrics {
-  /** Lends the characters that the cells lack. */
+  /** Supplies the characters that this font lacks. */
   fallbackFont: BitmapFont;
 }
 
-/** Letters in equal cells. */
+/** A font whose glyphs are in fixed-width cells. */
 export class CellBitmapFont extends BitmapFont {
   constructor(
     imagePath: string,

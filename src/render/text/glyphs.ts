@@ -1,27 +1,27 @@
 import type { LayoutRect } from "../../shared/rects";
 
-/** One character on a sheet, over the sheet's whole height. */
+/** One character of a sheet. It spans the sheet's full height. */
 export interface Glyph {
   x: number;
   width: number;
-  /** How far the next character stands. */
+  /** The distance to the next character. */
   advance: number;
-  /** Where its visible pixels are; null when there are none. */
+  /** Bounds of the visible pixels; null for a blank glyph. */
   ink: LayoutRect | null;
 }
 
-/** The bytes of a picture: red, green, blue and alpha of each pixel, row by row. */
+/** RGBA bytes, row by row. */
 export interface PixelData {
   readonly width: number;
   readonly height: number;
   readonly data: ArrayLike<number>;
 }
 
-const LONELY_SPACE = 6;
+const DEFAULT_GLYPH_WIDTH = 6;
 
 /**
- * Cuts a one-row sheet: columns whose top pixel has the colour of the sheet's first one part the characters.
- * The space is half as wide as the mean character.
+ * Cuts a one-row sheet into glyphs. A column is a separator if its top pixel matches the sheet's first pixel.
+ * The space is half the mean glyph width.
  */
 export function cutGlyphs(sheet: PixelData, characters: readonly string[]): Map<string, Glyph> {
   const runs: { x: number; width: number }[] = [];
@@ -33,7 +33,7 @@ export function cutGlyphs(sheet: PixelData, characters: readonly string[]): Map<
   }
 
   const total = runs.reduce((sum, { width }) => sum + width, 0);
-  const mean = runs.length > 0 ? Math.floor(total / runs.length) : LONELY_SPACE;
+  const mean = runs.length > 0 ? Math.floor(total / runs.length) : DEFAULT_GLYPH_WIDTH;
   const space = Math.max(1, Math.floor(mean / 2));
   const glyphs = new Map<string, Glyph>();
   runs.slice(0, characters.length).forEach(({ x, width }, index) => {
@@ -49,7 +49,7 @@ export interface CellMetrics {
   spaceWidth: number;
 }
 
-/** Cuts a row of equal cells. */
+/** Cuts a row of fixed-width cells into glyphs. */
 export function cutCells(
   sheet: PixelData,
   characters: readonly string[],

@@ -7,10 +7,10 @@ const MARQUEE_GAP = 24;
 const MARQUEE_PIXELS_PER_SECOND = 15;
 const TITLE_PAUSE_MS = 1300;
 const TITLE_PIXELS_PER_SECOND = 8;
-const SHORTEST_TITLE_TRAVEL_MS = 1000;
+const MIN_TITLE_TRAVEL_MS = 1000;
 const UNPRINTABLE = /[^\x20-\x7e]/g;
 
-/** Draws a text; one that is too wide runs through its box again and again. */
+/** Draws text, scrolling it in a loop if it is wider than `width`. */
 export function drawFittedText(
   renderer: CanvasRenderer,
   text: string,
@@ -33,7 +33,7 @@ export function drawFittedText(
   });
 }
 
-/** Draws a title; one that is too wide slides to its end and back. */
+/** Draws text, sliding it back and forth if it is wider than `width`. */
 export function drawPingPongText(
   renderer: CanvasRenderer,
   text: string,
@@ -54,16 +54,16 @@ export function drawPingPongText(
   });
 }
 
-/** How far a title that is `overflow` pixels too wide has slid: it rests at both ends. */
+/** Returns the offset of text that is `overflow` pixels too wide. It pauses at both ends. */
 export function pingPongShift(overflow: number, nowMs: number): number {
-  const travel = Math.max(SHORTEST_TITLE_TRAVEL_MS, (overflow / TITLE_PIXELS_PER_SECOND) * 1000);
+  const travel = Math.max(MIN_TITLE_TRAVEL_MS, (overflow / TITLE_PIXELS_PER_SECOND) * 1000);
   const half = TITLE_PAUSE_MS + travel;
   const moment = nowMs % (2 * half);
-  const way = Math.max(0, (moment % half) - TITLE_PAUSE_MS) / travel;
-  return overflow * (moment < half ? way : 1 - way);
+  const progress = Math.max(0, (moment % half) - TITLE_PAUSE_MS) / travel;
+  return overflow * (moment < half ? progress : 1 - progress);
 }
 
-/** Centres a text in the width; one that is too wide runs through it. */
+/** Centres text within `width`, or scrolls it if it is too wide. */
 export function drawCenteredFittedText(
   renderer: CanvasRenderer,
   text: string,
@@ -76,7 +76,7 @@ export function drawCenteredFittedText(
   drawFittedText(renderer, text, x + room, y, width, colour);
 }
 
-/** Centres what is visible of a text in a box, for labels of buttons. */
+/** Centres text by its visible pixels, for button labels. */
 export function drawInkCenteredText(
   renderer: CanvasRenderer,
   text: string,
@@ -99,7 +99,7 @@ export function drawInkCenteredText(
   font.drawText(ctx, text, left, top, colour);
 }
 
-/** The box round a text's visible pixels, from where the text begins. */
+/** Returns the bounds of the visible pixels, relative to the text's origin. */
 export function textInkBounds(font: BitmapFont, text: string): LayoutRect {
   let advance = 0;
   let [left, top, right, bottom] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, 0, 0];
@@ -118,7 +118,7 @@ export function textInkBounds(font: BitmapFont, text: string): LayoutRect {
   return { x: left, y: top, w: right - left, h: bottom - top };
 }
 
-/** Cuts whole letters off the end, or off the beginning while a text is being typed. */
+/** Drops characters from the end until the text fits, or from the start with `keepTail`. */
 export function truncateToWidth(
   font: Pick<BitmapFont, "getTextWidth">,
   text: string,
@@ -133,24 +133,24 @@ export function truncateToWidth(
   return letters.join("");
 }
 
-/** Cuts letters off the end until the text and a dot fit. */
+/** Truncates text that does not fit and appends a dot. */
 export function truncateWithDot(font: Pick<BitmapFont, "getTextWidth">, text: string, width: number): string {
   if (font.getTextWidth(text) <= width) return text;
   return `${truncateToWidth(font, text, width - font.getTextWidth("."))}.`;
 }
 
-/** Names from outside in the letters that the pixel font has: no accents, capitals only. */
+/** Converts text for the pixel font: upper-case printable ASCII, without accents. */
 export function toPixelFontText(value: string | null | undefined): string {
   return (value ?? "").normalize("NFKD").replace(UNPRINTABLE, "").toUpperCase();
 }
 
-/** A name from outside as the pixel font can show it; one without any of its letters gets the other text. */
-export function shownName(name: string | undefined, otherwise: string): string {
+/** Converts a name for the pixel font. Returns `fallback` if no letter or digit is left. */
+export function pixelFontName(name: string | undefined, fallback: string): string {
   const text = toPixelFontText(name).trim();
-  return /[A-Z0-9]/.test(text) ? text : otherwise;
+  return /[A-Z0-9]/.test(text) ? text : fallback;
 }
 
-/** Runs a drawing that cannot leave the box. */
+/** Runs `draw` clipped to a box. */
 export function clipped(
   context: CanvasRenderingContext2D,
   { x, y, w, h }: LayoutRect,

@@ -1,13 +1,13 @@
-/** Tells how wide a text is, in pixels. */
+/** Returns a text's width in pixels. */
 export type MeasureText = (text: string) => number;
 
-/** Parts a text at its spaces; a word wider than the line is cut. */
-export function wrapTextLines(text: string, lineWidth: number, measureText: MeasureText): string[] {
+/** Wraps at whitespace, splitting any word that is wider than the line. */
+export function wrapTextByWidth(text: string, lineWidth: number, measureText: MeasureText): string[] {
   const words = text.split(/\s+/).filter(Boolean);
   return fillLines(words, lineWidth, measureText, (word) => cutWord(word, lineWidth, measureText));
 }
 
-/** Puts as many words on each line as it has room for; one that is wider than the line stands alone unless it is cut. */
+/** Greedy line filling. A word wider than the line is passed to `cut`, which by default keeps it whole. */
 export function fillLines(
   words: readonly string[],
   lineWidth: number,

@@ -1,13 +1,13 @@
-/** The page's one hidden text field types into the search boxes of the canvas, so that phones open their keyboard. */
+/** A hidden input backs the canvas search boxes, so that phones open their keyboard. */
 const ACTIVE_CLASS = "canvas-text-entry-active";
 
 export interface TextEntryOptions {
   value: string;
-  /** The Android shell, where the game runs in it. */
+  /** Present when running in the Android shell. */
   nativeBridge?: { requestSoftKeyboard?(): void } | undefined;
 }
 
-/** Begins to type; the tap must not move the focus away again. */
+/** Focuses the input, and cancels the tap's default action so that the focus stays there. */
 export function beginCanvasTextEntry(
   input: HTMLInputElement,
   event: Event,
@@ -22,7 +22,7 @@ export function beginCanvasTextEntry(
   try {
     nativeBridge?.requestSoftKeyboard?.();
   } catch (error) {
-    console.warn("The shell opened no keyboard:", error);
+    console.warn("Failed to open the soft keyboard:", error);
   }
 }
 
@@ -32,7 +32,7 @@ export function endCanvasTextEntry(input: HTMLInputElement): void {
   input.ariaHidden = "true";
 }
 
-/** The canvas shows no caret: whatever moved it, typing goes on at the end. A word being composed is left alone. */
+/** The canvas shows no caret, so typing always continues at the end. Does nothing during IME composition. */
 export function moveCaretToEnd(input: HTMLInputElement, event: { isComposing?: boolean }): void {
   if (!event.isComposing) setTimeout(() => placeCaretAtEnd(input));
 }

@@ -23,7 +23,7 @@ describe("createTapGuard", () => {
     return { taps, later };
   }
 
-  it("hears a touch once and not again as a mouse", () => {
+  it("ignores the compatibility mouse event after a touch", () => {
     const { taps, later } = guard();
     expect([taps.begin(touch(1)), taps.end(touch(1))]).toEqual([true, true]);
     expect(later(300).begin(mouse(110))).toBe(false);
@@ -31,7 +31,7 @@ describe("createTapGuard", () => {
     expect(later(600).begin(mouse(110))).toBe(true);
   });
 
-  it("hears a repeated touch once, a quick second one twice", () => {
+  it("ignores a duplicate touch but accepts a quick second tap", () => {
     const { taps, later } = guard();
     taps.begin(touch(1));
     taps.end(touch(1));
@@ -39,7 +39,7 @@ describe("createTapGuard", () => {
     expect(later(70).begin(touch(1))).toBe(true);
   });
 
-  it("hears one finger at a time", () => {
+  it("accepts one finger at a time", () => {
     const { taps } = guard();
     taps.begin(touch(1));
     expect(taps.begin(touch(2, 100, false))).toBe(false);
@@ -47,7 +47,7 @@ describe("createTapGuard", () => {
     expect(taps.end(touch(1))).toBe(true);
   });
 
-  it("gets over a release that never came", () => {
+  it("recovers from a lost release", () => {
     const { taps, later } = guard();
     taps.begin(touch(1));
     expect(later(5000).begin(touch(2))).toBe(true);
@@ -56,7 +56,7 @@ describe("createTapGuard", () => {
   });
 });
 
-it("finds the pixel under a finger", () => {
+it("converts an event to canvas pixels", () => {
   const canvas = {
     width: 96,
     height: 96,
@@ -72,6 +72,6 @@ it.each<[boolean, PageTapEvent]>([
   [true, touch(1)],
   [false, touch(2, 0, false)],
   [false, { type: "pointerdown", pointerType: "mouse", button: 2 }],
-])("is the main finger or button: %s", (isPrimary, event) => {
+])("is the primary pointer: %s", (isPrimary, event) => {
   expect(isPrimaryPointer(event)).toBe(isPrimary);
 });

@@ -5,7 +5,7 @@ interface PagePoint {
   clientY: number;
 }
 
-/** What is read of a pointer, touch or mouse event of the page. */
+/** The fields read from pointer, touch and mouse events. */
 export interface PageTapEvent extends Partial<PagePoint> {
   readonly type: string;
   readonly pointerType?: string;
@@ -16,7 +16,7 @@ export interface PageTapEvent extends Partial<PagePoint> {
   readonly changedTouches?: ArrayLike<PagePoint & { identifier: number }>;
 }
 
-/** A touch comes again as a mouse event, and some devices repeat it. */
+/** Browsers replay a touch as a mouse event, and some devices fire the touch twice. */
 const COMPATIBILITY_MOUSE_MS = 800;
 const REPEATED_TOUCH_MS = 90;
 const SAME_PLACE_PIXELS = 32;
@@ -24,7 +24,7 @@ const SAME_PLACE_PIXELS = 32;
 export interface ClassifiedEvent {
   touchLike: boolean;
   mouseLike: boolean;
-  /** Tells fingers apart; "touch" when the event names none. */
+  /** Identifies the finger; "touch" if the event has no id. */
   key: string;
   point: PagePoint | null;
 }
@@ -48,11 +48,11 @@ function pagePoint({ clientX, clientY }: Partial<PagePoint> = {}): PagePoint | n
 
 /** Lets each physical tap through once. */
 export interface TapGuard {
-  /** Whether a press is to be processed. */
+  /** Returns whether to process a press. */
   begin(event: PageTapEvent): boolean;
-  /** Whether a release is to be processed. */
+  /** Returns whether to process a release. */
   end(event: PageTapEvent): boolean;
-  /** Forgets a touch whose release may never come: when the page is hidden or its input moves. */
+  /** Forgets the active touch. Call when its release may never arrive, such as when the page is hidden. */
   reset(): void;
 }
 
@@ -69,7 +69,7 @@ export function createTapGuard(now: () => number = Date.now): TapGuard {
   const repeatsLast = (point: PagePoint | null, withinMs: number) =>
     last !== null && now() - last.at <= withinMs && isSamePlace(last.point, point);
 
-  /** A later finger that is alone on the screen proves that the release of the first was lost. */
+  /** A later primary pointer means that the active touch's release was lost. */
   const isAbandoned = (touch: Touch, event: PageTapEvent) =>
     isPrimaryPointer(event) && now() - touch.at > COMPATIBILITY_MOUSE_MS;
 
@@ -97,7 +97,7 @@ export function createTapGuard(now: () => number = Date.now): TapGuard {
   };
 }
 
-/** A point that is not known may be anywhere. */
+/** An unknown position matches any other. */
 function isSamePlace(one: PagePoint | null, other: PagePoint | null): boolean {
   if (!one || !other) return true;
   return Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) <= SAME_PLACE_PIXELS;
@@ -108,7 +108,7 @@ export function isPrimaryPointer({ touches, isPrimary, button }: PageTapEvent): 
   return (touches?.length ?? 0) <= 1 && isPrimary !== false && !button;
 }
 
-/** The pixel of the canvas under an event; null when the canvas is not to be seen. */
+/** Converts an event's position to canvas pixels. Returns null without a position or if the canvas is hidden. */
 export function toCanvasPoint(
   canvas: CanvasSize & Pick<Element, "getBoundingClientRect">,
   event: PageTapEvent,

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { getIconAt, iconSlot } from "./care-bar";
+import { getIconAt, iconSlotRect } from "./care-bar";
 
 function screen(width: number, iconLayoutSize: number) {
   return { bufferCanvas: { width, height: width } as HTMLCanvasElement, iconLayoutSize };
@@ -14,11 +14,11 @@ it.each([
   [8, 96, -1],
   [7, 0, -1],
   [40, 40, -1],
-])("finds at (%f, %f) icon %i", (x, y, index) => {
+])("at (%f, %f) finds icon %i", (x, y, index) => {
   expect(getIconAt(screen(96, 16), x, y)).toBe(index);
 });
 
-it("leaves room round the icons on a larger screen", () => {
-  expect(iconSlot(0, { width: 128, height: 128 }, 16)).toEqual({ x: 8, y: 4, w: 16, h: 16 });
-  expect(iconSlot(6, { width: 128, height: 128 }, 16)).toEqual({ x: 32, y: 108, w: 16, h: 16 });
+it("spaces the icons out on a larger screen", () => {
+  expect(iconSlotRect(0, { width: 128, height: 128 }, 16)).toEqual({ x: 8, y: 4, w: 16, h: 16 });
+  expect(iconSlotRect(6, { width: 128, height: 128 }, 16)).toEqual({ x: 32, y: 108, w: 16, h: 16 });
 });

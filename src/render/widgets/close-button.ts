@@ -5,22 +5,21 @@ import { THEME } from "../theme";
 
 const CLOSE_SIZE = 8;
 
-/** Where the close control of a panel stands. */
 export function closeBoxOf(panel: LayoutRect): LayoutRect {
   return { x: panel.x + panel.w - 14, y: panel.y + 2, w: CLOSE_SIZE, h: CLOSE_SIZE };
 }
 
-/** Where the close control of a full-screen menu stands. */
+/** The close button of a full-screen menu. */
 export function headerCloseBox(width: number): LayoutRect {
   return { x: width - 10, y: 3, w: CLOSE_SIZE, h: CLOSE_SIZE };
 }
 
-/** A tap beside the close control by one pixel still means it. */
+/** Allows one pixel of tolerance around the button. */
 export function hitsCloseBox({ x, y, w, h }: LayoutRect, point: { x: number; y: number }): boolean {
   return insideRectClosed({ x: x - 1, y: y - 1, w: w + 2, h: h + 2 }, point.x, point.y);
 }
 
-/** A cross in a box of 8 × 8 pixels; red under the pointer. */
+/** Draws an 8 × 8 cross, red when hovered. */
 export function drawCloseButton({ ctx }: CanvasRenderer, { x, y, w, h }: LayoutRect, hovered = false): void {
   fillPixelRoundedRect(ctx, x, y, w, h, 1, hovered ? THEME.danger : "#e4e7ea");
   ctx.fillStyle = hovered ? "#ffffff" : THEME.textDim;

@@ -5,11 +5,11 @@ import { THEME } from "../theme";
 
 const HEART_COUNT = 4;
 
-/** Four hearts; a part of one fills it from below. */
+/** Draws four hearts. A fractional heart fills from the bottom. */
 export function drawHearts(renderer: CanvasRenderer, value: number, x: number, y: number, size = 8): void {
   const { ctx } = renderer;
-  const full = renderer.picture("assets/Counter/full.png");
-  const empty = renderer.picture("assets/Counter/empty.png");
+  const full = renderer.image("assets/Counter/full.png");
+  const empty = renderer.image("assets/Counter/empty.png");
   const hearts = clamp(value, 0, HEART_COUNT);
   for (let index = 0; index < HEART_COUNT; index += 1) {
     const left = Math.floor(x + index * (size + 1));

@@ -20,6 +20,6 @@ it.each([
   [10, 99, 132],
   [2, 1, 0],
   [0, 0, 0],
-])("with %i entries and number %i selected scrolls by %i", (count, selection, scroll) => {
+])("with %i entries and index %i selected scrolls by %i", (count, selection, scroll) => {
   expect(rankedScrollForSelection(layout, count, selection)).toBe(scroll);
 });

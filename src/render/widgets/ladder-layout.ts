@@ -4,7 +4,7 @@ import { type CanvasSize, screenSize } from "../view-modes";
 
 const LIST_GAP = 2;
 
-/** The ranked ladder: three places on a podium, the others below it in a list that scrolls along. */
+/** The ranked ladder: a podium for the top three and a list below, which scroll together. */
 export function rankedLadderLayout(size: Partial<CanvasSize>) {
   const { width, height } = screenSize(size);
   const actionY = height - 12;
@@ -24,7 +24,7 @@ export function rankedLadderLayout(size: Partial<CanvasSize>) {
       repeat: { x: 0, y: scroll.y + 79, w: width, h: 32 },
     },
     podiumImage,
-    /** Best first. */
+    /** In rank order. */
     podium: [place(36, 16, 31), place(8, 9, 25), place(64, 9, 25)],
     marquee: { x: podiumImage.x + 4, y: podiumImage.y + 21, w: podiumImage.w - 8, h: 8 },
     row: { x: 2, y: podiumImage.y + podiumImage.h + 2, w: width - 4, h: 18 },
@@ -41,11 +41,11 @@ export function rankedLadderLayout(size: Partial<CanvasSize>) {
 export type RankedLadderLayout = ReturnType<typeof rankedLadderLayout>;
 
 export interface LadderRow extends LayoutRect {
-  /** Place on the ladder, counted from 0. */
+  /** Zero-based. */
   rankedIndex: number;
 }
 
-/** The rows below the podium, and how high all of it is. */
+/** Returns the rows below the podium and the total content height. */
 export function rankedLadderContent(
   { scroll, podiumImage, podium, row }: RankedLadderLayout,
   entryCount: number,
@@ -60,7 +60,7 @@ export function rankedLadderContent(
   return { listRows, contentHeight: Math.max(scroll.h, bottom - scroll.y) };
 }
 
-/** Brings the selected entry into sight at the lower edge; the podium needs no scrolling. */
+/** Returns the scroll offset that brings the selected entry into view at the bottom edge; 0 for the podium. */
 export function rankedScrollForSelection(
   layout: RankedLadderLayout,
   entryCount: number,

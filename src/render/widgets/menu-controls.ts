@@ -2,7 +2,7 @@ import type { ScreenFields } from "../../data/pet-fields";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { drawMenuSign, type MenuSign, SIGN_SIZE } from "../pictures/menu-signs";
+import { drawSmallIcon, SMALL_ICON_SIZE, type SmallIcon } from "../images/small-icons";
 import { drawArrow, drawBox, fillPixelRoundedRect } from "../pixel-shapes";
 import { drawFittedText, drawInkCenteredText, drawPingPongText } from "../text/text-fitting";
 import { THEME } from "../theme";
@@ -10,10 +10,10 @@ import { closeBoxOf, drawCloseButton, headerCloseBox } from "./close-button";
 import { HEADER_HEIGHT } from "./menu-layouts";
 
 const PLAIN = "#ffffff";
-/** Tells in amber why a control does not work. */
-export const WARNING_LOOK = { fill: "#fff2c9", border: "#f1c96b", label: "#7b5200" };
+/** Amber colours for showing why a control is unavailable. */
+export const WARNING_STYLE = { fill: "#fff2c9", border: "#f1c96b", label: "#7b5200" };
 
-/** The panel of a menu that leaves the pet scene in sight. */
+/** Draws the panel of a menu that opens over the pet scene. */
 export function drawTitledPanel(
   renderer: CanvasRenderer,
   panel: LayoutRect,
@@ -27,7 +27,7 @@ export function drawTitledPanel(
   if (close) drawCloseButton(renderer, closeBoxOf(panel), renderer.hoverMenuHint === "CLOSE");
 }
 
-/** The top band of a full-screen menu. */
+/** Draws the title bar of a full-screen menu. */
 export function drawHeaderBar(renderer: CanvasRenderer, title: string): void {
   const { ctx } = renderer;
   const { width } = ctx.canvas;
@@ -40,9 +40,9 @@ export function drawHeaderBar(renderer: CanvasRenderer, title: string): void {
 }
 
 export interface MenuCard extends LayoutRect {
-  sign: MenuSign;
+  icon: SmallIcon;
   title: string;
-  /** A second line, where the card is high enough. */
+  /** A second line, shown only if the card is tall enough. */
   meta?: string;
   selected?: boolean;
   hovered?: boolean;
@@ -53,22 +53,22 @@ const TWO_LINE_CARD = 22;
 
 export function drawMenuCard(renderer: CanvasRenderer, card: MenuCard): void {
   const { ctx, font } = renderer;
-  const { x, y, w, h, sign, title, meta = "", selected = false, hovered = false } = card;
+  const { x, y, w, h, icon, title, meta = "", selected = false, hovered = false } = card;
   const isLit = selected || hovered;
   const ink = selected ? THEME.text : THEME.textDim;
   const fill = hovered ? THEME.hovered : selected ? THEME.selected : PLAIN;
   drawBox(ctx, card, 2, fill, isLit ? card.accent : THEME.border);
 
   const isCompact = h < TWO_LINE_CARD;
-  const signTop = isCompact ? y + Math.floor((h - SIGN_SIZE) / 2) : y + 4;
-  drawMenuSign(ctx, sign, x + 5, signTop, isLit ? card.accent : THEME.textDim);
+  const iconTop = isCompact ? y + Math.floor((h - SMALL_ICON_SIZE) / 2) : y + 4;
+  drawSmallIcon(ctx, icon, x + 5, iconTop, isLit ? card.accent : THEME.textDim);
 
   const titleTop = isCompact ? y + Math.floor((h - font.height) / 2) : y + 5;
   drawFittedText(renderer, title, x + 16, titleTop, w - 20, ink);
   if (!isCompact) drawFittedText(renderer, meta, x + 16, y + h - 10, w - 20, THEME.textDim);
 }
 
-/** The arrow at a side of a full-screen menu: -1 points left, 1 right. */
+/** Draws a paging arrow of a full-screen menu: -1 points left, 1 right. */
 export function drawNavArrow(
   { ctx }: CanvasRenderer,
   box: LayoutRect,
@@ -89,10 +89,10 @@ export interface PageDots {
   locked?: boolean;
 }
 
-const MOST_DOTS = 12;
+const MAX_DOTS = 12;
 
 export function drawPageDots({ ctx }: CanvasRenderer, dots: PageDots): void {
-  const count = clamp(dots.count, 1, MOST_DOTS);
+  const count = clamp(dots.count, 1, MAX_DOTS);
   const width = 4 * count + 4;
   const left = dots.x + Math.floor((dots.w - width) / 2);
   fillPixelRoundedRect(ctx, left, dots.y, width, 7, 2, "rgba(8, 17, 24, 0.68)");
@@ -103,7 +103,7 @@ export function drawPageDots({ ctx }: CanvasRenderer, dots: PageDots): void {
   }
 }
 
-/** The button that goes back or declines. */
+/** For going back or declining. */
 export function drawSecondaryButton(
   renderer: CanvasRenderer,
   { x, y, w, h }: LayoutRect,
@@ -118,11 +118,11 @@ export function drawSecondaryButton(
 export interface PrimaryButtonState {
   hovered?: boolean;
   disabled?: boolean;
-  /** Shows in amber why the button does not work. */
+  /** Highlights a disabled button in amber. */
   feedback?: boolean;
 }
 
-/** The button that does what the screen is for. */
+/** For the screen's main action. */
 export function drawPrimaryButton(
   renderer: CanvasRenderer,
   { x, y, w, h }: LayoutRect,
@@ -130,18 +130,18 @@ export function drawPrimaryButton(
   { hovered = false, disabled = false, feedback = false }: PrimaryButtonState = {},
 ): void {
   const { ctx } = renderer;
-  const look = disabled
+  const style = disabled
     ? feedback
-      ? WARNING_LOOK
+      ? WARNING_STYLE
       : { fill: "#eff0f1", border: THEME.border, label: THEME.textDim }
     : hovered
       ? { fill: THEME.accent, border: THEME.accent, label: "#ffffff" }
       : { fill: THEME.selected, border: THEME.accent, label: THEME.text };
-  drawBox(ctx, { x, y, w, h }, 2, look.fill, look.border);
-  drawInkCenteredText(renderer, label, x, y, w, h, look.label);
+  drawBox(ctx, { x, y, w, h }, 2, style.fill, style.border);
+  drawInkCenteredText(renderer, label, x, y, w, h, style.label);
 }
 
-/** Whether a control tells why it does not work: while the pointer rests on it, and shortly after a tap. */
+/** Whether to show why a control is unavailable: while it is hovered, and briefly after a tap. */
 export function isMenuFeedbackShown(
   renderer: Pick<CanvasRenderer, "hoverMenuHint" | "now">,
   pet: Pick<ScreenFields, "menuFeedback" | "menuFeedbackUntil">,
@@ -151,7 +151,7 @@ export function isMenuFeedbackShown(
   return pet.menuFeedback === code && pet.menuFeedbackUntil > renderer.now();
 }
 
-/** Why the last press did nothing, in words; null when that was said long enough. */
+/** Returns why the last press was refused; null once that feedback has expired. */
 export function menuFeedbackText({ now }: CanvasRenderer, pet: ScreenFields): string | null {
   return (pet.menuFeedbackUntil > now() && pet.menuFeedback?.replaceAll("_", " ")) || null;
 }

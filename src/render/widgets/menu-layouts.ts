@@ -3,7 +3,7 @@ import type { MenuHitId } from "../hits";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { closeBoxOf } from "./close-button";
 
-/** The size of the screen: the renderer's buffer canvas and a `ScreenPoint` serve as one. */
+/** The screen size. The buffer canvas and a `ScreenPoint` both fit this type. */
 type Size = Partial<CanvasSize>;
 
 export const HEADER_HEIGHT = 14;
@@ -20,11 +20,10 @@ export interface MenuOption {
   label: string;
   action: MenuHitId;
   accent?: string;
-  /** The ground of the card while it is selected. */
+  /** The card's fill while it is selected. */
   fill?: string;
 }
 
-/** A card of a menu with the option it stands for. */
 export interface OptionCard extends LayoutRect, MenuOption {
   index: number;
 }
@@ -35,15 +34,11 @@ export interface CardMenuLayout {
   cards: OptionCard[];
 }
 
-export function cardMenu(
-  size: Size,
-  options: readonly MenuOption[],
-  leastCardHeight: number,
-): CardMenuLayout {
+export function cardMenu(size: Size, options: readonly MenuOption[], minCardHeight: number): CardMenuLayout {
   const { width, height } = screenSize(size);
   const header = 11;
   const gap = 2;
-  const cardHeight = Math.max(leastCardHeight, Math.floor(height / 5));
+  const cardHeight = Math.max(minCardHeight, Math.floor(height / 5));
   const w = Math.min(width - 2 * Math.max(5, Math.floor(0.07 * width)), 84);
   const h = Math.min(height - 8, header + 8 + options.length * (cardHeight + gap) - gap);
   const x = Math.floor((width - w) / 2);
@@ -56,7 +51,7 @@ export function cardMenu(
   return { panel, close: closeBoxOf(panel), cards };
 }
 
-/** The panel of the menus that fill the screen but for a thin edge. */
+/** A panel that fills the screen except for a thin margin. */
 export function largePanel(size: CanvasSize): LayoutRect {
   return centred(Math.floor(0.96 * size.width), Math.floor(0.96 * size.height), size);
 }

@@ -1,29 +1,30 @@
 import { moveOnlineSelection, onlineBattleOf } from "../../core/battles/online-menus";
 import { firstVisibleRow, type StatusRow } from "../../core/battles/player-lists";
-import type { OnlineBattleState, PartnerCreature } from "../../data/online-battles";
+import type { OnlineBattleState, PartnerPet } from "../../data/online-battles";
 import type { Pet } from "../../data/pet";
 import { clamp } from "../../shared/numbers";
 import { insideRectClosed, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import type { MenuHitId } from "../hits";
-import { drawPartner, PARTNER_SIZE } from "../pictures/species-sheets";
+import { drawPartner, PARTNER_SIZE } from "../images/species-sheets";
 import { drawBox } from "../pixel-shapes";
 import { drawCenteredFittedText, drawPingPongText } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { drawPrimaryButton, drawSecondaryButton, drawTitledPanel } from "./menu-controls";
 import { ACTION_ROW, largePanel } from "./menu-layouts";
-import { drawListPosition } from "./scrolling";
+import { drawYouBadge, OWN_COLOUR, YOU_BADGE } from "./own-markers";
+import { drawListScrollbar } from "./scrolling";
 import { drawSearchBox } from "./search-box";
 
 export interface RowTexts {
   title: string;
   meta: string;
-  /** The second line tells something new. */
-  isNews?: boolean;
-  /** Absent where a row has no picture. */
-  partner?: PartnerCreature | null | undefined;
+  /** Draws the second line in the accent colour. */
+  isHighlighted?: boolean;
+  /** Omit the key for a row without a sprite. Null or undefined draws the placeholder. */
+  partner?: PartnerPet | null | undefined;
 }
 
 export interface PlayerListButton {
@@ -32,19 +33,19 @@ export interface PlayerListButton {
   disabled?: boolean;
 }
 
-/** A list of players with a button on either side below it. */
+/** A list of players with two buttons below it. */
 export interface PlayerList<Row> {
   screen: "ONLINE_INVITE_LIST" | "ONLINE_DEFENDER_LIST";
   title: string;
   rowsOf(state: OnlineBattleState): (Row | StatusRow)[];
   describe(row: Row): RowTexts;
   left: PlayerListButton;
-  /** By the selected row. */
+  /** Returns the right-hand button for the selected row. */
   right(row: Row | StatusRow | undefined): PlayerListButton;
   act: DeviceScreen["act"];
 }
 
-/** Lists of players: two rows in sight and a row of actions below. */
+/** Two visible rows, with the buttons below. */
 export function onlineListLayout(
   screen: "ONLINE_INVITE_LIST" | "ONLINE_DEFENDER_LIST",
   size: Partial<CanvasSize>,
@@ -60,7 +61,7 @@ export function onlineListLayout(
   return {
     panel,
     search,
-    /** All that the rows take up. */
+    /** The area covered by the rows. */
     list: { ...inner, y: top, h: 2 * rowHeight + 2 },
     rows: [0, 1].map((index) => ({ ...inner, y: top + index * (rowHeight + 2), h: rowHeight })),
     actions: {
@@ -121,9 +122,9 @@ export function playerList<Row extends { kind: string }>({
         });
       }
       if (rows.length > layout.rows.length) {
-        const inSight = layout.rows.length / rows.length;
+        const visibleFraction = layout.rows.length / rows.length;
         const position = selected / (rows.length - 1);
-        drawListPosition(renderer, { ...list, x: list.x + list.w + 1 }, { inSight, position });
+        drawListScrollbar(renderer, { ...list, x: list.x + list.w + 1 }, { visibleFraction, position });
       }
       drawSecondaryButton(renderer, actions.left, left.label, hint === left.hit);
       const { label, hit, disabled = false } = button;
@@ -151,27 +152,25 @@ function isStatus(row: { kind: string }): row is StatusRow {
 }
 
 const PIXELS_PER_ROW = 20;
-/** What was scrolled and is not a whole row yet. */
-const scrollRest = new WeakMap<Pet, number>();
+/** Scroll distance that has not yet added up to a whole row. */
+const scrollRemainder = new WeakMap<Pet, number>();
 
-/** Lists of players go on by whole rows. */
+/** Player lists scroll by whole rows. */
 export function scrollRows(pet: Pet, pixels: number): boolean {
-  const rest = (scrollRest.get(pet) ?? 0) + pixels;
+  const rest = (scrollRemainder.get(pet) ?? 0) + pixels;
   const rows = Math.trunc(rest / PIXELS_PER_ROW);
-  scrollRest.set(pet, rest - rows * PIXELS_PER_ROW);
+  scrollRemainder.set(pet, rest - rows * PIXELS_PER_ROW);
   return rows !== 0 && moveOnlineSelection(pet, rows);
 }
 
 export interface RowState {
   selected?: boolean;
   hovered?: boolean;
-  /** The player's own row. */
+  /** The player's own row gets a green tint, a bar on the left and a YOU badge. */
   isMine?: boolean;
 }
 
-export const OWN_COLOUR = "#31d86a";
-
-function drawRowGround(
+function drawRowBackground(
   { ctx }: CanvasRenderer,
   box: LayoutRect,
   { selected = false, hovered = false, isMine = false }: RowState,
@@ -179,9 +178,12 @@ function drawRowGround(
   const fill = isMine ? "#ecfff3" : hovered ? THEME.hovered : selected ? THEME.selected : "#ffffff";
   const border = isMine ? OWN_COLOUR : selected || hovered ? THEME.accent : THEME.border;
   drawBox(ctx, box, 2, fill, border);
+  if (!isMine) return;
+  ctx.fillStyle = OWN_COLOUR;
+  ctx.fillRect(box.x + 2, box.y + 2, 1, box.h - 4);
 }
 
-/** Two lines, beside the creature where the row has one. */
+/** Draws a row of two lines, beside the pet's sprite if it has one. */
 export function drawPlayerRow(
   renderer: CanvasRenderer,
   box: LayoutRect,
@@ -190,13 +192,15 @@ export function drawPlayerRow(
 ): void {
   const { x, y, w, h } = box;
   const lineHeight = renderer.font.height + 1;
-  const hasPicture = "partner" in texts;
-  drawRowGround(renderer, box, state);
-  if (hasPicture)
+  const hasSprite = "partner" in texts;
+  drawRowBackground(renderer, box, state);
+  if (hasSprite)
     drawPartner(renderer, texts.partner, { x: x + 4, y: y + Math.floor((h - PARTNER_SIZE) / 2) });
-  const left = x + (hasPicture ? 24 : 5);
+  const left = x + (hasSprite ? 24 : 5);
   const top = y + Math.floor((h - 2 * lineHeight) / 2);
-  const width = x + w - left - 3;
+  const right = x + w - 3;
+  if (state.isMine) drawYouBadge(renderer, right - YOU_BADGE.w, y + Math.floor((h - YOU_BADGE.h) / 2));
+  const width = right - left - (state.isMine ? YOU_BADGE.w + 2 : 0);
   drawPingPongText(renderer, texts.title, left, top, width, state.selected ? THEME.text : THEME.textDim);
   drawPingPongText(
     renderer,
@@ -204,6 +208,6 @@ export function drawPlayerRow(
     left,
     top + lineHeight,
     width,
-    texts.isNews ? THEME.accent : THEME.textDim,
+    texts.isHighlighted ? THEME.accent : THEME.textDim,
   );
 }

@@ -19,29 +19,29 @@ export function drawPopupTitle(
   });
 }
 
-const LIST_LOOKS = {
+const LIST_STYLES = {
   disabled: { fill: "#eef0f2", border: "#bbc2c7" },
   hovered: { fill: "#dff7ff", border: THEME.accent },
   normal: { fill: "#f6f7f8", border: THEME.border },
 } as const;
 
-/** The ground of a row that can be pressed. */
+/** Draws the background of a pressable row. */
 export function drawListButton(
   { ctx }: CanvasRenderer,
   box: LayoutRect,
   { hovered = false, disabled = false } = {},
 ): void {
-  const look = LIST_LOOKS[disabled ? "disabled" : hovered ? "hovered" : "normal"];
-  drawBox(ctx, box, 2, look.fill, look.border);
+  const style = LIST_STYLES[disabled ? "disabled" : hovered ? "hovered" : "normal"];
+  drawBox(ctx, box, 2, style.fill, style.border);
 }
 
-const ACTION_LOOKS = {
+const ACTION_STYLES = {
   disabled: { fill: "#dce3e8", border: "#9aa8b3", label: THEME.textDim },
   hovered: { fill: "#21b86d", border: "#13864d", label: "#ffffff" },
   normal: { fill: "#2ecc71", border: "#1f9d55", label: "#ffffff" },
 } as const;
 
-/** The green button that does what a popup is for. */
+/** Draws a popup's green primary button. */
 export function drawActionButton(
   renderer: CanvasRenderer,
   rect: LayoutRect,
@@ -50,17 +50,17 @@ export function drawActionButton(
 ): void {
   const { ctx, font } = renderer;
   const { x, y, w, h } = rect;
-  const look = ACTION_LOOKS[disabled ? "disabled" : hovered ? "hovered" : "normal"];
-  drawBox(ctx, rect, 1, look.fill, look.border);
+  const style = ACTION_STYLES[disabled ? "disabled" : hovered ? "hovered" : "normal"];
+  drawBox(ctx, rect, 1, style.fill, style.border);
   const inner = { x: x + 3, y: y + 3, w: w - 6, h: h - 6 };
   if (inner.w <= 0 || inner.h <= 0) return;
   const top = inner.y + Math.max(0, Math.floor((inner.h - font.height) / 2));
   clipped(ctx, inner, () => {
-    drawCenteredFittedText(renderer, label.toUpperCase(), inner.x, top, inner.w, look.label);
+    drawCenteredFittedText(renderer, label.toUpperCase(), inner.x, top, inner.w, style.label);
   });
 }
 
-/** One line that tells how an action went. */
+/** Draws one line with the outcome of an action. */
 export function drawFooterStatus(
   renderer: CanvasRenderer,
   rect: LayoutRect,

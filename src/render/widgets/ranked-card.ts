@@ -3,16 +3,16 @@ import type { RankedRow } from "../../core/battles/player-lists";
 import type { RankedEntry } from "../../data/online-battles";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
-import { drawPartner } from "../pictures/species-sheets";
+import { drawPartner, PARTNER_SIZE } from "../images/species-sheets";
 import { drawBox, drawTriangle, fillPixelRoundedRect } from "../pixel-shapes";
-import { clipped, drawPingPongText, shownName } from "../text/text-fitting";
+import { clipped, drawPingPongText, pixelFontName } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { drawCloseButton } from "./close-button";
 import type { RankedLadderLayout } from "./ladder-layout";
-import { OWN_COLOUR } from "./player-lists";
+import { drawOwnHighlight, drawYouBadge, OWN_COLOUR, YOU_BADGE } from "./own-markers";
 
-/** What the ladder knows of a player, two things at a time, over the ladder. */
-export function drawRankedCard(
+/** Draws a player's record over the ladder, two rows at a time. */
+export function drawRankedDetail(
   renderer: CanvasRenderer,
   layout: RankedLadderLayout,
   { entry, isMe }: RankedRow,
@@ -25,8 +25,11 @@ export function drawRankedCard(
   ctx.fillRect(scroll.x, scroll.y, scroll.w, scroll.h);
   fillPixelRoundedRect(ctx, card.x + 2, card.y + 2, card.w, card.h, 2, "rgba(0, 0, 0, 0.24)");
   drawBox(ctx, card, 2, "#ffffff", accent);
-  const title = `${isMe ? "YOU" : "RANK"} #${entry.rank ?? "?"}`;
-  drawPingPongText(renderer, title, card.x + 5, card.y + 4, close.x - card.x - 7);
+  const rank = `#${entry.rank ?? "?"}`;
+  if (isMe) drawYouBadge(renderer, card.x + 5, card.y + 4);
+  const left = card.x + 5 + (isMe ? YOU_BADGE.w + 4 : 0);
+  const title = isMe ? rank : `RANK ${rank}`;
+  drawPingPongText(renderer, title, left, card.y + 4, close.x - left - 2, isMe ? accent : THEME.text);
   drawCloseButton(renderer, close, hoverMenuHint === "ONLINE_RANKED_DETAIL_CLOSE");
 
   const { activeOmbrix, player } = entry;
@@ -39,20 +42,21 @@ export function drawRankedCard(
       const fact = facts[row - 1];
       if (fact) drawTwoLines(renderer, box, ...fact);
       if (row > 0) continue;
-      drawPartner(renderer, activeOmbrix, { x: box.x, y: box.y + 1 });
+      drawPartner(renderer, activeOmbrix, { x: box.x + 1, y: box.y + 1 });
+      if (isMe) drawOwnHighlight(renderer, box.x + 1, box.y + 1, PARTNER_SIZE);
       const beside = { ...box, x: box.x + 20, w: box.w - 20 };
       drawTwoLines(
         renderer,
         beside,
-        shownName(activeOmbrix?.name, "NO PARTNER"),
-        shownName(player?.name, "TAMER"),
+        pixelFontName(activeOmbrix?.name, "NO PARTNER"),
+        pixelFontName(player?.name, "TAMER"),
       );
     }
   });
   drawArrows(renderer, layout, firstRow, accent);
 }
 
-/** The rows after the one with the creature. */
+/** The rows that follow the pet's row. */
 function factsOf(entry: RankedEntry): [string, string][] {
   const { wins = 0 } = entry;
   const battles = entry.battles ?? wins + (entry.losses ?? 0);

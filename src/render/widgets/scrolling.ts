@@ -16,9 +16,9 @@ export interface ScrollbarOptions {
 
 const SCROLLBAR_WIDTH = 3;
 const SCROLLBAR_ARROW = 4;
-const RESTING_ARROW = "rgba(112, 125, 138, 0.35)";
+const INACTIVE_ARROW = "rgba(112, 125, 138, 0.35)";
 
-/** Shows how far a list is scrolled; nothing when all of it is in sight. */
+/** Draws nothing if the content fits. */
 export function drawScrollbar({ ctx }: CanvasRenderer, options: ScrollbarOptions): void {
   const { maxScroll, viewportHeight, totalHeight } = options;
   if (maxScroll <= 0) return;
@@ -36,25 +36,25 @@ export function drawScrollbar({ ctx }: CanvasRenderer, options: ScrollbarOptions
   ctx.fillRect(x, thumbTop, SCROLLBAR_WIDTH, thumb);
   ctx.fillStyle = "rgba(255, 255, 255, 0.64)";
   ctx.fillRect(x + 1, thumbTop + 1, 1, 1);
-  drawTriangle(ctx, x + 1, y + 2, 2, "up", position > 0 ? THEME.accent : RESTING_ARROW);
-  drawTriangle(ctx, x + 1, y + height - 3, 2, "down", position < maxScroll ? THEME.accent : RESTING_ARROW);
+  drawTriangle(ctx, x + 1, y + 2, 2, "up", position > 0 ? THEME.accent : INACTIVE_ARROW);
+  drawTriangle(ctx, x + 1, y + height - 3, 2, "down", position < maxScroll ? THEME.accent : INACTIVE_ARROW);
 }
 
-/** A thin bar that tells which part of a list is in sight; both figures are parts of the list: 0 to 1. */
-export function drawListPosition(
+/** Draws a thin scrollbar without arrows. `visibleFraction` and `position` run from 0 to 1. */
+export function drawListScrollbar(
   { ctx }: CanvasRenderer,
   { x, y, h }: Pick<LayoutRect, "x" | "y" | "h">,
-  { inSight, position }: { inSight: number; position: number },
+  { visibleFraction, position }: { visibleFraction: number; position: number },
   track: string = THEME.border,
 ): void {
-  const thumb = Math.max(6, Math.floor(h * inSight));
+  const thumb = Math.max(6, Math.floor(h * visibleFraction));
   ctx.fillStyle = track;
   ctx.fillRect(x, y, 2, h);
   ctx.fillStyle = THEME.accent;
   ctx.fillRect(x, y + Math.round((h - thumb) * position), 2, thumb);
 }
 
-/** The double arrow in the lower right corner that invites to go on; `bob` moves it down by a pixel. */
+/** Draws the "continue" double arrow in the bottom right corner. `bob` moves it down one pixel. */
 export function drawMoreIndicator({ ctx }: CanvasRenderer, { bob = 0 } = {}): void {
   const x = ctx.canvas.width - 10;
   const y = ctx.canvas.height - 9 + (bob ? 1 : 0);

@@ -10,7 +10,7 @@ export interface SearchBoxOptions {
   focused?: boolean;
 }
 
-/** Shows what is typed, its end in sight, or an invitation to search. */
+/** Shows the end of the query, or a placeholder if it is empty. */
 export function drawSearchBox(
   renderer: CanvasRenderer,
   rect: LayoutRect,

@@ -14,7 +14,7 @@ it.each([
   { trainingAttackTimer: 0.8, trainingAttackSuccess: true, trainingPower: 94, word: "GOOD" },
   { trainingAttackTimer: 0.8, trainingAttackSuccess: false, trainingPower: 40, word: "MISS" },
   { trainingAttackTimer: 0.9, trainingAttackSuccess: true, trainingPower: 95, word: "POWER" },
-])("praises a blow of $trainingPower while it hits: $word", ({ word, ...state }) => {
+])("grades a power of $trainingPower during the impact: $word", ({ word, ...state }) => {
   expect(powerGrade(testPet("Brindle", { state: { ...BLOW, ...state } }))).toBe(word);
 });
 
@@ -22,7 +22,7 @@ it.each([
   { trainingPointer: 30, trainingAttackSuccess: false, word: "MISS" },
   { trainingPointer: 0, trainingAttackSuccess: false, word: "LATE" },
   { trainingPointer: 50, trainingAttackSuccess: true, word: "GOOD" },
-])("tells why a stop at $trainingPointer counted or not: $word", ({ word, ...state }) => {
+])("grades a stop at $trainingPointer: $word", ({ word, ...state }) => {
   const currentAction = "TRAINING_TIMING_ATTACK";
   expect(reflexWord(testPet("Brindle", { state: { ...state, currentAction } }))).toBe(word);
 });

@@ -7,7 +7,7 @@ import { drawBox } from "../pixel-shapes";
 import { attackView } from "../scene/training-stage";
 import { drawCenteredFittedText } from "../text/text-fitting";
 import { THEME } from "../theme";
-import { drawGlass } from "./glass";
+import { drawScrim } from "./scrim";
 
 const GAUGE_WIDTH = 42;
 const GAUGE_HEIGHT = 6;
@@ -19,7 +19,6 @@ const MISSING = "#f80000";
 const DUE = "#f86020";
 const WHITE = "#ffffff";
 
-/** Words that praise or blame have a colour of their own. */
 const WORD_COLOURS: Readonly<Record<string, string>> = {
   BEST: "#6cff7b",
   GOOD: "#6cff7b",
@@ -30,7 +29,7 @@ const WORD_COLOURS: Readonly<Record<string, string>> = {
 
 const BEST_POWER = 95;
 
-/** The power that the taps have gathered, and the mark that it must reach. */
+/** Draws the charged power and a mark at the success threshold. */
 export function drawPowerGauge(renderer: CanvasRenderer, pet: PetFields, y: number): void {
   const { ctx } = renderer;
   const bar = drawGaugeHeader(renderer, y, powerGrade(pet), `${Math.ceil(pet.trainingTimer)}S`);
@@ -43,14 +42,14 @@ export function drawPowerGauge(renderer: CanvasRenderer, pet: PetFields, y: numb
   ctx.fillRect(bar.x + Math.round((bar.w * POWER_SUCCESS_THRESHOLD) / 100), bar.y, 1, bar.h);
 }
 
-/** Tells how the blow was, as long as its impact shows. */
+/** Returns the attack's grade while its impact shows, otherwise "POWER". */
 export function powerGrade(pet: PetFields): string {
   if ((attackView(pet)?.impact ?? null) === null) return "POWER";
   if (!pet.trainingAttackSuccess) return "MISS";
   return pet.trainingPower >= BEST_POWER ? "BEST" : "GOOD";
 }
 
-/** A cell for each shot; the next one lights up when it is due. */
+/** Draws one cell per shot. The next one lights up during the hint. */
 export function drawShootGauge(renderer: CanvasRenderer, pet: PetFields, y: number): void {
   const { ctx } = renderer;
   const isHint = pet.trainingHintTimer > 0;
@@ -58,7 +57,7 @@ export function drawShootGauge(renderer: CanvasRenderer, pet: PetFields, y: numb
   for (let shot = 0; shot < TRAINING_ATTEMPTS; shot += 1) {
     const isNext = shot === pet.offsetTraining && pet.currentAction === "TRAINING";
     ctx.fillStyle = shot < pet.offsetTraining ? DONE : isNext ? (isHint ? WHITE : DUE) : EMPTY;
-    // 7, 8, 8, 8 and 7 pixels with one between them fill the bar.
+    // Widths of 7, 8, 8, 8 and 7 with one-pixel gaps fill the bar.
     const left = Math.max(0, 9 * shot - 1);
     const isAtEnd = shot === 0 || shot === TRAINING_ATTEMPTS - 1;
     ctx.fillRect(bar.x + left, bar.y, isAtEnd ? 7 : 8, bar.h);
@@ -79,7 +78,7 @@ function shootWord({ currentAction, trainingHintTimer }: PetFields): string {
   }
 }
 
-/** The pointer runs over the zone in which it must be stopped. */
+/** Draws the target zone and the moving pointer. */
 export function drawReflexGauge(renderer: CanvasRenderer, pet: PetFields, y: number): void {
   const { ctx } = renderer;
   const { start, end } = pet.trainingTargetZone;
@@ -93,7 +92,7 @@ export function drawReflexGauge(renderer: CanvasRenderer, pet: PetFields, y: num
   ctx.fillRect(clamp(place(pet.trainingPointer) - 1, bar.x, bar.x + bar.w - 2), bar.y - 1, 2, bar.h + 2);
 }
 
-/** A pointer that nobody stopped has come back to the end of its way. */
+/** A pointer at either end was never stopped, which reads as "LATE". */
 export function reflexWord(pet: PetFields): string {
   if (!attackView(pet)) return "STOP";
   if (pet.trainingAttackSuccess) return "GOOD";
@@ -107,7 +106,7 @@ export function hitsText({ correctTrainingGuess }: PetFields): string {
 const MARK_SIZE = 4;
 const MARK_STEP = 6;
 
-/** The card on the floor that tells how a training ended. */
+/** Draws the result card at the bottom of the screen. */
 export function drawTrainingScore(renderer: CanvasRenderer, pet: PetFields): void {
   const { ctx, font } = renderer;
   const { width, height } = ctx.canvas;
@@ -123,25 +122,25 @@ export function drawTrainingScore(renderer: CanvasRenderer, pet: PetFields): voi
     drawCenteredFittedText(renderer, power, card.x, y, card.w, THEME.textDim);
     return;
   }
-  const figure = hitsText(pet);
+  const value = hitsText(pet);
   const marksWidth = TRAINING_ATTEMPTS * MARK_STEP + 2;
-  const left = card.x + Math.floor((card.w - marksWidth - font.getTextWidth(figure)) / 2);
+  const left = card.x + Math.floor((card.w - marksWidth - font.getTextWidth(value)) / 2);
   for (let mark = 0; mark < TRAINING_ATTEMPTS; mark += 1) {
     ctx.fillStyle = mark < pet.correctTrainingGuess ? tone : THEME.border;
     ctx.fillRect(left + mark * MARK_STEP, y + 2, MARK_SIZE, MARK_SIZE);
   }
-  font.drawText(ctx, figure, left + marksWidth, y, THEME.textDim);
+  font.drawText(ctx, value, left + marksWidth, y, THEME.textDim);
 }
 
-/** Draws the ground of a gauge, a word over it and, where there is room, a figure; answers the place of the bar. */
-function drawGaugeHeader(renderer: CanvasRenderer, y: number, word: string, figure: string): LayoutRect {
+/** Draws a gauge's background, label and, if it fits, its value. Returns the bar's rectangle. */
+function drawGaugeHeader(renderer: CanvasRenderer, y: number, word: string, value: string): LayoutRect {
   const { ctx, font } = renderer;
   const bar = { x: Math.floor((ctx.canvas.width - GAUGE_WIDTH) / 2), y, w: GAUGE_WIDTH, h: GAUGE_HEIGHT };
-  drawGlass(renderer, { x: bar.x - 4, y: bar.y - 9, w: bar.w + 8, h: bar.h + 11 });
+  drawScrim(renderer, { x: bar.x - 4, y: bar.y - 9, w: bar.w + 8, h: bar.h + 11 });
   font.drawText(ctx, word, bar.x, bar.y - 8, WORD_COLOURS[word] ?? WHITE);
-  const figureWidth = font.getTextWidth(figure);
-  if (font.getTextWidth(word) + WORD_GAP + figureWidth <= bar.w) {
-    font.drawText(ctx, figure, bar.x + bar.w - figureWidth + 1, bar.y - 8, WHITE);
+  const valueWidth = font.getTextWidth(value);
+  if (font.getTextWidth(word) + WORD_GAP + valueWidth <= bar.w) {
+    font.drawText(ctx, value, bar.x + bar.w - valueWidth + 1, bar.y - 8, WHITE);
   }
   return bar;
 }

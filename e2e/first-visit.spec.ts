@@ -1,0 +1,21 @@
+import { expect, test } from "@playwright/test";
+import { measureTransfer, SIGN_IN_READY } from "./transfer";
+
+const MAX_BYTES_BEFORE_SIGN_IN = 150_000;
+
+test("the sign-in can be used after at most 150 KB", async ({ page }) => {
+  const { bytes, files } = await measureTransfer(page, SIGN_IN_READY);
+  await expect(page.locator("#auth-username")).toBeEditable();
+  const urls = files.map(({ url }) => url).join("\n");
+  expect(urls).toMatch(/\.js$/m);
+  expect(urls).not.toContain("runtime-graphics");
+  expect(bytes, urls).toBeLessThanOrEqual(MAX_BYTES_BEFORE_SIGN_IN);
+});
+
+test("a showcase that fails to load stays empty and leaves the form usable", async ({ page }) => {
+  await page.route("**/api/content/availability", (route) => route.abort());
+  await page.goto("/");
+  await expect(page.locator("#auth-showcase canvas")).toHaveAttribute("data-runner-count", "0");
+  await page.getByRole("tab", { name: "NEW TAMER" }).click();
+  await expect(page.locator("#auth-email")).toBeEditable();
+});

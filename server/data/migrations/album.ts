@@ -1,0 +1,16 @@
+import type { Migration } from "../database";
+
+export const album: readonly Migration[] = [
+  {
+    name: "album/create",
+    sql: `
+      CREATE TABLE IF NOT EXISTS album_unlocks (
+        id INTEGER PRIMARY KEY,
+        account_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        roster_id TEXT NOT NULL,
+        species TEXT NOT NULL,
+        UNIQUE (account_id, roster_id, species)
+      ) STRICT;
+    `,
+  },
+];

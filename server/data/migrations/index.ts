@@ -1,0 +1,14 @@
+import type { Migration } from "../database";
+import { accounts } from "./accounts";
+import { album } from "./album";
+import { frames } from "./frames";
+import { pets } from "./pets";
+import { requests } from "./requests";
+
+/**
+ * One file per topic, each listed after the topics it depends on. To change a table, append a migration to
+ * its topic; never edit or rename one that has been released.
+ *
+ * The first tables use IF NOT EXISTS because older databases have them without a record of their names.
+ */
+export const MIGRATIONS: readonly Migration[] = [...accounts, ...album, ...frames, ...pets, ...requests];

@@ -1,0 +1,26 @@
+import type { Migration } from "../database";
+
+export const pets: readonly Migration[] = [
+  {
+    name: "pets/create",
+    sql: `
+      CREATE TABLE IF NOT EXISTS pets (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        account_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        revision INTEGER NOT NULL,
+        saved_at INTEGER NOT NULL,
+        -- Server-owned fields; state holds a copy for the client.
+        authority TEXT NOT NULL,
+        state TEXT NOT NULL
+      ) STRICT;
+      CREATE INDEX IF NOT EXISTS pets_of_account ON pets (account_id);
+
+      CREATE TABLE IF NOT EXISTS trainings (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        pet_id INTEGER NOT NULL REFERENCES pets ON DELETE CASCADE,
+        challenge TEXT NOT NULL
+      ) STRICT;
+      CREATE INDEX IF NOT EXISTS trainings_of_pet ON trainings (pet_id);
+    `,
+  },
+];

@@ -1,0 +1,98 @@
+import type { CloudSaveHydration } from "../cloud/pets/hydration";
+import type { VPet } from "../core/vpet";
+import type { PetSaveRecord } from "../data/save-record";
+import type { SettingsRow } from "../panels/settings/settings-row";
+import type { DeviceScreens } from "../render/device-screen";
+import type { DevicePopup } from "../render/draw-device";
+import type { Layer } from "./device/layers";
+import type { FrameStep } from "./loop/frame-loop";
+import type { PlayerMenuAction } from "./top-bar/player-menu";
+
+/** Drawn first to last; input goes to the last open layer first. */
+export const LAYERS = ["pet", "fusion", "tutorial", "panel", "invitation", "rosters"] as const;
+
+/** Run in this order in every frame in which the pet is ticked. */
+export const STEPS = [
+  "clock",
+  "autosave",
+  "offlinePlay",
+  "fusion",
+  "memoryArchive",
+  "life",
+  "questStories",
+  "evolution",
+  "sounds",
+  "playRewards",
+  "discoveries",
+  "eggUnlocks",
+  "frameUnlocks",
+  "onlineBattles",
+  "growth",
+  "hosts",
+  "questRewards",
+] as const;
+
+/** Prompts shown one after another when the player enters the game. */
+export const GREETINGS = ["releaseNotes", "avatar", "announcements", "dailyReward"] as const;
+
+/** Rows of the settings panel that belong to other features. The panel decides where each goes. */
+export type SettingsRowName = "pip" | "push" | "tutorial" | "offline" | "widget" | "version";
+
+/** What features can ask of each other. Exactly one feature provides each command. */
+export interface Commands {
+  openSettings(): unknown;
+  openStorage(): unknown;
+  openFieldGuide(): unknown;
+  openSpeciesProfile(species: { rosterId: string; name: string }): unknown;
+  openTamerProfile(username: string): unknown;
+  /** Resolves to false when there is nothing to paint. */
+  paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): Promise<boolean>;
+
+  openBitsShop(): unknown;
+  openCareShop(): unknown;
+  openLowEnergyPopup(): unknown;
+  reviveFromBackup(): unknown;
+  /** The player pressed a dead pet's grave. */
+  pressGrave(pet: VPet): unknown;
+
+  /** Energy that a battle costs in the form the player has chosen. */
+  battleEnergyCost(pet: VPet): number;
+  /** Fuses the active pet with a stored one. */
+  fuseWithStoredPet(storedPetId: number): Promise<unknown>;
+
+  restartPartner(): Promise<void>;
+  logout(): Promise<void>;
+}
+
+/** Events that any number of features can listen to. They are called in the order of `FEATURES`. */
+export interface FeatureHooks {
+  /** A new pet object was built: on load, evolution and rebirth. It is not in `state` yet. */
+  onPetCreated(pet: VPet): void;
+  /** A pet was loaded from its record and is now `state.pet`. Awaited. */
+  onPetLoaded(pet: VPet, record: PetSaveRecord): unknown;
+  /** The player is signed in and the account is known. The first screen waits for this. */
+  beforeFirstScreen(start: CloudSaveHydration): unknown;
+  /** The first screen is showing. */
+  onReady(): void;
+  /** Once per display frame, before the pet is ticked, and also while it is not. */
+  onFrame(): void;
+  afterDraw(): void;
+  /** Awaited while the player is still signed in. */
+  beforeSignOut(): unknown;
+}
+
+/**
+ * What one file in `features/` adds to the page. Features are created while the sign-in screen may still be showing:
+ * anything that needs the account belongs in a hook.
+ */
+export interface Feature extends Partial<FeatureHooks> {
+  screens?: DeviceScreens;
+  popups?: readonly DevicePopup[];
+  layers?: Partial<Record<(typeof LAYERS)[number], Layer>>;
+  steps?: Partial<Record<(typeof STEPS)[number], FrameStep>>;
+  /** Each resolves once its prompt has been closed, or at once when it has nothing to show. */
+  greetings?: Partial<Record<(typeof GREETINGS)[number], () => unknown>>;
+  menuEntries?: Partial<Record<PlayerMenuAction, () => unknown>>;
+  settingsRows?: Partial<Record<SettingsRowName, SettingsRow>>;
+  commands?: Partial<Commands>;
+}

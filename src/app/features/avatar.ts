@@ -1,0 +1,6 @@
+import type { Feature } from "../feature";
+
+/** Placeholder until avatars are built. */
+export function avatar(): Feature {
+  return { commands: { paintAvatar: async () => false } };
+}

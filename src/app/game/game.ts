@@ -1,0 +1,171 @@
+import { createAccountEnergy } from "../../account/economy/account-energy";
+import { loadGameContent } from "../../cloud/content/game-content";
+import { createGameServices } from "../../cloud/game-services";
+import { noOfflinePlay } from "../../cloud/offline/offline-play";
+import { startSaveWorker } from "../../cloud/saving/save-client";
+import { pageScheduler } from "../../cloud/scheduler";
+import { findRoster } from "../../core/catalogue/current-catalogue";
+import { findRosterEntry } from "../../core/catalogue/find-species";
+import { platformEnvironment } from "../../core/environment";
+import { createPanelController } from "../../panels/overlays/panel-controller";
+import { CanvasRenderer } from "../../render/canvas-renderer";
+import { createAppDialog } from "../../render/page/dialog";
+import { createDeviceStage } from "../device/device-stage";
+import { createPlayField } from "../device/play-field";
+import { createShowDevice } from "../device/show-device";
+import { createFirstScreen } from "../entry/first-screen";
+import { createGameEntry } from "../entry/game-entry";
+import { createCanvasSearch } from "../input/canvas-search";
+import { createSettingsController } from "../settings/settings";
+import type { PageServices } from "../startup/page-services";
+import { createPageState } from "../state";
+import { androidShell } from "../widget/android-shell";
+import { createFeatureHost } from "./feature-host";
+import { createPetPage } from "./pet-page";
+import { createPlayerAccount } from "./player-account";
+
+/** What every feature is given. Only `game/` and `features/` see it; other code takes named collaborators. */
+export type Game = Awaited<ReturnType<typeof createGame>>;
+
+export async function createGame(page: PageServices) {
+  const { client, storage, sounds, playSound, overlay, isOnline, isMotionReduced, monotonicNow, logger } =
+    page;
+  // The only step that can fail. It comes before any side effect, so the start can be retried.
+  const catalogue = await loadGameContent({ client, fetch: page.fetch, logger });
+
+  const state = createPageState();
+  const features = createFeatureHost(logger);
+  const { commands } = features;
+  const offline = noOfflinePlay;
+  const dialog = createAppDialog({ host: document.body, playSound });
+
+  const stage = createDeviceStage();
+  const render = (): Promise<void> => field.render();
+  const renderer = new CanvasRenderer(stage.gameCanvas, stage.overlayCanvas, { onContentLoaded: render });
+  const field = createPlayField({
+    state,
+    stage,
+    renderer,
+    layers: features.layers,
+    steps: features.steps,
+    onFrame: () => features.emit("onFrame"),
+    afterDraw: () => features.emit("afterDraw"),
+    monotonicNow,
+    logger,
+  });
+  const panels = createPanelController({ renderer, monotonicNow, isMotionReduced });
+  const search = createCanvasSearch({
+    field: stage.searchField,
+    canvas: stage.gameCanvas,
+    nativeBridge: androidShell.AndroidWidget,
+    render,
+  });
+  const settings = createSettingsController({
+    renderer,
+    sounds,
+    storage,
+    onViewModeChange: field.showViewMode,
+    onEvolutionModeChange: (mode) => state.pet?.setEvolutionMode(mode),
+  });
+
+  const account = createPlayerAccount({
+    client,
+    state,
+    storage,
+    renderer,
+    catalogue,
+    hasGuestPet: (): boolean => services.activeState.get() !== null,
+    render,
+    logger,
+  });
+  const services = createGameServices({
+    client,
+    state,
+    page: createPetPage({
+      state,
+      renderer,
+      sounds,
+      settings,
+      account,
+      features,
+      dialog,
+      isReleaseCandidate: page.isReleaseCandidate,
+      resetFrameClock: field.resetFrameClock,
+      openStorage: (): unknown => firstScreen.openRosters(),
+      requireSignIn: (): unknown => page.signIn.renew().then(() => services.saveGame(true)),
+    }),
+    catalogue: { findRoster, findRosterEntry },
+    offline,
+    storage,
+    document,
+    window,
+    startWorker: startSaveWorker,
+    scheduler: pageScheduler,
+    environment: platformEnvironment,
+    isOnline,
+    logger,
+  });
+  page.onOtherAccount(() => {
+    services.lifecycle.stop();
+    services.session.end();
+  });
+  const energy = createAccountEnergy({
+    client,
+    state,
+    economy: account.economy,
+    offline,
+    battleEnergyCost: commands.battleEnergyCost,
+    saveGame: services.saveGame,
+    openLowEnergyPopup: commands.openLowEnergyPopup,
+    logger,
+  });
+
+  const entry = createGameEntry({
+    overlay,
+    loadEconomy: account.economy.loadEconomy,
+    loadGame: services.loadGame,
+    startFrames: field.start,
+    greet: features.greet,
+    monotonicNow,
+  });
+  const firstScreen = createFirstScreen({
+    client,
+    state,
+    catalogue,
+    services,
+    renderer,
+    panels,
+    search,
+    dialog,
+    entry,
+    overlay,
+    readAlbums: account.discoveries.refreshAlbumAccountSnapshot,
+    playSound,
+    monotonicNow,
+    logger,
+  });
+
+  return {
+    ...page,
+    catalogue,
+    state,
+    features,
+    commands,
+    dialog,
+    stage,
+    renderer,
+    render,
+    field,
+    panels,
+    search,
+    showDevice: createShowDevice({ state, renderer, panels, render }),
+    settings,
+    account,
+    services,
+    energy,
+    offline,
+    isOfflinePlayActive: () => offline.lease !== null,
+    entry,
+    firstScreen,
+  };
+}

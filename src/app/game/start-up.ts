@@ -1,0 +1,49 @@
+import { showCheckoutResult } from "../../account/economy/checkout-result";
+import { loadPlayerProfile } from "../../account/player-profile";
+import type { AccountUser } from "../../cloud/client/responses";
+import { loadContentAvailability } from "../../cloud/content/content-availability";
+import { preloadCommon } from "../../render/preload";
+import { pause } from "../entry/game-entry";
+import type { Game } from "./game";
+
+/** How long the first screen waits for the player's frame, so that the frame does not visibly change. */
+const MAX_FRAME_WAIT_MS = 1000;
+
+export interface App {
+  /** Rejects only in a release candidate that lacks an image. */
+  commonImages: Promise<unknown>;
+  /** Loads the signed-in player's account and shows the first screen. */
+  start(user: AccountUser | null): Promise<void>;
+}
+
+/** Starts the loads that need no account. */
+export function prepareStart(game: Game): App {
+  const { state, client, logger, renderer, sounds, account, services, features, isReleaseCandidate } = game;
+  game.settings.loadSettings();
+  const commonImages = renderer.assets
+    .loadGraphicsManifest()
+    .then(() => preloadCommon({ renderer, sounds, isReleaseCandidate }));
+
+  async function start(user: AccountUser | null): Promise<void> {
+    game.overlay.hide();
+    await showCheckoutResult({ client, dialog: game.dialog, location, history, logger });
+    game.overlay.show("Loading Zelvo");
+    const [hydration, content, player] = await Promise.all([
+      services.hydrateCloudSave(),
+      loadContentAvailability({ client, logger }),
+      loadPlayerProfile({ client, user, logger }),
+      Promise.race([account.frames.refresh(), pause(MAX_FRAME_WAIT_MS)]),
+      commonImages,
+    ]);
+    Object.assign(state, { content, player });
+    // With a pet, entering the game loads the economy.
+    if (!hydration.pet) await account.economy.loadEconomy();
+    services.install();
+    services.lifecycle.install();
+    await features.emitInTurn("beforeFirstScreen", hydration);
+    await game.firstScreen.show(hydration);
+    features.emit("onReady");
+  }
+
+  return { commonImages, start };
+}

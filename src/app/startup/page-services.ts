@@ -1,0 +1,76 @@
+import { createSignIn } from "../../account/sign-in/sign-in";
+import { TOKEN_KEY } from "../../cloud/client/client-core";
+import { createCloudClient } from "../../cloud/client/cloud-client";
+import type { PetSound } from "../../data/screens";
+import { createSoundPlayer } from "../../render/sounds/sounds";
+import { webAudio } from "../../render/sounds/web-audio";
+import type { Logger } from "../../shared/logger";
+import { createKeyValueStore } from "../../shared/storage";
+import type { LoadingOverlay } from "./loading-overlay";
+import { releaseHost } from "./runtime-ready";
+
+export interface PageServicesDeps {
+  overlay: LoadingOverlay;
+  onSignInInteractive(): void;
+}
+
+export type PageServices = ReturnType<typeof createPageServices>;
+
+/** The services that exist before the game has loaded: just enough to sign in. */
+export function createPageServices({ overlay, onSignInInteractive }: PageServicesDeps) {
+  const logger: Logger = console;
+  const storage = createKeyValueStore(() => localStorage);
+  const isOnline = () => navigator.onLine;
+  const isMotionReduced = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
+  const pageFetch: typeof fetch = (...request) => fetch(...request);
+  const { userAgent } = navigator;
+  const client = createCloudClient({ storage, fetch: pageFetch, userAgent, isOnline, now: Date.now });
+  const sounds = createSoundPlayer(webAudio(), logger);
+  const playSound = (sound: PetSound) => sounds.playSound(sound);
+  const otherAccountListeners: (() => void)[] = [];
+
+  function startShowcase(host: HTMLElement): () => void {
+    const started = import("../../account/sign-in/showcase")
+      .then((showcase) => showcase.startShowcase(host, { client, random: Math.random, isMotionReduced }))
+      .catch((error) => logger.warn("The sign-in showcase failed to load:", error));
+    return () => void started.then((stop) => stop?.());
+  }
+
+  const signIn = createSignIn({
+    client,
+    startShowcase,
+    playSound,
+    onInteractiveReady: onSignInInteractive,
+    onOtherAccount() {
+      for (const listener of otherAccountListeners) listener();
+      location.reload();
+    },
+    location,
+    history,
+    logger,
+  });
+
+  // Browsers keep audio locked until the first click or key press.
+  for (const type of ["click", "keydown"]) {
+    window.addEventListener(type, sounds.unlockAudio, { capture: true, once: true });
+  }
+  // Another tab has signed in or out.
+  window.addEventListener("storage", ({ key }) => key === TOKEN_KEY && signIn.checkAccount());
+
+  return {
+    overlay,
+    logger,
+    storage,
+    client,
+    fetch: pageFetch,
+    sounds,
+    playSound,
+    signIn,
+    isOnline,
+    isMotionReduced,
+    monotonicNow: () => performance.now(),
+    isReleaseCandidate: releaseHost.__zelvoReleaseContext?.role === "candidate",
+    /** The listener runs just before the page reloads because the account has changed. */
+    onOtherAccount: (listener: () => void) => void otherAccountListeners.push(listener),
+  };
+}

@@ -1,0 +1,40 @@
+import { applyCareReceipt, applyProgressionReceipt } from "../../core/queues/queue-receipts";
+import {
+  inheritServerSimulationRevision,
+  inheritServerStateRevision,
+} from "../../core/saving/reconciliation";
+import type { Pet } from "../../data/pet";
+import type { PetSaveRecord } from "../../data/save-record";
+import { copyData } from "../../shared/records";
+import type { SaveResponse } from "../client/responses";
+
+/**
+ * Applies the server-owned fields: revisions, receipts and, for the newest save, identity and progression.
+ * Everything else is kept, because the pet has kept running since the save was sent.
+ */
+export function applySaveResponse(
+  pet: Pet,
+  sent: PetSaveRecord,
+  response: SaveResponse,
+  isNewest: boolean,
+): void {
+  const { state = {}, stateRevision, careReceipt, progressionReceipt } = response;
+  inheritServerStateRevision(pet, { stateRevision, ...state });
+  inheritServerSimulationRevision(pet, { ...state });
+  // A save sent before an evolution describes the previous species.
+  if (speciesOf(pet) !== sent.name) return;
+
+  const hasCaredSince = pet._careActionSequence !== sent._careActionSequence;
+  const hasAchievedSince = pet._progressionEventSequence !== sent._progressionEventSequence;
+  applyCareReceipt(pet, careReceipt, { applyProjection: isNewest && !hasCaredSince });
+  applyProgressionReceipt(pet, progressionReceipt, { applyProjection: isNewest && !hasAchievedSince });
+  if (!isNewest || state.name !== sent.name) return;
+  const { _serverCompetitiveIdentity: identity, _serverProgression: progression } = copyData(state);
+  if (identity) pet._serverCompetitiveIdentity = identity;
+  if (progression) pet._serverProgression = progression;
+}
+
+/** Battle forms are temporary; saves use the base form's name. */
+function speciesOf({ name, _wendalBaseForm }: Pet): string {
+  return _wendalBaseForm?.name ?? name;
+}

@@ -1,0 +1,30 @@
+const ABSOLUTE_URL = /^(?:https?|data|blob):/i;
+
+/** True for http(s), data and blob URLs, which must not be resolved against the asset base. */
+export function isAbsoluteUrl(path: string): boolean {
+  return ABSOLUTE_URL.test(path);
+}
+
+/** Strips the query and fragment and percent-decodes the rest; a malformed escape is left as is. */
+export function decodeAssetPath(path: string): string {
+  const plain = withoutQuery(path);
+  try {
+    return decodeURIComponent(plain);
+  } catch {
+    return plain;
+  }
+}
+
+/** The file name without its extension: "x/Foo (1).png?v=2" gives "Foo (1)". */
+export function fileStem(path: string): string {
+  const file = withoutQuery(path).replace(/^.*\//s, "");
+  return file.replace(/\.[^.]+$/, "");
+}
+
+function withoutQuery(path: string): string {
+  return path.replace(/[?#].*$/s, "");
+}
+
+export function withoutLeadingSlashes(path: string): string {
+  return path.replace(/^\/+/, "");
+}
