@@ -1,4 +1,5 @@
 import { expect, test } from "@playwright/test";
+import { newName, Player } from "./player";
 import { measureTransfer, SIGN_IN_READY } from "./transfer";
 
 const MAX_BYTES_BEFORE_SIGN_IN = 150_000;
@@ -18,4 +19,20 @@ test("a showcase that fails to load stays empty and leaves the form usable", asy
   await expect(page.locator("#auth-showcase canvas")).toHaveAttribute("data-runner-count", "0");
   await page.getByRole("tab", { name: "NEW TAMER" }).click();
   await expect(page.locator("#auth-email")).toBeEditable();
+});
+
+test("a game that fails to load behind the sign-in is loaded again afterwards", async ({
+  page,
+  hasTouch,
+}) => {
+  const player = new Player(page, hasTouch);
+  let requests = 0;
+  // The first script of this name is the entry; the second is the game.
+  await page.route("**/assets/main-*.js", (route) => (++requests === 2 ? route.abort() : route.continue()));
+  const economy = page.waitForResponse("**/api/economy");
+  await player.signUp(newName("retry"));
+  await player.waitForState({ screen: "WELCOME" });
+  expect(requests).toBeGreaterThan(2);
+  // The welcome screen shows the Bits although there is no pet yet.
+  expect((await economy).ok()).toBe(true);
 });
