@@ -4,6 +4,7 @@ import { slug } from "../../src/shared/names";
 import { fnv1a, randomFromKey } from "../../src/shared/random";
 import { buildLegacyRosters } from "../rosters/legacy";
 import { type BookSpecies, readSpeciesBook } from "../species/book";
+import { filesIn } from "../species/table";
 import { BOOK, type CreatureLook, LOOK_PARTS, type LookRow, readLooks } from "./look";
 import { MIN_SILHOUETTE_DISTANCE, silhouetteDistance, silhouetteOf } from "./silhouette";
 import { loadStamps, type StampBook } from "./stamps";
@@ -111,17 +112,21 @@ export function assignLooks({ stamps, rows, species, rosters }: LookInputs): Map
   return found;
 }
 
-/** Writes the missing looks into book.csv and returns how many were added. */
-export function fillMissingLooks(): number {
-  const found = assignLooks(readLookInputs());
-  const [head = "", ...lines] = readFileSync(BOOK, "utf8").split("\n");
+function writeLooks(file: URL, looks: ReadonlyMap<string, CreatureLook>): void {
+  const [head = "", ...lines] = readFileSync(file, "utf8").split("\n");
   const first = head.split(",").indexOf(LOOK_PARTS[0]);
   const filled = lines.map((line) => {
     const cells = line.split(",");
-    const look = found.get(cells[0] ?? "");
+    const look = looks.get(cells[0] ?? "");
     if (!look) return line;
     return [...cells.slice(0, first), ...LOOK_PARTS.map((part) => look[part]), look.ramps.join("/")].join();
   });
-  writeFileSync(BOOK, [head, ...filled].join("\n"));
+  writeFileSync(file, [head, ...filled].join("\n"));
+}
+
+/** Writes the missing looks into the book's files and returns how many were added. */
+export function fillMissingLooks(): number {
+  const found = assignLooks(readLookInputs());
+  for (const file of filesIn(BOOK, ".csv")) writeLooks(file, found);
   return found.size;
 }

@@ -1,5 +1,5 @@
 import { RAMPS, type RampName } from "../drawing/ramps";
-import { readTable } from "../species/table";
+import { readTables } from "../species/table";
 
 /** The columns of the species book that hold stamp names. An empty cell means no such part. */
 export const LOOK_PARTS = [
@@ -41,7 +41,7 @@ export interface LookRow {
   readonly look: CreatureLook | undefined;
 }
 
-export const BOOK = new URL("../species/book.csv", import.meta.url);
+export const BOOK = new URL("../species/book/", import.meta.url);
 
 function isRamp(name: string | undefined): name is RampName {
   return name !== undefined && Object.hasOwn(RAMPS, name);
@@ -56,7 +56,7 @@ export function parseRamps(text: string): RampTriple {
 }
 
 export function readLooks(): LookRow[] {
-  return readTable<"key" | "stage" | "line" | "ramps" | LookPart>(BOOK).map((row) => ({
+  return readTables<"key" | "stage" | "line" | "ramps" | LookPart>(BOOK).map((row) => ({
     key: row.key,
     stage: Number(row.stage),
     line: row.line,

@@ -1,5 +1,6 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { TONES, type Tone } from "../drawing/tones";
+import { filesIn } from "../species/table";
 
 export interface Point {
   readonly x: number;
@@ -104,8 +105,7 @@ export function loadStamps(): StampBook {
     egg: new Map(),
     shell: new Map(),
   };
-  for (const file of readdirSync(STAMP_FOLDER).sort())
-    if (file.endsWith(".txt")) parseStamps(readFileSync(new URL(file, STAMP_FOLDER), "utf8"), book);
+  for (const file of filesIn(STAMP_FOLDER, ".txt")) parseStamps(readFileSync(file, "utf8"), book);
   return book;
 }
 

@@ -1,6 +1,6 @@
 import type { BattleMoveKind } from "../../src/data/battle";
 import { slug } from "../../src/shared/names";
-import { readTable } from "./table";
+import { readTables } from "./table";
 
 export interface BookMove {
   readonly name: string;
@@ -38,7 +38,7 @@ export interface SpeciesBook {
 type BookColumn = "key" | "name" | "stage" | "attribute" | "line" | "attack" | "special";
 
 const table = <Column extends string>(name: string) =>
-  readTable<Column>(new URL(`./${name}.csv`, import.meta.url));
+  readTables<Column>(new URL(`./${name}/`, import.meta.url));
 const numberIn = (cell: string | undefined) => (cell ? Number(cell) : undefined);
 
 function indexed<Row>(rows: readonly Row[], keyOf: (row: Row) => string, what: string): (key: string) => Row {
@@ -54,7 +54,7 @@ function indexed<Row>(rows: readonly Row[], keyOf: (row: Row) => string, what: s
   };
 }
 
-/** Joins the CSV tables in this folder. Throws on a reference to an unknown row. */
+/** Joins the tables in the four subfolders. Throws on a reference to an unknown row. */
 export function readSpeciesBook(): SpeciesBook {
   const moves = table<"name" | "kind" | "element" | "effect">("moves").map(
     (row): BookMove => ({
