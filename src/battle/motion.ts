@@ -1,4 +1,5 @@
 import type { BattleMoveKind, CollisionOutcome, ScreenSide } from "../data/battle";
+import type { AttackMotion, ClashSway } from "../data/battle-scene";
 import { clamp, roundHalfUp } from "../shared/numbers";
 import { BATTLE_TIMING } from "./timing";
 
@@ -12,15 +13,6 @@ export interface AnimatedMove {
   readonly collisionHoldMs: number;
 }
 
-/** An attacker's offset in pixels: `offset` towards the other side, negative `verticalOffset` up. */
-export interface AttackMotion {
-  readonly phase: "idle" | "advance" | "strike" | "recoil" | "return";
-  readonly progress: number;
-  readonly offset: number;
-  readonly verticalOffset: number;
-  readonly projectileProgress: number;
-}
-
 /** An animated collision; `timer` counts down from `duration`, in seconds. */
 export interface AnimatedCollision {
   readonly outcome: Uppercase<CollisionOutcome>;
@@ -28,15 +20,6 @@ export interface AnimatedCollision {
   readonly large: boolean;
   readonly timer: number;
   readonly duration: number;
-}
-
-/** The movement of two combatants locked in a large collision, in pixels to the right. */
-export interface ClashSway {
-  readonly progress: number;
-  readonly swayX: number;
-  readonly pushX: number;
-  readonly breakthrough: number;
-  readonly impactOffsetX: number;
 }
 
 const STILL: AttackMotion = {

@@ -8,6 +8,7 @@ function createPet(
 ): BattleOutcomePet & { careScore: number } {
   return {
     battlePlayerWon: null,
+    battlePlayerSnapshot: null,
     battleHits: 3,
     opponent: null,
     opponentPreview: { name: " Bog-Imp " },

@@ -1,6 +1,13 @@
-import type { BattleSnapshot, EventBattleRequest, QuestBattleRequest, ScreenSide } from "./battle";
+import type { EventBattleRequest, QuestBattleRequest, ScreenSide } from "./battle";
+import type {
+  BattleCombatantFields,
+  BattleIntroFields,
+  BattlePlaybackFields,
+  BattleSubState,
+  ShotOutcome,
+} from "./battle-scene";
 import type { OnlineAction, OnlineBattleState } from "./online-battles";
-import type { PetScreen } from "./screens";
+import type { PetAction, PetScreen } from "./screens";
 import type { SpriteProfile } from "./sprites";
 
 /** Battle counts, in total and for the current stage. */
@@ -33,7 +40,7 @@ export interface OpponentPreview {
 }
 
 /** The battle on the screen; offsets in pixels, timers in seconds. */
-export interface BattleFields {
+export interface BattleFields extends BattlePlaybackFields, BattleCombatantFields, BattleIntroFields {
   battleHits: number;
   opponentHits: number;
   battleTimer: number;
@@ -56,7 +63,7 @@ export interface BattleFields {
   battleProjectileOwner: ScreenSide | null;
   battleNextOwner: ScreenSide | null;
   battleResultEmoji: "Happy" | "Mad" | null;
-  battleRoundResult: "HIT" | "DODGE" | null;
+  battleRoundResult: ShotOutcome | null;
   opponentPreview: OpponentPreview | null;
   battlePluginLoadout: string[];
   battleItemLoadout: string[];
@@ -66,14 +73,17 @@ export interface BattleFields {
   battleBannerActive: boolean;
   battleBannerHold: boolean;
   battleIsJumping: boolean;
-  battleSubState: string;
-  opponentBattleAction: string;
+  battleSubState: BattleSubState;
+  opponentBattleAction: PetAction;
   playerVisualHP: number;
   opponentVisualHP: number;
-  battlePlayerWon?: boolean | null;
-  battlePlayerSnapshot?: BattleSnapshot | null;
+  /** Milliseconds since the epoch. */
+  _battleStartedAtMs?: number;
+  _lastBattleEndedAtMs?: number;
+  /** The ready check of a live online battle. */
+  onlineBattleHandshake?: Record<string, unknown> | null;
   /** The shot outcomes of an already decided battle, in order. */
-  battleScript?: ("HIT" | "DODGE")[] | null;
+  battleScript?: ShotOutcome[] | null;
   onlineBattleState?: Record<string, unknown> | null;
   onlineBattleModeSelection?: number;
   onlineBattle?: OnlineBattleState | null;

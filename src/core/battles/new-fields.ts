@@ -1,4 +1,55 @@
 import type { BattleFields, BattleRecordFields } from "../../data/battle-fields";
+import type { BattleCombatantFields, BattleIntroFields, BattlePlaybackFields } from "../../data/battle-scene";
+
+/** Also the health of a combatant in a classic battle. */
+export const CLASSIC_HITS_TO_WIN = 3;
+
+export function newPlaybackFields(): BattlePlaybackFields {
+  return {
+    battleStrategicResult: null,
+    battleStrategicElapsedMs: 0,
+    battlePresentationTimeline: null,
+    battlePresentationTimelineIndex: 0,
+    battlePresentationDurationMs: 0,
+    battleActiveActions: null,
+    battleMoveLabel: null,
+    battleSpecialPortrait: null,
+    battleSpecialPortraitQueue: [],
+    battleCollision: null,
+    battleDamagePopup: null,
+    battlePendingResultAtMs: null,
+  };
+}
+
+export function newCombatantFields(): BattleCombatantFields {
+  return {
+    battlePlayerSide: "attacker",
+    battlePlayerSnapshot: null,
+    battleOpponentSnapshot: null,
+    playerBattleStats: null,
+    opponentBattleStats: null,
+    playerMaxHP: CLASSIC_HITS_TO_WIN,
+    opponentMaxHP: CLASSIC_HITS_TO_WIN,
+    playerBattleHP: CLASSIC_HITS_TO_WIN,
+    opponentBattleHP: CLASSIC_HITS_TO_WIN,
+    playerBattleRhythm: { phase: "recovery", progress: 0 },
+    opponentBattleRhythm: { phase: "recovery", progress: 0 },
+    battleRhythmPhaseAt: { PLAYER: 0, OPPONENT: 0 },
+    battlePlayerWon: null,
+  };
+}
+
+export function newIntroFields(): BattleIntroFields {
+  return {
+    battleIntroActive: false,
+    battleIntroTimer: 0,
+    battleIntroFusions: null,
+    battleIntroPvp: false,
+    battleBannerReleasePending: false,
+    battleTamerProfiles: null,
+    _battleTamerCanvases: null,
+  };
+}
 
 export function newBattleFields(): BattleFields & BattleRecordFields {
   return {
@@ -44,7 +95,10 @@ export function newBattleFields(): BattleFields & BattleRecordFields {
     battleIsJumping: false,
     battleSubState: "IDLE",
     opponentBattleAction: "WALKING",
-    playerVisualHP: 3,
-    opponentVisualHP: 3,
+    playerVisualHP: CLASSIC_HITS_TO_WIN,
+    opponentVisualHP: CLASSIC_HITS_TO_WIN,
+    ...newPlaybackFields(),
+    ...newCombatantFields(),
+    ...newIntroFields(),
   };
 }
