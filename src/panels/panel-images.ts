@@ -54,7 +54,7 @@ export function drawImageContain(
 }
 
 /** Scales a whole image to fit a box. */
-export function randomInt(context: CanvasRenderingContext2D, image: LoadedImage, box: LayoutRect): void {
+export function drawWholeImage(context: CanvasRenderingContext2D, image: LoadedImage, box: LayoutRect): void {
   drawImageContain(context, image, { x: 0, y: 0, w: image.width, h: image.height }, box);
 }
 

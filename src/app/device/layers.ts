@@ -1,15 +1,11 @@
 import type { ScreenPoint } from "../../render/device-screen";
+import type { HeldPress } from "../../render/touch/held-press";
 
 export interface ScreenPress extends ScreenPoint {
   event: Event;
 }
 
-/** A press on something scrollable. Whether it was a tap is known only on release. */
-export interface HeldPress {
-  tap?(): void;
-  /** Scrolls by `step` canvas pixels; up is positive. */
-  drag(step: number): void;
-}
+export type { HeldPress };
 
 /**
  * One thing that the device shows, such as the pet's screen or a panel over it. Layers are drawn first to last.

@@ -23,9 +23,9 @@ import {
   stepRosterSelection,
 } from "../../panels/roster-selection/roster-selection";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { type WheelScale, wheelStep } from "../../render/touch/wheel-step";
 import type { Layer, ScreenPress } from "../device/layers";
 import { type CanvasSearch, type SearchTarget, searchTextAfter } from "../input/canvas-search";
-import { type WheelScale, wheelStep } from "../input/wheel-step";
 
 const WHEEL: WheelScale = { scale: 0.3, min: 8, max: 34 };
 

@@ -12,10 +12,10 @@ import {
   petStatusHit,
 } from "../../render/touch/pet-taps";
 import { classifyPointerEvent } from "../../render/touch/tap-guard";
+import { type WheelScale, wheelStep } from "../../render/touch/wheel-step";
 import { getIconAt } from "../../render/widgets/care-bar";
 import type { HeldPress, Layer, ScreenPress } from "../device/layers";
 import type { CanvasSearch } from "../input/canvas-search";
-import { type WheelScale, wheelStep } from "../input/wheel-step";
 import { playedPet } from "../state";
 import { runMenuIconAction } from "./care-menu";
 import { createDeviceButtons, type DeviceButtonsDeps } from "./device-buttons";

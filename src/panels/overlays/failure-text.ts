@@ -6,6 +6,5 @@ const UNAUTHORIZED = 401;
 /** Formats an error as one line for a panel. */
 export function panelFailureText(error: unknown): string {
   const message = errorMessage(error).trim() || "Cloud error";
-  const needsLogin = errorStatus(error) === UNAUTHORIZED || /token|auth|login/i.test(message);
-  return needsLogin ? "LOGIN REQUIRED" : message.toUpperCase().slice(0, MAX_LENGTH);
+  return errorStatus(error) === UNAUTHORIZED ? "LOGIN REQUIRED" : message.toUpperCase().slice(0, MAX_LENGTH);
 }

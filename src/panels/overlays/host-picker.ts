@@ -8,14 +8,14 @@ import { drawBox } from "../../render/pixel-shapes";
 import { drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import { headerCloseBox, hitsCloseBox } from "../../render/widgets/close-button";
-import { HEADER_HEIGHT } from "../../render/widgets/menu-layouts";
 import { drawScrollbar } from "../../render/widgets/scrolling";
 import type { Logger } from "../../shared/logger";
 import { alphanumericKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import { drawImageContain, rosterImage, speciesCell } from "../panel-images";
-import { drawPanelButton, drawPanelHeader, drawPlainBackground } from "../panel-widgets";
+import { drawPanelHeader, drawPlainBackground } from "../panel-widgets";
+import { type ConfirmAnswer, drawConfirmation, hitConfirmation } from "./confirmation";
 import { panelFailureText } from "./failure-text";
 import { isBackKey, isConfirmKey, type Panel, STEP_KEYS } from "./panel";
 
@@ -28,7 +28,7 @@ export interface HostPickerDeps {
   logger: Logger;
 }
 
-type HostPickerHit = { type: "back" | "confirm-no" | "confirm-yes" } | { type: "row"; index: number };
+type HostPickerHit = { type: "back" | ConfirmAnswer } | { type: "row"; index: number };
 
 interface HostPickerState {
   pets: readonly ListedPet[];
@@ -124,7 +124,7 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
         perform(state.isConfirming ? { type: "confirm-yes" } : { type: "row", index: state.selectedIndex });
       } else if (isBackKey(key)) perform({ type: state.isConfirming ? "confirm-no" : "back" });
     },
-    step,
+    wheel: (deltaY) => step(Math.sign(deltaY)),
     speak: () => spokenHostPicker(state),
     attributes: () => ({
       screen: "ALIEN_PYRREL_SELECT",
@@ -152,19 +152,20 @@ function hostPickerLayout(width: number) {
   return {
     close: headerCloseBox(width),
     row: (place: number): LayoutRect => ({ x: 5, y: 16 + 17 * place, w: width - 10, h: 16 }),
-    question: { x: 8, y: 25, w: width - 16, h: 54 },
+    panel: { x: 8, y: 25, w: width - 16, h: 54 },
     no: { x: 17, y: 59, w: 29, h: 13 },
     yes: { x: 50, y: 59, w: 29, h: 13 },
   };
 }
 
 function hitHostPicker(state: HostPickerState, point: ScreenPoint): HostPickerHit | null {
-  const { close, row, no, yes } = hostPickerLayout(point.width);
+  const layout = hostPickerLayout(point.width);
+  const { close, row } = layout;
   const { x, y } = point;
   if (hitsCloseBox(close, point)) return { type: "back" };
   if (state.isConfirming) {
-    if (insideRect(no, x, y)) return { type: "confirm-no" };
-    return insideRect(yes, x, y) ? { type: "confirm-yes" } : null;
+    const type = hitConfirmation(layout, point);
+    return type && { type };
   }
   const place = visiblePets(state).findIndex((_, index) => insideRect(row(index), x, y));
   return place < 0 ? null : { type: "row", index: state.visibleStart + place };
@@ -177,7 +178,7 @@ function visiblePets({ pets, visibleStart }: HostPickerState): readonly ListedPe
 function drawHostPicker(renderer: CanvasRenderer, state: HostPickerState): void {
   const { width, height } = renderer.ctx.canvas;
   const { pets, selectedIndex, visibleStart, loading, error, hoverHit } = state;
-  const { row } = hostPickerLayout(width);
+  const layout = hostPickerLayout(width);
   drawPlainBackground(renderer);
   drawPanelHeader(renderer, "SELECT PYRREL", hoverHit?.type === "back" ? "hovered" : "plain");
   if (loading) {
@@ -191,7 +192,7 @@ function drawHostPicker(renderer: CanvasRenderer, state: HostPickerState): void 
   visiblePets(state).forEach((pet, place) => {
     const index = visibleStart + place;
     const isHovered = hoverHit?.type === "row" && hoverHit.index === index;
-    drawPetRow(renderer, pet, row(place), isHovered || index === selectedIndex);
+    drawPetRow(renderer, pet, layout.row(place), isHovered || index === selectedIndex);
   });
   drawScrollbar(renderer, {
     x: width - 4,
@@ -203,7 +204,13 @@ function drawHostPicker(renderer: CanvasRenderer, state: HostPickerState): void 
     totalHeight: pets.length,
   });
   drawCenteredFittedText(renderer, error, 5, height - 9, width - 10, THEME.danger);
-  if (state.isConfirming) drawConfirmation(renderer, state);
+  if (!state.isConfirming) return;
+  const question = {
+    title: "USE AS HOST?",
+    titleColour: THEME.danger,
+    subject: labelOf(pets[selectedIndex]),
+  };
+  drawConfirmation(renderer, layout, question, { hovered: hoverHit?.type });
 }
 
 function drawPetRow(
@@ -219,21 +226,4 @@ function drawPetRow(
   const sheet = rosterImage(renderer, folder, pet.asset || pet.summary?.asset);
   if (sheet) drawImageContain(ctx, sheet, speciesCell(sheet, {}, 1), { x: x + 2, y, w: 16, h: 16 });
   drawFittedText(renderer, labelOf(pet), x + 21, y + 5, w - 24);
-}
-
-function drawConfirmation(
-  renderer: CanvasRenderer,
-  { pets, selectedIndex, hoverHit }: HostPickerState,
-): void {
-  const { ctx } = renderer;
-  const { width, height } = ctx.canvas;
-  const { question, no, yes } = hostPickerLayout(width);
-  const { x, y, w } = question;
-  ctx.fillStyle = "rgba(0, 0, 0, 0.4)";
-  ctx.fillRect(0, HEADER_HEIGHT, width, height - HEADER_HEIGHT);
-  drawBox(ctx, question, 2, THEME.bg, THEME.accent);
-  drawCenteredFittedText(renderer, "USE AS HOST?", x + 4, y + 8, w - 8, THEME.danger);
-  drawCenteredFittedText(renderer, labelOf(pets[selectedIndex]), x + 4, y + 20, w - 8);
-  drawPanelButton(renderer, no, "NO", { hovered: hoverHit?.type === "confirm-no" });
-  drawPanelButton(renderer, yes, "YES", { hovered: hoverHit?.type === "confirm-yes" });
 }

@@ -51,6 +51,18 @@ describe("panels", () => {
     expect(state.blackAlpha).toBeCloseTo(black, 3);
   });
 
+  test("drop a held press when the panel is replaced before the release", () => {
+    const seen: unknown[] = [];
+    const { open, layer } = testPanels();
+    open({ ...panel(), press: () => ({ tap: () => seen.push("tap"), drag: (step) => seen.push(step) }) });
+    const held = layer.press(POINT);
+    if (held === true) throw new Error("The press was not held");
+    held.drag(7);
+    open(panel());
+    held.tap?.();
+    expect(seen).toEqual([7]);
+  });
+
   test("swallow input while they close", () => {
     const pressed: string[] = [];
     const { open, close, current, layer, pass } = testPanels();
@@ -162,16 +174,19 @@ describe("the host picker", () => {
     expect(chosen).toEqual([3]);
   });
 
-  test("shows the error when the request fails", async () => {
+  test.each([
+    [401, "LOGIN REQUIRED"],
+    [409, "NOT AUTHORITATIVE"],
+  ])("shows the error when the request fails with status %i", async (status, text) => {
     const fails = async () => {
-      throw new Error("Bad token");
+      throw Object.assign(new Error("Not authoritative"), { status });
     };
     const { picker } = await openPicker([stored(1)], fails);
     picker.key("Enter");
     await Promise.resolve();
     await Promise.resolve();
     expect(picker.attributes()).toMatchObject({
-      canvasPanelError: "LOGIN REQUIRED",
+      canvasPanelError: text,
       canvasPanelLoading: false,
     });
   });

@@ -1,5 +1,6 @@
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { ScreenPoint } from "../../render/device-screen";
+import type { HeldPress } from "../../render/touch/held-press";
 import { overlayFadeState, type PanelTransition } from "./fade";
 import type { Panel } from "./panel";
 
@@ -75,9 +76,15 @@ export function createPanelController({ renderer, monotonicNow, isMotionReduced 
         ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
       },
       speak: () => current()?.speak() ?? "",
-      press(point: ScreenPoint): boolean {
-        usable()?.press(point);
-        return true;
+      press(point: ScreenPoint): HeldPress | true {
+        const panel = usable();
+        const held = panel?.press(point);
+        if (!held) return true;
+        // The panel may be closed or replaced before the release.
+        return {
+          tap: () => usable() === panel && held.tap?.(),
+          drag: (step) => usable() === panel && held.drag(step),
+        };
       },
       hover: (point: ScreenPoint): boolean => usable()?.hover(point) ?? false,
       leave(): void {
@@ -89,7 +96,7 @@ export function createPanelController({ renderer, monotonicNow, isMotionReduced 
         return true;
       },
       wheel(deltaY: number): boolean {
-        if (deltaY !== 0) usable()?.step?.(Math.sign(deltaY));
+        if (deltaY !== 0) usable()?.wheel?.(deltaY);
         return true;
       },
     },

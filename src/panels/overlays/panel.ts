@@ -1,5 +1,6 @@
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { ScreenPoint } from "../../render/device-screen";
+import type { HeldPress } from "../../render/touch/held-press";
 import type { PanelAttributes } from "../page-attributes";
 
 /** A full-screen overlay. */
@@ -7,11 +8,13 @@ export interface Panel {
   draw(renderer: CanvasRenderer): void;
   /** Updates the hover state (null when the pointer leaves). Returns whether the point is on a control. */
   hover(point: ScreenPoint | null): boolean;
-  press(point: ScreenPoint): void;
+  /** Acts at once, or returns a held press where the point is on something that scrolls. */
+  // biome-ignore lint/suspicious/noConfusingVoidType: most panels return nothing
+  press(point: ScreenPoint): HeldPress | void;
   /** Enter, Space, Escape, Backspace and the arrows. */
   key(key: string): void;
-  /** Moves the selection, down when positive. */
-  step?(direction: number): void;
+  /** Down is positive. `wheelStep` converts the delta to pixels. */
+  wheel?(deltaY: number): void;
   /** The text for screen readers. */
   speak(): string;
   /** The data attributes to mirror onto the canvas. */

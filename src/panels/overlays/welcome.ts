@@ -2,7 +2,7 @@ import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { THEME } from "../../render/theme";
 import { insideRect, type LayoutRect } from "../../shared/rects";
-import { publicImage, randomInt } from "../panel-images";
+import { drawWholeImage, publicImage } from "../panel-images";
 import { isConfirmKey, type Panel } from "./panel";
 
 export interface WelcomeDeps {
@@ -54,7 +54,7 @@ export function createWelcomePanel({ monotonicNow, playSound, onFinished }: Welc
       if (room) ctx.drawImage(room, 0, 0, width, height);
       const pose = Math.floor((monotonicNow() - openedAt) / 1000 / POSE_SECONDS) % POSES.length;
       const hobrenn = publicImage(renderer, POSES[pose] ?? "");
-      if (hobrenn) randomInt(ctx, hobrenn, HOBRENN);
+      if (hobrenn) drawWholeImage(ctx, hobrenn, HOBRENN);
       if (monotonicNow() >= speaksAt) drawSpeech(renderer, typedLength());
     },
     hover: (point) => point !== null && insideRect(boxOf(point.width), point.x, point.y),

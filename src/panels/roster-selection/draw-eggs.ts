@@ -6,7 +6,7 @@ import { THEME } from "../../render/theme";
 import { HEADER_HEIGHT } from "../../render/widgets/menu-layouts";
 import { drawEggImage } from "../egg-image";
 import { drawEvolutionParade } from "../evolution-parade";
-import { LOCK_IMAGE, publicImage, randomInt, rosterIcon } from "../panel-images";
+import { drawWholeImage, LOCK_IMAGE, publicImage, rosterIcon } from "../panel-images";
 import {
   drawArrowButton,
   drawNamePlate,
@@ -39,7 +39,7 @@ export function drawRosterDetailPage(
   drawNamePlate(renderer, layout.name, roster ? rosterName(roster) : "NO ROSTER");
   if (!roster) return;
   const image = rosterIcon(renderer, roster);
-  if (image) randomInt(renderer.ctx, image, icon);
+  if (image) drawWholeImage(renderer.ctx, image, icon);
   drawEvolutionParade(renderer, roster, parade);
 }
 

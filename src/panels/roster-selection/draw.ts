@@ -7,7 +7,7 @@ import { drawListScrollbar } from "../../render/widgets/scrolling";
 import { drawSearchBox } from "../../render/widgets/search-box";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
-import { randomInt, rosterIcon } from "../panel-images";
+import { drawWholeImage, rosterIcon } from "../panel-images";
 import { choiceFill, drawPanelHeader, drawPlainBackground } from "../panel-widgets";
 import { drawEggPage, drawRosterDetailPage } from "./draw-eggs";
 import {
@@ -129,7 +129,7 @@ function drawRow(
   ctx.fillStyle = hovered ? THEME.accent : THEME.border;
   ctx.fillRect(0, y + LIST_ROW_HEIGHT - 1, w - 2, 1);
   const icon = rosterIcon(renderer, roster);
-  if (icon) randomInt(ctx, icon, { x: 3, y: y + 2, w: 16, h: 16 });
+  if (icon) drawWholeImage(ctx, icon, { x: 3, y: y + 2, w: 16, h: 16 });
   const name = rosterName(roster);
   drawFittedText(renderer, name, 22, y + 7, w - 26, hovered ? THEME.accent : THEME.text);
 }
