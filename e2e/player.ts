@@ -21,7 +21,7 @@ export const SPOTS = {
   hatch: [60, 88],
 } satisfies Record<string, Spot>;
 
-const PASSWORD = "a long walk home";
+export const PASSWORD = "a long walk home";
 
 /** A username that no earlier run has used. */
 export function newName(name: string): string {

@@ -1,7 +1,9 @@
 import type { ScryptOptions } from "node:crypto";
 import type { Hono } from "hono";
+import { installBattleSkillCatalog } from "../src/battle/skill-catalogue";
 import { installSkillTables } from "../src/battle/skill-effects";
 import { buildRosterCatalog } from "../src/core/catalogue/roster-catalogue";
+import { battleSkillCatalogue } from "../src/data/built-in/battle-skills";
 import { canonicalRosters } from "../src/data/built-in/canonical-rosters";
 import { skillEffectAssets, smallAttackBySpecies } from "../src/data/built-in/roster-tables";
 import type { Random } from "../src/shared/random";
@@ -12,7 +14,7 @@ import { createFrames } from "./accounts/frames";
 import { createPreferences } from "./accounts/preferences";
 import { createTutorials } from "./accounts/tutorial";
 import { createApp } from "./app";
-import { openDatabase } from "./data/database";
+import { type Database, openDatabase } from "./data/database";
 import { MIGRATIONS } from "./data/migrations";
 import { createDailyRewards } from "./economy/daily-reward";
 import { createEconomies } from "./economy/economies";
@@ -23,6 +25,7 @@ import { createDeviceControl } from "./pets/devices";
 import { createEvolution } from "./pets/evolution";
 import { createIdentities } from "./pets/identities";
 import { createPetFactory } from "./pets/pet-factory";
+import { createPetUpdates } from "./pets/pet-updates";
 import { createPets } from "./pets/pets";
 import { createSave } from "./pets/saves";
 import { createStorageBox } from "./pets/storage-box";
@@ -33,6 +36,7 @@ import type { Settings } from "./settings";
 
 export interface GameServer {
   app: Hono;
+  database: Database;
   close(): void;
 }
 
@@ -50,6 +54,7 @@ export function openGameServer(
   { now, random, passwordCost }: ServerEnvironment = { now: Date.now, random: Math.random },
 ): GameServer {
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });
+  installBattleSkillCatalog(battleSkillCatalogue);
   const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
   const database = openDatabase(dataFolder, MIGRATIONS);
 
@@ -61,7 +66,19 @@ export function openGameServer(
   const devices = createDeviceControl(now);
   const petFactory = createPetFactory({ rosters, now, random });
   const identities = createIdentities({ petFactory, now, maxWaitSeconds });
-  const rules = { database, pets, economies, petFactory, identities, devices, now, random, maxWaitSeconds };
+  const petUpdates = createPetUpdates({ pets, economies, petFactory, identities });
+  const rules = {
+    database,
+    pets,
+    petUpdates,
+    economies,
+    petFactory,
+    identities,
+    devices,
+    now,
+    random,
+    maxWaitSeconds,
+  };
 
   const app = createApp({
     ...createPlayerHandlers(database, accounts, now),
@@ -91,5 +108,5 @@ export function openGameServer(
     }),
     resolveStory: createStories(pets, petFactory),
   });
-  return { app, close: database.close };
+  return { app, database, close: database.close };
 }

@@ -7,24 +7,24 @@ afterAll(server.close);
 
 it("applies a repeated request once, even after a restart", async () => {
   const client = await server.player("mira");
-  const first = await server.give(client, {}, "hatch:1");
+  const first = await server.hatch(client, {}, "hatch:1");
   server.restart();
-  expect(await server.give(client, {}, "hatch:1")).toEqual(first);
+  expect(await server.hatch(client, {}, "hatch:1")).toEqual(first);
   expect((await client.listPets()).pets).toHaveLength(1);
 
-  const other = await rejectionOf(server.give(client, { hunger: 4 }, "hatch:1"));
+  const other = await rejectionOf(server.hatch(client, { hunger: 4 }, "hatch:1"));
   expect(other).toEqual({ status: 409, code: "IDEMPOTENCY_CONFLICT" });
   const neighbour = await server.player("theo");
-  expect((await server.give(neighbour, {}, "hatch:1")).id).not.toBe(first.id);
+  expect((await server.hatch(neighbour, {}, "hatch:1")).id).not.toBe(first.id);
 });
 
 it("does not cache a rejection under its idempotency key", async () => {
   const client = await server.player("alma");
   const pets = [];
-  for (let slot = 0; slot < 6; slot += 1) pets.push(await server.give(client));
-  expect(await rejectionOf(server.give(client, {}, "hatch:7"))).toMatchObject({ code: "STORAGE_FULL" });
+  for (let slot = 0; slot < 6; slot += 1) pets.push(await server.hatch(client));
+  expect(await rejectionOf(server.hatch(client, {}, "hatch:7"))).toMatchObject({ code: "STORAGE_FULL" });
   await client.deletePet(pets[0]?.id ?? 0);
-  await server.give(client, {}, "hatch:7");
+  await server.hatch(client, {}, "hatch:7");
   expect((await client.listPets()).pets).toHaveLength(6);
 });
 

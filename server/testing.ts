@@ -8,9 +8,11 @@ import { memoryStorage } from "../src/cloud/testing";
 import { buildInitialSave } from "../src/core/saving/initial-save";
 import { summarizePet } from "../src/core/saving/pet-summary";
 import { canonicalRosters } from "../src/data/built-in/canonical-rosters";
+import type { EconomyRecord } from "../src/data/economy";
 import type { PetSaveRecord } from "../src/data/save-record";
 import { mulberry32 } from "../src/shared/random";
 import { openGameServer } from "./game-server";
+import { createSeeder, type PetSeed } from "./seeding";
 
 export const PASSWORD = "correct horse";
 
@@ -40,6 +42,7 @@ export function testServer({ pageFolder = "", maxWaitSeconds = Number.POSITIVE_I
       passwordCost: { N: 2, r: 1, p: 1 },
     });
   let game = open();
+  const seeder = () => createSeeder(game.database, () => clock.now, maxWaitSeconds);
 
   /** A client on a new device. */
   function page(): CloudClient {
@@ -84,10 +87,19 @@ export function testServer({ pageFolder = "", maxWaitSeconds = Number.POSITIVE_I
       await client.register(username, `${username}@example.org`, PASSWORD);
       return client;
     },
-    /** Gives the player an egg, or a grown pet if `grown` overrides its fields. */
-    give(client: CloudClient, grown: PetSaveRecord = {}, key?: string): Promise<PetResponse> {
-      const egg = buildInitialSave(canonicalRosters, "bazok-v1", {}, clock.now);
-      const state = { ...egg, ...grown };
+    /** Gives the player an active pet: an egg, or any species with any fields. */
+    async give(client: CloudClient, seed: PetSeed = {}): Promise<PetResponse> {
+      return client.activatePet(seeder().pet(Number(client.userId), seed).id);
+    },
+    /** Overwrites fields of a stored pet, the server's own included. */
+    changePet: (client: CloudClient, petId: number, seed: PetSeed) =>
+      seeder().changePet(Number(client.userId), petId, seed),
+    /** Overwrites fields of the player's economy, such as `bits`, `energy` and `inventory`. */
+    setEconomy: (client: CloudClient, fields: Partial<EconomyRecord>) =>
+      seeder().economy(Number(client.userId), fields),
+    /** Requests a new egg as the page does. */
+    hatch(client: CloudClient, fields: PetSaveRecord = {}, key?: string): Promise<PetResponse> {
+      const state = { ...buildInitialSave(canonicalRosters, "bazok-v1", {}, clock.now), ...fields };
       return client.createPet({ rosterId: "bazok-v1", state, summary: summarizePet(state) }, key);
     },
   };

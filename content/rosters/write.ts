@@ -80,7 +80,10 @@ export function writeRosters(files: ContentFiles): void {
   addData(files, "runtime-tables", 'import("../runtime-tables").RuntimeTables', tables);
   const cutInType = 'Record<string, import("../battle-cut-ins").IllustratedCutIn>';
   addData(files, "cut-ins", cutInType, buildCutIns(files, book));
-  addFile(files, "public/canonical-battle-skills.json", JSON.stringify(buildBattleSkillCatalogue(book)));
+  // The page fetches the file; the server imports the module.
+  const skills = buildBattleSkillCatalogue(book);
+  addFile(files, "public/canonical-battle-skills.json", JSON.stringify(skills));
+  addData(files, "battle-skills", "unknown", skills);
   for (const roster of [archive, ...originalRosterList, ...customRosterList]) addOwnImages(files, roster);
   addHomes(files, [...rosters, archive]);
 }

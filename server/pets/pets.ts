@@ -1,3 +1,4 @@
+import { normalizeMemoryInventory } from "../../src/battle/memory-records";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { MemoryInventory } from "../../src/data/battle";
 import type { EconomyRecord } from "../../src/data/economy";
@@ -29,6 +30,8 @@ export interface PetAuthority {
   nextEvolutionAt: number;
   /** The last client save; null once anything else has changed the pet. */
   lastSave: SaveMark | null;
+  /** Uploaded from an old local save, so its values are unverified. It cannot join the ladder or defend. */
+  imported?: boolean;
 }
 
 export interface SaveMark {
@@ -44,6 +47,7 @@ export interface StoredPet {
   id: number;
   accountId: number;
   revision: number;
+  /** The time up to which the pet has lived. */
   savedAt: number;
   authority: PetAuthority;
 }
@@ -77,6 +81,7 @@ export interface Pets {
     state: StoredRecord,
     economy: EconomyRecord,
     authority?: Partial<PetAuthority>,
+    savedAt?: number,
   ): PetResponse;
   /** Updates server-only fields without raising the revision, so that the client's copy stays current. */
   updateAuthority(pet: StoredPet, changes: Partial<PetAuthority>): void;
@@ -125,6 +130,7 @@ export function createPets(database: Database, economies: Economies, now: () => 
     state: StoredRecord,
     economy: EconomyRecord,
     changes: Partial<PetAuthority> = {},
+    savedAt = now(),
   ): PetResponse {
     const revision = pet.revision + 1;
     const authority = { ...pet.authority, lastSave: null, ...changes };
@@ -132,7 +138,7 @@ export function createPets(database: Database, economies: Economies, now: () => 
     database.run(
       "UPDATE pets SET revision = ?, saved_at = ?, authority = ?, state = ? WHERE id = ?",
       revision,
-      now(),
+      savedAt,
       JSON.stringify(authority),
       JSON.stringify(merged),
       pet.id,
@@ -184,6 +190,19 @@ export function createPets(database: Database, economies: Economies, now: () => 
         accountId,
       );
     },
+  };
+}
+
+export function newAuthority(identity: Identity): PetAuthority {
+  return {
+    identity,
+    simulationRevision: 1,
+    memories: normalizeMemoryInventory(null),
+    careSequence: 0,
+    eventSequence: 0,
+    settledCare: [],
+    nextEvolutionAt: 0,
+    lastSave: null,
   };
 }
 

@@ -268,7 +268,7 @@ it("a stale page rebases its changes onto the server's copy", async () => {
 it("a stored pet keeps its state while another one is active", async () => {
   const page = await hatchedPlayer("ada");
   const first = page.session.getCurrentPetId() ?? 0;
-  await server.give(page.client);
+  await server.hatch(page.client);
   page.state.pet?.feedMeat();
   expect(await page.activatePet(first + 1)).toBe(true);
   expect(page.state.pet?.stage).toBe(0);
@@ -279,7 +279,7 @@ it("a stored pet keeps its state while another one is active", async () => {
 it("switching pets does not save the old pet over the new one", async () => {
   const page = await hatchedPlayer("ada");
   const { state } = await page.client.getActivePet();
-  const twin = await server.give(page.client, { ...state, weight: 33 });
+  const twin = await server.hatch(page.client, { ...state, weight: 33 });
   let finishLoading = () => {};
   page.page.openRoster = () =>
     new Promise<void>((resolve) => {

@@ -1,0 +1,56 @@
+import type { Page } from "@playwright/test";
+import { type Database, openDatabase } from "../server/data/database";
+import { MIGRATIONS } from "../server/data/migrations";
+import { createSeeder, type PetSeed, type Seeder } from "../server/seeding";
+import { TOKEN_KEY } from "../src/cloud/client/client-core";
+import type { EconomyRecord } from "../src/data/economy";
+import { newName, PASSWORD } from "./player";
+
+/** The test server's data folder; see playwright.config.ts. */
+const DATA_FOLDER = "test-results/data";
+
+export interface AccountSeed extends Partial<EconomyRecord> {
+  /** The start of the username. */
+  name?: string;
+  /** The first one is the active pet. None evolves during a test, unless its `evolvedTime` says that it is due. */
+  pets?: PetSeed[];
+}
+
+/** Runs `work` on the test server's database. */
+export function withSeeder<Result>(work: (seeder: Seeder, database: Database) => Result): Result {
+  const database = openDatabase(DATA_FOLDER, MIGRATIONS);
+  try {
+    return database.transaction(() => work(createSeeder(database, Date.now), database));
+  } finally {
+    database.close();
+  }
+}
+
+/**
+ * Creates an account and signs the page's browser in to it; `page.goto("/")` then opens the game. For example:
+ * `seedAccount(page, { pets: [{ name: "Tuffip", hunger: 0 }], bits: 500, inventory: { [SKU.BATTERY]: 2 } })`.
+ */
+export async function seedAccount(page: Page, { name = "seed", pets = [], ...economy }: AccountSeed = {}) {
+  const username = newName(name);
+  const email = `${username}@example.com`;
+  const response = await page.request.post("/api/auth/register", {
+    data: { username, email, emailConfirmation: email, password: PASSWORD },
+  });
+  if (!response.ok()) throw new Error(`Registration failed: ${await response.text()}`);
+  const { token }: { token: string } = await response.json();
+  const headers = { Authorization: `Bearer ${token}` };
+  const accountId: number = (await (await page.request.get("/api/auth/me", { headers })).json()).user.id;
+
+  const petIds = withSeeder((seeder) => {
+    seeder.economy(accountId, economy);
+    return pets
+      .toReversed()
+      .map((pet) => seeder.pet(accountId, pet).id)
+      .reverse();
+  });
+
+  // Any document of the game's origin gives access to its storage.
+  await page.goto("/api/content/availability");
+  await page.evaluate((entry) => localStorage.setItem(entry.key, entry.token), { key: TOKEN_KEY, token });
+  return { username, accountId, petIds, token, headers };
+}

@@ -1,0 +1,76 @@
+import { buildAttackerSnapshot } from "../../src/battle/snapshots";
+import { speciesEntryOfPet } from "../../src/core/evolution/clock";
+import { inheritOnEvolution } from "../../src/core/evolution/successors";
+import type { VPet } from "../../src/core/vpet";
+import type { BattleSnapshot } from "../../src/data/battle";
+import type { Economies } from "../economy/economies";
+import { conflict } from "../errors";
+import type { Identities } from "./identities";
+import type { PetFactory } from "./pet-factory";
+import type { LoadedPet, PetAuthority, PetResponse, Pets } from "./pets";
+
+type Change = (vpet: VPet) => void;
+
+/**
+ * Runs game rules on a stored pet. This is how a server topic changes the values that a save cannot: counters,
+ * quest progress, slots and species.
+ *
+ * Every write raises the revision by one. Return `stateRevision` to the page; a page that does not adopt it has
+ * its next save refused as stale, and merges. A `LoadedPet` is out of date after a write, so load it again. Energy
+ * and items belong to the account: change them through `Economies`, before the write.
+ */
+export interface PetUpdates {
+  /** Builds the pet, with its account's energy and items. Changes to it are not stored. */
+  open(pet: LoadedPet): VPet;
+  /** Applies `change` and stores the result. */
+  update(pet: LoadedPet, change: Change, authority?: Partial<PetAuthority>): PetResponse;
+  /** Evolves the pet without checking its routes. `change` runs on the new form before it is stored. */
+  evolve(pet: LoadedPet, targetName: string, change?: Change): PetResponse;
+  /** The pet as it enters a battle. `applyForm` may put it into a battle form first. */
+  snapshot(pet: LoadedPet, applyForm?: Change): BattleSnapshot;
+}
+
+export interface PetUpdatesDeps {
+  pets: Pets;
+  economies: Economies;
+  petFactory: PetFactory;
+  identities: Identities;
+}
+
+export function createPetUpdates({ pets, economies, petFactory, identities }: PetUpdatesDeps): PetUpdates {
+  function open({ accountId, state, authority }: LoadedPet): VPet {
+    const vpet = petFactory.loadPet(state, authority.identity.speciesName);
+    if (!vpet) throw conflict("UNKNOWN_SPECIES", "Unknown species");
+    vpet.accountInventory = { ...economies.read(accountId).inventory };
+    return vpet;
+  }
+
+  return {
+    open,
+
+    update(pet, change, authority) {
+      const vpet = open(pet);
+      change(vpet);
+      // No time has passed for the pet, so its time away still counts from the last save.
+      return pets.write(pet, vpet.toState(), economies.read(pet.accountId), authority, pet.savedAt);
+    },
+
+    evolve(pet, targetName, change) {
+      const next = petFactory.build(pet.state, targetName);
+      const species = next && speciesEntryOfPet(next);
+      if (!species) throw conflict("UNKNOWN_SPECIES", "Unknown species");
+      inheritOnEvolution(next, open(pet));
+      change?.(next);
+      return pets.write(pet, next.toState(), economies.read(pet.accountId), {
+        identity: identities.begin(species),
+        nextEvolutionAt: 0,
+      });
+    },
+
+    snapshot(pet, applyForm) {
+      const vpet = open(pet);
+      applyForm?.(vpet);
+      return buildAttackerSnapshot(vpet);
+    },
+  };
+}
