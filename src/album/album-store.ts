@@ -1,5 +1,5 @@
 import type { CloudClient } from "../cloud/client/cloud-client";
-import { isPermanentFailure } from "../cloud/client/request-error";
+import { isPermanentFailure } from "../shared/errors";
 import { chainByKey, latestOnly } from "../shared/flight";
 import type { Logger } from "../shared/logger";
 import { bareRecord } from "../shared/records";

@@ -1,4 +1,5 @@
 import type { BattleSnapshot } from "../data/battle";
+import type { OpponentPreview } from "../data/battle-fields";
 import type { Pet } from "../data/pet";
 import { finiteOr, numberOrZero } from "../shared/numbers";
 import { resolveBattleItemLoadout } from "./items";
@@ -82,5 +83,25 @@ export function normalizeDefenderSnapshot(record: BattleSnapshot): BattleSnapsho
     weight: finiteOr(record.weight, minWeight),
     plugins: record.plugins ?? [],
     items: record.items ?? [],
+  };
+}
+
+/** The opponent as the battle screen draws it. */
+export function opponentFromSnapshot(snapshot: BattleSnapshot): OpponentPreview {
+  return {
+    asset: snapshot.asset ?? null,
+    name: snapshot.name || "Opponent",
+    rosterId: snapshot.rosterId || snapshot.rosterSettings?.id || null,
+    spriteProfile: snapshot.spriteProfile ?? null,
+    skill: snapshot.skill || 1,
+    skillId: snapshot.skillId ?? null,
+    effectAssetRef: snapshot.effectAssetRef ?? null,
+    power: snapshot.power ?? snapshot.basePower ?? 0,
+    basePower: snapshot.basePower ?? snapshot.power ?? 0,
+    attribute: snapshot.attribute || "Free",
+    type: snapshot.type ?? null,
+    stage: snapshot.stage,
+    plugins: [...(snapshot.plugins ?? [])],
+    items: [...(snapshot.items ?? [])],
   };
 }

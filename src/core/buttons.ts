@@ -14,6 +14,7 @@ import { wrapIndex } from "../shared/numbers";
 import { moveActivitySelection, selectCurrentActivity } from "./activities/menu";
 import { cancelPlayActivity, catchPlayTarget } from "./activities/play";
 import { acceptDeviceEncounter, closeBattleRewards, openSelectedBattleMode } from "./battles/battle-menus";
+import { finishBattleScene } from "./battles/finish";
 import {
   confirmInviteSelection,
   cycleOnlineSelection,
@@ -100,7 +101,7 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   },
   TRAINING_HARD: { b: (pet) => recordTrainingInput(pet, "press"), c: () => false },
   TRAINING_RESULTS: { b: leaveResults, c: () => false },
-  BATTLE: { c: () => false },
+  BATTLE: { b: (pet) => pet.battleSubState === "RESULT" && finishBattleScene(pet), c: () => false },
   BATTLE_REWARDS: { b: closeBattleRewards, c: closeBattleRewards },
   BATTLE_SELECT: { ...rows(cycleQuestFamily), b: enterSelectedCampaign },
   QUEST_MAP_SELECT: { ...rows(cycleQuestMap), b: enterSelectedMap },

@@ -2,6 +2,8 @@ import type { Pet, PetUpdateOptions, PetUpdateResult } from "../data/pet";
 import type { PetScreen } from "../data/screens";
 import { updateEncounterScene } from "../events/scenes/encounter-scene";
 import { updatePlayActivity } from "./activities/play";
+import { updatePendingBattleStart } from "./battles/server-starts";
+import { updateBattleScene } from "./battles/update";
 import { advanceDropping } from "./care/droppings";
 import { refreshMood, tickNeedBalloons } from "./care/emotion-balloon";
 import { advanceCleaning } from "./care/player-care";
@@ -26,6 +28,7 @@ const POPUP_SECONDS = 0.5;
 /** Per-frame updates of the screens that have one. */
 const SCREEN_STEPS: Partial<Record<PetScreen, (pet: Pet, dt: number) => void>> = {
   QUEST_ENCOUNTER: updateEncounterScene,
+  BATTLE: updateBattleScene,
   PLAY: updatePlayActivity,
   TRAINING_EASY: updateTraining,
   TRAINING_MEDIUM: updateTraining,
@@ -57,6 +60,7 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
 
   if (pet.screen === "GAME") updateMovement(pet, movementDeltaSeconds);
   else SCREEN_STEPS[pet.screen]?.(pet, dt);
+  updatePendingBattleStart(pet);
   updateGameEventRuntime(pet, dt);
 
   advanceCleaning(pet, dt);
@@ -95,7 +99,8 @@ function animate(pet: Pet, dt: number): void {
     pet._eggSoundPlayed = true;
     queueSound(pet, "Egg");
   }
-  if (pet.currentAnimation?.finished) handleAnimationEnd(pet);
+  // A battle sets its own poses.
+  if (pet.currentAnimation?.finished && pet.screen !== "BATTLE") handleAnimationEnd(pet);
 }
 
 function showTrainingResults(pet: Pet, dt: number): void {

@@ -1,4 +1,5 @@
 import { calculatePower, type PowerResult } from "../battle/power";
+import type { DecidedBattle, ScriptedBattleOptions } from "../data/battle-scene";
 import type { GameEventRuntime } from "../data/event-runtime";
 import type { GameEventInstance } from "../data/events";
 import type { EvolutionBranch } from "../data/evolution";
@@ -19,6 +20,9 @@ import type { PetAction, PetScreen } from "../data/screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals";
 import type { TrainingChallenge } from "../data/training";
 import { openBattleMenu } from "./battles/battle-menus";
+import { startScriptedBattleScene } from "./battles/local-starts";
+import { beginDeviceEventBattle, beginQuestBattle, signalBattleStart } from "./battles/server-starts";
+import { endBattleBanner } from "./battles/update";
 import { handleButtonA, handleButtonB, handleButtonBack, handleButtonC } from "./buttons";
 import { addCareScore } from "./care/care-score";
 import { die } from "./care/death";
@@ -313,6 +317,19 @@ export class VPet implements Pet {
 
   openBattleMenu(): boolean {
     return openBattleMenu(this);
+  }
+  startBattle(): boolean {
+    return beginQuestBattle(this) && signalBattleStart(this, "quest");
+  }
+  startDeviceEventBattle(): boolean {
+    return beginDeviceEventBattle(this) && signalBattleStart(this, "event");
+  }
+  startScriptedBattle(battle: Partial<DecidedBattle>, options?: ScriptedBattleOptions): boolean {
+    const battleType = options?.battleType ?? "scripted";
+    return startScriptedBattleScene(this, battle, options) && signalBattleStart(this, battleType);
+  }
+  releaseBattleBanner(): boolean {
+    return endBattleBanner(this);
   }
 
   // Quests

@@ -1,8 +1,9 @@
-import type { EventBattleRequest, QuestBattleRequest, ScreenSide } from "./battle";
+import type { ScreenSide } from "./battle";
 import type {
   BattleCombatantFields,
   BattleIntroFields,
   BattlePlaybackFields,
+  BattleStartFields,
   BattleSubState,
   ShotOutcome,
 } from "./battle-scene";
@@ -40,7 +41,11 @@ export interface OpponentPreview {
 }
 
 /** The battle on the screen; offsets in pixels, timers in seconds. */
-export interface BattleFields extends BattlePlaybackFields, BattleCombatantFields, BattleIntroFields {
+export interface BattleFields
+  extends BattlePlaybackFields,
+    BattleCombatantFields,
+    BattleIntroFields,
+    BattleStartFields {
   battleHits: number;
   opponentHits: number;
   battleTimer: number;
@@ -48,6 +53,7 @@ export interface BattleFields extends BattlePlaybackFields, BattleCombatantField
   battleProjectileX: number;
   battleProjectileSpeed: number;
   battleDelay: number;
+  damageTimer: number;
   dodgeTimer: number;
   battleStateTimer: number;
   battleBannerTimer: number;
@@ -89,8 +95,6 @@ export interface BattleFields extends BattlePlaybackFields, BattleCombatantField
   onlineBattle?: OnlineBattleState | null;
   /** The pending server request from the online battle menus. */
   pendingCanvasOnlineAction?: OnlineAction | null;
-  pendingQuestBattleStart?: QuestBattleRequest | null;
-  pendingEventBattleStart?: EventBattleRequest | null;
 }
 
 /** What "BATTLE_REWARDS" shows. */

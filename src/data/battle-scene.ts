@@ -4,9 +4,11 @@ import type {
   BattleSnapshot,
   BattleStats,
   CollisionOutcome,
+  EventBattleRequest,
   HitCollision,
   PresentationEvent,
   PresentedAction,
+  QuestBattleRequest,
   ScreenSide,
   StrategicBattleResult,
 } from "./battle";
@@ -178,4 +180,63 @@ export interface BattleIntroFields {
   battleTamerProfiles: { player: unknown; opponent: unknown } | null;
   /** The renderer's cache of the painted avatars. */
   _battleTamerCanvases: unknown;
+}
+
+export interface BattleSceneOptions {
+  /** Who shoots first in a classic battle. */
+  initialProjectileOwner?: ScreenSide;
+  battleBackground?: string | null;
+  /** The banner stays until it is released. */
+  holdBannerUntilReady?: boolean;
+  strategicResult?: StrategicBattleResult | null;
+  attackerSnapshot?: BattleSnapshot | null;
+  defenderSnapshot?: BattleSnapshot | null;
+  playerSide?: BattleSide;
+  pvpIntro?: boolean;
+  playerTamer?: unknown;
+  opponentTamer?: unknown;
+}
+
+/** A battle that has been fought and only remains to be shown. */
+export interface DecidedBattle {
+  result: StrategicBattleResult;
+  attackerSnapshot?: BattleSnapshot;
+  defenderSnapshot?: BattleSnapshot;
+}
+
+export interface ScriptedBattleOptions
+  extends Omit<BattleSceneOptions, "strategicResult" | `${BattleSide}Snapshot`> {
+  /** The combatant drawn on the right; by default the defender. */
+  opponentSnapshot?: BattleSnapshot;
+  /** Reported by the signal "battle.started". */
+  battleType?: string;
+}
+
+/** The server's record of a quest or event battle. */
+export interface BattleAttempt {
+  id: string | number;
+}
+
+/** The server's response to a battle request; unchecked. */
+export interface BattleAuthorization extends Partial<DecidedBattle> {
+  attempt?: BattleAttempt;
+  outcome?: unknown;
+}
+
+/** The battle that was requested from the server, or that it has authorized. */
+export interface BattleStartFields {
+  /** Saved until the battle is finished, so that a reload resumes it. */
+  pendingQuestBattleStart?: QuestBattleRequest | null;
+  pendingEventBattleStart?: EventBattleRequest | null;
+  /** A request is in flight. */
+  _questBattleAuthorizationPending?: boolean;
+  _eventBattleAuthorizationPending?: boolean;
+  /** The pending start is to be sent again as soon as the pet is free. */
+  _isBattleResumeDue?: boolean;
+  /** The encounter that the quest progress was last set back to. */
+  _questBattleRecoveryKey?: string | null;
+  questBattleAuthorization?: (BattleAttempt & { result: StrategicBattleResult }) | null;
+  eventBattleAuthorization?: (BattleAttempt & { result: StrategicBattleResult; outcome: unknown }) | null;
+  /** The server charges the energy of battles and of their forms. */
+  requiresServerQuestBattleAuthorization?: boolean;
 }

@@ -82,6 +82,9 @@ export interface BattleSnapshot {
   wendalActiveBattleForm?: ActiveBattleForm | null;
   /** "quest-assisted": another combatant fights in the pet's place. */
   battleRole?: { kind?: string } | null;
+  /** The quest roll of the daily-roll line, and the day it was rolled. */
+  gilovQuestWubo?: number;
+  gilovQuestDailyKey?: string;
   plugins?: readonly string[];
   items?: readonly string[];
 }

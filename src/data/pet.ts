@@ -1,6 +1,7 @@
 import type { Logger } from "../shared/logger";
 import type { Random } from "../shared/random";
-import type { BattleSnapshot, StrategicBattleResult } from "./battle";
+import type { BattleSnapshot, EventBattleRequest, QuestBattleRequest, StrategicBattleResult } from "./battle";
+import type { BattleAuthorization, DecidedBattle, ScriptedBattleOptions } from "./battle-scene";
 import type { EventCallContext, EventPet, GameEventRuntime } from "./event-runtime";
 import type { EventCommand, EventMode, GameEventInstance } from "./events";
 import type { EvolutionMode, PetFields, SleepMode } from "./pet-fields";
@@ -23,12 +24,14 @@ type MaybePromise<T> = T | Promise<T>;
 
 /** Callbacks that features install on the pet. If one is missing, its feature is unavailable. */
 export interface PetHooks extends Pick<EventPet, "countEventStorageSpecies"> {
-  /** Starts the battle of the current quest encounter. */
-  startBattle?(): boolean;
-  /** Starts the battle against the opponent that was previewed. */
-  startDeviceEventBattle?(): boolean;
-  /** Plays back a battle whose result is already known. */
-  startScriptedBattle?(battle: { result: StrategicBattleResult }, options: ScriptedBattleOptions): boolean;
+  /** These resolve to null for a guest, whose battles are fought locally. */
+  authorizeQuestBattle?: ((request: QuestBattleRequest) => Promise<BattleAuthorization | null>) | null;
+  authorizeEventBattle?: ((request: EventBattleRequest) => Promise<BattleAuthorization | null>) | null;
+  /** These keep a pending request in the device's storage, in case the page closes before the pet is saved. */
+  persistQuestBattleStart?(request: QuestBattleRequest): void;
+  persistEventBattleStart?(request: EventBattleRequest): void;
+  clearQuestBattleStart?(): void;
+  clearEventBattleStart?(): void;
   onTutorialSignal?: ((name: GameSignalName, payload: SignalPayload) => void) | null;
   authorizeGameEvent?:
     | ((
@@ -65,12 +68,6 @@ export interface StoryBattleResponse {
   result?: {
     battle?: { result?: StrategicBattleResult; defenderSnapshot?: BattleSnapshot; background?: string };
   };
-}
-
-export interface ScriptedBattleOptions {
-  opponentSnapshot: BattleSnapshot;
-  battleBackground?: string;
-  battleType: string;
 }
 
 export interface GameEventStart {
@@ -116,6 +113,12 @@ export interface Pet extends PetFields, PetHooks {
   prepareForUserAction(): boolean;
   /** Marks the current quest encounter as won and moves to the next. Returns true if the path advanced. */
   completeQuestEncounter(): boolean;
+  /** Starts the battle of the current quest encounter. */
+  startBattle(): boolean;
+  /** Starts the battle against the opponent that was previewed. */
+  startDeviceEventBattle(): boolean;
+  /** Plays back a battle whose result is already known. */
+  startScriptedBattle(battle: Partial<DecidedBattle>, options?: ScriptedBattleOptions): boolean;
   setSleepMode(mode: SleepMode): unknown;
   setEvolutionMode(mode: EvolutionMode): EvolutionMode;
 }

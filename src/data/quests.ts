@@ -9,6 +9,7 @@ export interface QuestEnemyData {
   id?: string;
   stage?: number;
   power?: number;
+  basePower?: number;
   attribute?: string;
   skill?: number | string;
   asset?: string;

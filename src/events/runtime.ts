@@ -96,6 +96,8 @@ export function createGameEventRuntime(pet: Pet, { rules, context }: EventRuntim
     update(seconds) {
       scheduler.advanceClocks(seconds, context);
       dropEnded();
+      // Otherwise the event's next scene, or one restored from a save, would open over the battle.
+      if (state.activeInstance && pet.screen === "BATTLE") return "waiting";
       const instance = scheduler.tryStartNext(context);
       if (!instance) return "idle";
       const run = runOf(instance);

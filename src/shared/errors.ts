@@ -40,12 +40,23 @@ export function errorStatus(error: unknown): number | null {
   return typeof status === "number" ? status : null;
 }
 
+/** The body of the error response; empty when there was none. */
+export function errorDetails(error: unknown): Record<string, unknown> {
+  const details = readField(error, "details");
+  return isRecord(details) ? details : {};
+}
+
 const RETRYABLE_STATUSES: ReadonlySet<number> = new Set([408, 425, 429]);
 
 /** Whether a retry may succeed: there was no valid response, or the server was busy or failed. */
 export function isRetryableFailure(error: unknown): boolean {
   const status = errorStatus(error) ?? 0;
   return status < 400 || status >= 500 || RETRYABLE_STATUSES.has(status);
+}
+
+/** Whether retrying is pointless. A 401 is not permanent: the request can succeed after signing in again. */
+export function isPermanentFailure(error: unknown): boolean {
+  return !isRetryableFailure(error) && errorStatus(error) !== 401;
 }
 
 /** The messages that different browsers give for a network error. */

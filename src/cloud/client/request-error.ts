@@ -1,11 +1,4 @@
-import {
-  CodedError,
-  type CodedErrorFields,
-  errorCode,
-  errorMessage,
-  errorStatus,
-  isRetryableFailure,
-} from "../../shared/errors";
+import { CodedError, type CodedErrorFields, errorCode, errorMessage, errorStatus } from "../../shared/errors";
 import { isRecord } from "../../shared/records";
 
 /** A request that the server rejected or the client aborted. */
@@ -24,11 +17,6 @@ export class CloudRequestError extends CodedError {
     this.activePetRevision = details.activePetRevision ?? null;
     this.path = path;
   }
-}
-
-/** Whether retrying is pointless. A 401 is not permanent: the request can succeed after signing in again. */
-export function isPermanentFailure(error: unknown): boolean {
-  return !isRetryableFailure(error) && errorStatus(error) !== 401;
 }
 
 const DEVICE_CODES: ReadonlySet<string | null> = new Set(["DEVICE_CONTROL_CONFLICT", "MOBILE_LINK_REVOKED"]);

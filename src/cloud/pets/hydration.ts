@@ -1,8 +1,8 @@
 import type { LocalSaveStore } from "../../core/saving/local-save";
 import type { PetSaveRecord } from "../../data/save-record";
-import { errorStatus, isRetryableFailure } from "../../shared/errors";
+import { errorStatus, isPermanentFailure, isRetryableFailure } from "../../shared/errors";
 import type { CloudClient } from "../client/cloud-client";
-import { isDeviceControlConflict, isPermanentFailure, isStaleStateError } from "../client/request-error";
+import { isDeviceControlConflict, isStaleStateError } from "../client/request-error";
 import type { PetListResponse, PetResponse } from "../client/responses";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage } from "../pet-page";

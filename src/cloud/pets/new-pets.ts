@@ -2,13 +2,13 @@ import { normalizeLoadedState, type RosterLookup } from "../../core/saving/loade
 import { summarizePet } from "../../core/saving/pet-summary";
 import type { StoredRecord } from "../../core/saving/save-record";
 import type { PetSaveRecord } from "../../data/save-record";
+import { isPermanentFailure } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import { numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
 import type { KeyValueStore } from "../../shared/storage";
 import type { CloudClient } from "../client/cloud-client";
-import { isPermanentFailure } from "../client/request-error";
 import { createRequestKey } from "../client/request-keys";
 import type { PetResponse } from "../client/responses";
 import type { OfflinePlay } from "../offline/offline-play";

@@ -1,12 +1,12 @@
 import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
-import { errorCode, errorStatus, isRetryableFailure } from "../../shared/errors";
+import { errorCode, errorStatus, isPermanentFailure, isRetryableFailure } from "../../shared/errors";
 import { latestOnly } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 import type { CloudClient } from "../client/cloud-client";
-import { isDeviceControlConflict, isPermanentFailure, isStaleStateError } from "../client/request-error";
+import { isDeviceControlConflict, isStaleStateError } from "../client/request-error";
 import type { PetResponse, SaveResponse } from "../client/responses";
 import type { SaveOptions } from "../client/save-request";
 import { dispatchDeviceControl, readAccountSelection } from "../device-events";

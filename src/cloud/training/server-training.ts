@@ -12,7 +12,7 @@ import type {
   TrainingRequest,
   TrainingTranscript,
 } from "../../data/training";
-import { CodedError } from "../../shared/errors";
+import { CodedError, isPermanentFailure } from "../../shared/errors";
 import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { copyData } from "../../shared/records";
@@ -20,7 +20,7 @@ import { stableStringify } from "../../shared/stable-json";
 import type { KeyValueStore } from "../../shared/storage";
 import { trimmedText } from "../../shared/stored-values";
 import type { CloudClient } from "../client/cloud-client";
-import { CloudRequestError, isPermanentFailure } from "../client/request-error";
+import { CloudRequestError } from "../client/request-error";
 import { createRequestKey } from "../client/request-keys";
 import type { PetResponse, TrainingChallengeResponse, TrainingCompletionResponse } from "../client/responses";
 import type { OfflinePlay } from "../offline/offline-play";

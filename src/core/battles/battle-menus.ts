@@ -7,10 +7,9 @@ import { updateGameEventRuntime } from "../game-events/event-engine";
 import { playAction } from "../presentation/actions";
 import { showMenuFeedback } from "../presentation/screens";
 import { prepareForUserAction } from "../sleep/sleep-actions";
+import { FIRST_BATTLE_STAGE } from "./local-starts";
 import { openInviteList, openRankedList } from "./online-menus";
 import { refreshBattlePreview } from "./opponent-preview";
-
-const FIRST_BATTLE_STAGE = 3;
 
 /** In menu order. */
 const BATTLE_MODES: readonly ((pet: Pet) => unknown)[] = [
@@ -54,7 +53,7 @@ function openQuestBattleMenu(pet: Pet): boolean {
 /** Accepts the encounter that a device prompt offers; `prepare` sets up its opponent. */
 export function acceptDeviceEncounter(pet: Pet, prepare: (pet: Pet) => boolean): void {
   if (!hasActivityEnergy(pet)) showMenuFeedback(pet, "NO_ENERGY");
-  else if (prepare(pet)) pet.startDeviceEventBattle?.();
+  else if (prepare(pet)) pet.startDeviceEventBattle();
 }
 
 export function closeBattleRewards(pet: Pet): void {

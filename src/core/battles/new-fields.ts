@@ -68,6 +68,7 @@ export function newBattleFields(): BattleFields & BattleRecordFields {
     battleProjectileX: 0,
     battleProjectileSpeed: 0,
     battleDelay: 0,
+    damageTimer: 0,
     dodgeTimer: 0,
     battleStateTimer: 0,
     battleBannerTimer: 0,

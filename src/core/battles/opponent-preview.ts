@@ -21,11 +21,11 @@ export function previewOpponent(pet: Pet, opponent: EventOpponent): void {
   };
 }
 
-/** Previews the current quest encounter. The roster's entry for that species takes precedence. */
+/** Previews the current quest encounter. The roster's entry for that species takes precedence, except in power. */
 export function refreshBattlePreview(pet: Pet): void {
   ensureQuestState(pet);
   const encounter = currentEncounter(pet);
   const species = pet.ombrixData.find(({ name }) => name === encounter?.name);
   const opponent = species ?? encounter ?? pet.ombrixData[0];
-  if (opponent) previewOpponent(pet, opponent);
+  if (opponent) previewOpponent(pet, { ...opponent, power: encounter?.power ?? species?.basePower });
 }

@@ -29,7 +29,8 @@ export function simulateVitalsTick(pet: Pet, dt: number): void {
   applyNeglect(pet, dt);
   checkDeathTimers(pet, dt);
   if (!isTraining(pet)) applyHeartDrop(pet, dt);
-  if (pet.isSick && !UNINTERRUPTIBLE_ACTION.test(pet.currentAction)) showAction(pet, "SICK");
+  if (!pet.isSick || pet.screen === "BATTLE") return;
+  if (!UNINTERRUPTIBLE_ACTION.test(pet.currentAction)) showAction(pet, "SICK");
 }
 
 function applyNeglect(pet: Pet, dt: number): void {

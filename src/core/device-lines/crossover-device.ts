@@ -5,6 +5,7 @@ import { FIRST_ENCOUNTER_STAGE } from "../../events/built-in/device-events";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, numberOrZero, wrapIndex } from "../../shared/numbers";
 import { DAY_MINUTES, hoursMinutes } from "../../shared/time";
+import { setBattleContext } from "../battles/contexts";
 import { MAX_OVERDOSE } from "../care/care";
 import { die } from "../care/death";
 import { beInjured } from "../care/droppings";
@@ -93,7 +94,7 @@ export function pendingCrossoverEncounter(pet: Pet): (PendingEncounter & { attri
 export function prepareCrossoverEncounter(pet: Pet): boolean {
   const pending = pet.zurgoPendingEncounter;
   if (!pending || !previewEncounter(pet, pending.opponent, pending.power)) return false;
-  pet.zurgoBattleContext = { kind: "random", eventId: pending.id };
+  setBattleContext(pet, { zurgoBattleContext: { kind: "random", eventId: pending.id } });
   return true;
 }
 

@@ -142,7 +142,7 @@ function roll(pet: Pet): number {
   return randomInt(pet.environment.random, 1, MAX_ROLL);
 }
 
-function isRollValue(value: number): boolean {
+export function isRollValue(value: number): boolean {
   return clamp(value, 1, MAX_ROLL) === value;
 }
 

@@ -5,6 +5,7 @@ import type { RandomEncounter } from "../../data/rosters";
 import { ACTIVITIES_PER_ENCOUNTER } from "../../events/built-in/device-events";
 import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
 import { trimmedKey } from "../../shared/names";
+import { setBattleContext } from "../battles/contexts";
 import { addCareScore } from "../care/care-score";
 import { ensureQuestRoll, rollRewardMultiplier } from "./daily-roll";
 import { findSpeciesInRoster, previewEncounter, restartQuestArea } from "./device-encounters";
@@ -45,7 +46,7 @@ export function clearPendingEncounter(pet: Pet): void {
 export function prepareRandomEncounterOpponent(pet: Pet): boolean {
   const encounter = pendingRandomEncounter(pet);
   if (!encounter || !previewEncounter(pet, encounter.opponent, encounter.power)) return false;
-  pet.gilovBattleContext = { kind: "event", eventId: encounter.id };
+  setBattleContext(pet, { gilovBattleContext: { kind: "event", eventId: encounter.id } });
   return true;
 }
 

@@ -2,6 +2,7 @@ import type { EventCommand, GameEventInstance } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import { errorMessage } from "../../shared/errors";
 import { isRecord } from "../../shared/records";
+import { setBattleContext } from "../battles/contexts";
 import { previewOpponent } from "../battles/opponent-preview";
 import { showMenuFeedback } from "../presentation/screens";
 
@@ -14,8 +15,8 @@ export function startEventBattle(pet: Pet, command: EventCommand, instance: Game
     void showStoryBattle(pet, command, instance);
     return true;
   }
-  pet.eventBattleContext = { kind: "event", eventId: instance.eventId };
-  if (!pet.startDeviceEventBattle?.()) return false;
+  setBattleContext(pet, { eventBattleContext: { kind: "event", eventId: instance.eventId } });
+  if (!pet.startDeviceEventBattle()) return false;
   if (command.background) pet.battleBackground = command.background;
   return true;
 }
@@ -29,11 +30,10 @@ async function showStoryBattle(pet: Pet, command: EventCommand, instance: GameEv
     const { result, defenderSnapshot, background } = response?.result?.battle ?? {};
     if (!result || !defenderSnapshot) throw new Error("Quest story battle authorization is incomplete");
     const options = {
-      opponentSnapshot: defenderSnapshot,
       battleBackground: background,
       battleType: "quest-story",
     };
-    if (!pet.startScriptedBattle?.({ result }, options))
+    if (!pet.startScriptedBattle({ result, defenderSnapshot }, options))
       throw new Error("Quest story battle could not start");
   } catch (error) {
     const message = errorMessage(error) || "BATTLE_SYNC_FAILED";

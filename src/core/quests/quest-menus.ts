@@ -63,7 +63,7 @@ export function enterSelectedEncounter(pet: Pet): boolean {
     return true;
   }
   if (isNonBattleEncounter(encounter)) return startNonBattleEncounter(pet, encounter);
-  if (hasActivityEnergy(pet)) pet.startBattle?.();
+  if (hasActivityEnergy(pet)) pet.startBattle();
   else showMenuFeedback(pet, "NO_ENERGY");
   return true;
 }

@@ -1,3 +1,4 @@
+import { hasBattleStart } from "../../battle/pending-starts";
 import type { PetFields } from "../../data/pet-fields";
 import { PET_SCREENS, type PetScreen } from "../../data/screens";
 
@@ -6,6 +7,9 @@ type HasState = (pet: PetFields) => boolean;
 const always: HasState = () => true;
 const never: HasState = () => false;
 const hasOpponent: HasState = ({ opponent }) => Boolean(opponent);
+/** A timeline does not travel between devices, and a pending start is played again from its beginning. */
+const hasClassicBattle: HasState = (pet) =>
+  hasOpponent(pet) && pet.battleSubState !== "STRATEGIC" && !hasBattleStart(pet);
 const hasPlayerLists: HasState = ({ onlineBattle }) => Boolean(onlineBattle);
 
 /** The state that each screen needs. `never` marks screens whose state stays on the device that opened them. */
@@ -31,7 +35,7 @@ const HAS_STATE: Readonly<Record<PetScreen, HasState>> = {
   QUEST_STAGE_SELECT: always,
   ENEMY_SELECT: always,
   QUEST_ENCOUNTER: ({ questEncounterScene }) => Boolean(questEncounterScene),
-  BATTLE: hasOpponent,
+  BATTLE: hasClassicBattle,
   BATTLE_INTRO: hasOpponent,
   BATTLE_REWARDS: ({ battleRewardScreen }) => Boolean(battleRewardScreen),
   EVOLUTION_SELECT: ({ evolutionChoices }) => evolutionChoices.length > 0,

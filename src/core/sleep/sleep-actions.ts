@@ -26,8 +26,9 @@ export function checkTimeEvents(pet: Pet, dt = 0): void {
     return;
   }
   const before = sleepPhaseOf(pet);
-  // Postpone bedtime during training: a sleeping pet would ignore the buttons until morning.
-  const { code } = advanceSleep(pet, dt, { staysUp: isTraining(pet) });
+  // Postpone bedtime during a game or a battle: a sleeping pet would ignore the buttons until morning.
+  const staysUp = isTraining(pet) || pet.screen === "PLAY" || pet.screen === "BATTLE";
+  const { code } = advanceSleep(pet, dt, { staysUp });
   const after = sleepPhaseOf(pet);
   if (before === after) return;
   if (after === "sleeping") finalizeSleepStart(pet);

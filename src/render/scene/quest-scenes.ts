@@ -1,5 +1,4 @@
-import { adventureArt } from "../../data/built-in/roster-tables";
-import type { QuestAdventure, QuestArea, QuestEncounter } from "../../data/quests";
+import type { QuestAdventure } from "../../data/quests";
 
 const GOLDEN_RATIO = 0.61803398875;
 
@@ -14,26 +13,6 @@ const AREA_POSITIONS: Readonly<Record<string, readonly { x: number; y: number }[
     { x: 0.5, y: 0.08 },
   ],
 };
-
-/** An area without a background uses that of the nearest earlier area. */
-export function areaBackground(adventure: QuestAdventure, area: QuestArea): string | null {
-  const images = adventureArt.stageBackgrounds[adventure.id];
-  const backgroundOf = ({ sceneBackground, name = "" }: QuestArea) => sceneBackground || images?.[name];
-  for (let place = adventure.areas.indexOf(area); place >= 0; place -= 1) {
-    const earlier = adventure.areas[place];
-    const image = earlier && backgroundOf(earlier);
-    if (image) return image;
-  }
-  return backgroundOf(area) || area.background || adventure.mapBackground || null;
-}
-
-export function encounterSceneBackground(
-  adventure: QuestAdventure,
-  area: QuestArea,
-  encounter: QuestEncounter | null,
-): string | null {
-  return encounter?.sceneBackground || encounter?.background || areaBackground(adventure, area);
-}
 
 /**
  * Returns an area's position as fractions of the image size. By default areas are spaced evenly in y and

@@ -1,6 +1,7 @@
 import { type DayPhase, dayPhase, imageForPhase } from "../../core/clock/lights";
 import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "../../core/device-lines/alien-lineage";
 import { cellMeter } from "../../core/device-lines/kelsites";
+import { areaBackground } from "../../core/quests/encounter-backgrounds";
 import { currentAdventure, currentQuestArea } from "../../core/quests/quest-state";
 import type { DayPhaseFiles, RosterBackgrounds } from "../../data/backgrounds";
 import type { PetFields } from "../../data/pet-fields";
@@ -8,7 +9,6 @@ import type { PetScreen } from "../../data/screens";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { isTrainingScene } from "../screen-sets";
 import { getEvolutionBackgroundFade } from "./evolution-timeline";
-import { areaBackground } from "./quest-scenes";
 
 const DEFAULT_BACKGROUNDS: RosterBackgrounds = {
   day: "background.png",

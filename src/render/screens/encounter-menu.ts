@@ -1,4 +1,6 @@
+import { FIRST_BATTLE_STAGE } from "../../core/battles/local-starts";
 import { hasActivityEnergy } from "../../core/care/activity-energy";
+import { encounterSceneBackground } from "../../core/quests/encounter-backgrounds";
 import { areaEncounters, encounterKind, isNonBattleEncounter } from "../../core/quests/encounters";
 import {
   adventureProgress,
@@ -13,12 +15,11 @@ import type { BattleBlockReason } from "../hits";
 import { drawPannedBackground } from "../images/panned-images";
 import { drawOpponent } from "../images/species-sheets";
 import { DONE } from "../menu-actions";
-import { encounterSceneBackground, questAreaMapPosition } from "../scene/quest-scenes";
+import { questAreaMapPosition } from "../scene/quest-scenes";
 import { toPixelFontText } from "../text/text-fitting";
 import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/image-labels";
 import { imageMenu, isBlockShown } from "../widgets/image-menus";
 
-const FIRST_BATTLE_STAGE = 3;
 /** Encounter types that are watched rather than met. */
 const WATCHED_TYPES: ReadonlySet<string> = new Set(["story", "event"]);
 

@@ -1,3 +1,4 @@
+import { areaBackground } from "../../core/quests/encounter-backgrounds";
 import { areaEncounters } from "../../core/quests/encounters";
 import {
   adventureProgress,
@@ -12,7 +13,7 @@ import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawPannedBackground } from "../images/panned-images";
 import { DONE } from "../menu-actions";
-import { areaBackground, questAreaMapPosition } from "../scene/quest-scenes";
+import { questAreaMapPosition } from "../scene/quest-scenes";
 import { toPixelFontText } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/image-labels";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { QuestAdventure } from "../../data/quests";
-import { areaBackground, encounterSceneBackground } from "./quest-scenes";
+import { areaBackground, encounterSceneBackground } from "./encounter-backgrounds";
 
 const [meadow, road, keep] = [
   { id: 1, name: "Meadow", sceneBackground: "meadow.png" },

@@ -1,0 +1,87 @@
+import { buildBattleScript } from "../../battle/script";
+import { simulatePetBattle } from "../../battle/simulation";
+import { opponentFromSnapshot } from "../../battle/snapshots";
+import type { OpponentPreview } from "../../data/battle-fields";
+import type { DecidedBattle, ScriptedBattleOptions } from "../../data/battle-scene";
+import type { Pet } from "../../data/pet";
+import { spendActivityEnergy } from "../care/activity-energy";
+import { ensureQuestRoll } from "../device-lines/daily-roll";
+import { showMenuFeedback } from "../presentation/screens";
+import { currentEncounterBackground } from "../quests/encounter-backgrounds";
+import { clearBattleContexts } from "./contexts";
+import { refreshBattlePreview } from "./opponent-preview";
+import { enterBattleScreen } from "./scene";
+
+export const FIRST_BATTLE_STAGE = 3;
+
+/** Shows why not, if the pet is too young. */
+export function isOldEnoughToFight(pet: Pet): boolean {
+  return pet.stage >= FIRST_BATTLE_STAGE || refuse(pet, "STAGE III");
+}
+
+/** Plays a battle that was decided elsewhere and changes nothing about the pet: a story battle or an online one. */
+export function startScriptedBattleScene(
+  pet: Pet,
+  battle: Partial<DecidedBattle>,
+  options: ScriptedBattleOptions = {},
+): boolean {
+  const { result } = battle;
+  if (!result || !isOldEnoughToFight(pet)) return false;
+  // If this interrupts an authorized battle, its pending start is played again afterwards.
+  if (pet.questBattleAuthorization || pet.eventBattleAuthorization) pet._isBattleResumeDue = true;
+  clearBattleContexts(pet);
+  playDecidedBattle(pet, { ...battle, result }, options);
+  return true;
+}
+
+export function playDecidedBattle(
+  pet: Pet,
+  battle: DecidedBattle,
+  options: ScriptedBattleOptions = {},
+): void {
+  const { result, attackerSnapshot, defenderSnapshot } = battle;
+  const opponent = opponentFromSnapshot(options.opponentSnapshot ?? defenderSnapshot ?? {});
+  forgetPreviousBattle(pet);
+  pet.battleScript = buildBattleScript(result);
+  enterBattleScreen(pet, opponent, {
+    ...options,
+    strategicResult: result,
+    attackerSnapshot,
+    defenderSnapshot,
+  });
+}
+
+/** Fights the selected quest encounter without the server. */
+export function startLocalQuestBattle(pet: Pet): boolean {
+  refreshBattlePreview(pet);
+  if (!pet.opponentPreview) return false;
+  if (!spendActivityEnergy(pet)) return refuse(pet, "NO_ENERGY");
+  ensureQuestRoll(pet);
+  simulateBattle(pet, pet.opponentPreview, currentEncounterBackground(pet));
+  return true;
+}
+
+/** Fights the previewed opponent without the server. */
+export function startLocalEventBattle(pet: Pet): boolean {
+  if (!pet.opponentPreview) return refuse(pet, "EVENT_UNAVAILABLE");
+  if (!spendActivityEnergy(pet)) return refuse(pet, "NO_ENERGY");
+  simulateBattle(pet, pet.opponentPreview, null);
+  return true;
+}
+
+function simulateBattle(pet: Pet, opponent: OpponentPreview, battleBackground: string | null): void {
+  const { result, ...snapshots } = simulatePetBattle(pet, opponent);
+  forgetPreviousBattle(pet);
+  enterBattleScreen(pet, opponent, { battleBackground, strategicResult: result, ...snapshots });
+}
+
+function forgetPreviousBattle(pet: Pet): void {
+  pet.battleScript = null;
+  pet.questBattleAuthorization = null;
+  pet.eventBattleAuthorization = null;
+}
+
+function refuse(pet: Pet, feedback: string): false {
+  showMenuFeedback(pet, feedback);
+  return false;
+}
