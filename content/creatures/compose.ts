@@ -1,4 +1,4 @@
-import { DARK_STEP, OUTLINE_STEP, TONES } from "../drawing/tones";
+import { DARK_STEP, EMPTY, OUTLINE_STEP, TONES } from "../drawing/tones";
 import {
   createFigure,
   extentOf,
@@ -18,6 +18,7 @@ import { getStamp, type Point, type Stamp, type StampBook, type StampKind } from
 const MAX_LOW_BODY_HEIGHT = 7;
 /** Columns at the right edge that are never squeezed, so the back keeps its shape. */
 const BACK_EDGE = 3;
+const APART = 0;
 const STRIKING = 2;
 const UPRIGHT = 3;
 /** Max pixels that the body shifts to make room for a weapon; the rest of the weapon is clipped. */
@@ -83,6 +84,36 @@ function squeeze(stamp: Stamp, columns: number): Stamp {
   return { ...stamp, width: stamp.width - columns, tones };
 }
 
+/** Separates a body from the legs that are drawn in its last `feet` rows. */
+function splitFeet(stamp: Stamp): { torso: Stamp; feet?: Stamp } {
+  const legs = stamp.settings["feet"];
+  if (legs === undefined) return { torso: stamp };
+  const hips = stamp.height - Number(legs);
+  return {
+    torso: { ...rowsOf(stamp, 0, hips), settings: { ...stamp.settings, legs } },
+    feet: rowsOf(stamp, hips, stamp.height),
+  };
+}
+
+/** Moves the front and hind feet one pixel apart, where the stamp has room for it. */
+function spread(feet: Stamp): Stamp {
+  const tones = [...feet.tones];
+  const sole = tones.splice(-feet.width);
+  const first = sole.findIndex((tone) => tone !== EMPTY);
+  const last = sole.findLastIndex((tone) => tone !== EMPTY);
+  const gap = sole.indexOf(EMPTY, Math.floor((first + last) / 2));
+  if (gap < 0 || gap > last) return feet;
+  const [front, hind] = [sole.slice(0, gap), sole.slice(gap)];
+  return {
+    ...feet,
+    tones: [
+      ...tones,
+      ...(first > 0 ? [...front.slice(1), EMPTY] : front),
+      ...(last < feet.width - 1 ? [EMPTY, ...hind.slice(0, -1)] : hind),
+    ],
+  };
+}
+
 /** Draws the lower half, then the upper half over it, bending the body at the waist. */
 function drawTorso(figure: Figure, torso: Stamp, { left, top, slide, waist }: Stance): void {
   if (waist === 0 || (slide.x === 0 && slide.y === 0)) {
@@ -135,7 +166,7 @@ interface Posed {
 /** Composes one pose from its stamps, back to front. */
 function assemble(book: StampBook, look: CreatureLook, pose: Pose): Posed {
   const figure = createFigure();
-  const torso = getStamp(book, "torso", look.torso, pose.torso);
+  const { torso, feet } = splitFeet(getStamp(book, "torso", look.torso, pose.torso));
   const stance = stanceOf(torso, pose);
 
   const anchorOf = (name: string): Point => {
@@ -168,6 +199,8 @@ function assemble(book: StampBook, look: CreatureLook, pose: Pose): Posed {
     const left = setting(torso, "x", 4) + setting(torso, "hip", 0) - legs.pin.x;
     place(figure, legs, left, FLOOR + 1 - legs.height, { ring: DARK_STEP });
   }
+  if (feet && !pose.lying)
+    place(figure, pose.legs === APART ? spread(feet) : feet, setting(torso, "x", 4), FLOOR + 1 - feet.height);
   drawTorso(figure, torso, stance);
   attach("mark", look.mark, 0, "back", { inside: true });
   attach("back", look.back, pose.wing, "back", { ring: DARK_STEP });

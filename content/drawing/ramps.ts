@@ -33,6 +33,19 @@ export const RAMPS = {
   cream: ramp("#3d2a3c", "#a4857c", "#dcc6a4", "#f5ead0", "#fffdf0"),
   steel: ramp("#1b1c33", "#4a5272", "#8089a3", "#b9c3cc", "#eef4ee"),
   coal: ramp("#0f0b1e", "#352c54", "#574c78", "#8a7fae", "#bdb6d4"),
+  wine: ramp("#2a0d26", "#6e1c3f", "#b02f52", "#e0607a", "#ffb3ad"),
+  coral: ramp("#45172f", "#bd4f52", "#f58670", "#ffb99a", "#ffe8cf"),
+  copper: ramp("#2f1420", "#82391f", "#c4672f", "#eb9d58", "#ffdca0"),
+  sand: ramp("#3c2828", "#9c7448", "#d4b06c", "#eed798", "#fff6d0"),
+  moss: ramp("#1d2420", "#4c5a2c", "#83913c", "#bcc463", "#ecefa8"),
+  lime: ramp("#1c3326", "#55922c", "#9fd43a", "#d6f26a", "#f8ffc0"),
+  pine: ramp("#0b1f26", "#1b4a45", "#2f7d5c", "#63b47e", "#b8e6ae"),
+  mint: ramp("#173540", "#4a9c8c", "#8fdcba", "#c6f5d8", "#f2fff0"),
+  frost: ramp("#22305c", "#5f8fc4", "#9fd0ee", "#d2f0fa", "#f8ffff"),
+  navy: ramp("#0e1133", "#232e70", "#3d52ad", "#7189de", "#bccaf8"),
+  plum: ramp("#260f33", "#62246e", "#a03fa0", "#d67ccc", "#f8c4ea"),
+  lilac: ramp("#30234f", "#8570b8", "#bba5e6", "#e0d0f8", "#faf2ff"),
+  snow: ramp("#2c2c48", "#9ca2c0", "#dde2ee", "#f4f7fc", "#fefeff"),
 } as const satisfies Record<string, Ramp>;
 
 export type RampName = keyof typeof RAMPS;
