@@ -1,8 +1,8 @@
+import { GRID_LAYOUTS, type GridFormat, packGrid } from "../creatures/layouts";
 import { type CreatureLook, lookOf } from "../creatures/look";
 import { drawCreatureCells } from "../creatures/sheet";
 import { loadStamps } from "../creatures/stamps";
-import { sheetOf } from "../drawing/arrange";
-import { type Colour, colour, createImage, type Image, stamp } from "../drawing/image";
+import { type Colour, colour, type Image } from "../drawing/image";
 import type { ImageTable } from "./table";
 import { BOTTOM_LAYERS, SUIT_LAYERS, TOP_LAYERS } from "./tamer/clothes";
 import { drawPerson, type Layer } from "./tamer/figure";
@@ -75,19 +75,8 @@ const CAST: Readonly<Record<string, Outfit>> = {
   Yselle: ["Base1", "pants4", "shirt7", "hair4", "Eyes_purple", "#8558cc"],
 };
 
-const cellsOf = (look: CreatureLook, order: readonly number[]) =>
-  drawCreatureCells(loadStamps(), look, order);
-
-/** Cell order that story scenes expect: walking, fighting, asleep, sick. */
-const STORY_CELLS = [0, 1, 0, 1, 6, 7, 11, 12, 13, 14];
-
-/** A 4 × 3 grid with a two-pixel border and three-pixel gaps. */
-function spacedSheet(cells: readonly Image[]): Image {
-  const sheet = createImage(77, 58);
-  cells.forEach((cell, index) => {
-    stamp(sheet, cell, 2 + (index % 4) * 19, 2 + Math.floor(index / 4) * 19);
-  });
-  return sheet;
+function animal(format: GridFormat, look: CreatureLook): Image {
+  return packGrid(format, drawCreatureCells(loadStamps(), look, GRID_LAYOUTS[format].cells));
 }
 
 const TAMERS = "tamer/characters/Adventure";
@@ -101,11 +90,8 @@ export const ACTOR_IMAGES: ImageTable = {
   ),
   [`${CROSSOVER}/Astronaut.png`]: () => drawPerson([VISOR_SUIT]),
   [`${CROSSOVER}/Engineer.png`]: () =>
-    sheetOf(cellsOf(lookOf("moai", { ramps: ["steel", "cream", "lagoon"] }), STORY_CELLS), 2),
+    animal("Actor2x5", lookOf("moai", { ramps: ["steel", "cream", "lagoon"] })),
   [`${CROSSOVER}/Sevrath.png`]: () =>
-    sheetOf(cellsOf(lookOf("fiend", { ramps: ["bark", "steel", "ember"], eye: "glare" }), STORY_CELLS), 2),
-  [`${CROSSOVER}/Sheep.png`]: () =>
-    spacedSheet(
-      cellsOf(lookOf("lamb", { ramps: ["coal", "cream", "bark"] }), [0, 1, 1, 0, 3, 6, 2, 7, 13, 14, 10, 11]),
-    ),
+    animal("Actor2x5", lookOf("fiend", { ramps: ["bark", "steel", "ember"], eye: "glare" })),
+  [`${CROSSOVER}/Sheep.png`]: () => animal("GGG", lookOf("lamb", { ramps: ["coal", "cream", "bark"] })),
 };

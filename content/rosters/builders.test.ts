@@ -10,7 +10,7 @@ import {
   QUAZ_TIMERS,
   tagRequirementSource,
 } from "./records";
-import { formatRequirement, parseRequirement } from "./requirement-text";
+import { parseRequirement, sourceTextOf } from "./requirement-text";
 import {
   attributeForStage,
   basePowerForStage,
@@ -69,13 +69,36 @@ it.each<[string, EvolutionRequirement, string]>([
     "Choose one: | 4+ Care Mistakes, 0-4 Training | 3+ Overfeed",
   ],
   ["Kinvex with Ab from Ver.2", { kinvex: { with: "Ab from Ver.2" } }, "Kinvex with Ab from Ver.2"],
-])("parses and formats the requirement %j", (text, requirement, wording) => {
+])("parses and words the requirement %j", (text, requirement, wording) => {
   expect(parseRequirement(text)).toEqual(requirement);
-  expect(formatRequirement(requirement)).toBe(wording);
+  expect(sourceTextOf(text)).toBe(wording);
 });
 
-it("throws on an invalid requirement", () => {
-  expect(() => parseRequirement("3 Care Mistakes")).toThrow("3 Care Mistakes");
+it.each<[string, EvolutionRequirement]>([
+  ["4+ Effort, 3 Care Mistakes", { effort: [4, 4], careMistakes: [3, 3] }],
+  [
+    "2-4 Effort, 0+ Care Mistakes, 50+ Victories",
+    { effort: [2, 4], careMistakes: [0, 999], currentStageWins: [50, 999] },
+  ],
+  ["Area 15 cleared, Area 22 not cleared, Level 8", { clearArea: 15, areaNotCleared: 22, level: [8, 8] }],
+  ["Defeat 0 Stage VI Ombrix in Quest Mode", { gilovQuestStageSixDefeats: [0, 0] }],
+  ["Wait 10 minutes, Library slot 6 unlocked", { waitMinutes: 10, slotUnlocked: 6 }],
+  ["Library slot 6 not unlocked, Library slots 7/8 not unlocked", { slotLocked: 6, slotsLocked: [7, 8] }],
+  ["Kinvex with Vaccine or Free Adult", { kinvex: { attributes: ["Vaccine", "Free"], stage: 4 } }],
+  ["Level 6, Kinvex with Data Ab", { level: [6, 6], kinvex: { with: "Data Ab" } }],
+  ["5 Tag Battles with Ab, Battle against Cd", { tagBattles: { count: 5, with: "Ab" }, battleAgainst: "Cd" }],
+  [
+    "10+ Blue Kelsites, Without Fragment, 50% Chance",
+    { zurgoKelsites: { color: "blue", min: 10, max: 999 }, zurgoFragmentActive: false, randomChance: 0.5 },
+  ],
+  [
+    "World F cleared, Ab in album, Cd not in album, Other conditions not met",
+    { worldCleared: "F", albumSpecies: ["Ab"], albumSpeciesMissing: ["Cd"], fallback: true },
+  ],
+])("parses the requirement %j", (text, requirement) => expect(parseRequirement(text)).toEqual(requirement));
+
+it.each(["Three Care Mistakes", "Level 2, Level 3"])("throws on the requirement %j", (text) => {
+  expect(() => parseRequirement(text)).toThrow(text);
 });
 
 describe("the shared records", () => {

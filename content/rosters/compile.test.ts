@@ -1,14 +1,17 @@
 import { describe, expect, it } from "vitest";
 import { getBattleMoves } from "../../src/battle/moves";
 import { installBattleSkillCatalog } from "../../src/battle/skill-catalogue";
-import type { RosterRecord } from "../../src/data/rosters";
+import { detectSpriteFormat } from "../../src/core/sprites/sheet-formats";
+import type { EvolutionRequirement, RosterRecord } from "../../src/data/rosters";
 import { fnv1a } from "../../src/shared/random";
+import { SHEET_POSES } from "../creatures/sheet";
 import { createImage, encodePng } from "../drawing/image";
 import { addFile, type ContentFiles } from "../files";
 import { readSpeciesBook } from "../species/book";
 import { checkRosterContent } from "./check";
 import { compileRosters } from "./compile";
 import { buildAssetCoverage, buildRosterAliases } from "./identity";
+import { addOwnImages } from "./own-images";
 import { buildBattleSkillCatalogue, buildSkillEffects, buildSmallAttacks } from "./skills";
 import { hasSheet, packSprites } from "./sprites";
 
@@ -61,6 +64,20 @@ describe("checkRosterContent", () => {
       skillEffects,
     });
 
+  /** Checks a roster whose adult has these routes, each to a species of its own. */
+  const checkRoutes = (...routes: EvolutionRequirement[]) => {
+    const nextEvolutions = routes.map((requirements, index) => ({ name: `Form ${index}`, requirements }));
+    check({
+      deviceType: "gilov",
+      questsData: [{ id: 1 }, { id: 2 }],
+      ombrixData: [
+        { name: "Ab Egg", stage: 0, nextEvolutions: [{ name: "Ab" }] },
+        { name: "Ab", stage: 4, skill: 1, nextEvolutions },
+        ...nextEvolutions.map(({ name }) => ({ name, stage: 5, skill: 1 })),
+      ],
+    });
+  };
+
   it("accepts valid content", () => expect(() => check({})).not.toThrow());
 
   it.each<[string, () => void]>([
@@ -82,7 +99,50 @@ describe("checkRosterContent", () => {
         check({ ombrixData: [{ name: "Ab", stage: 6, skill: 1, nextEvolutions }] });
       },
     ],
+    [
+      "has a recipe with Bb",
+      () => check({ ombriquorl: [{ name: "Ab", bases: ["Ab"], components: ["Bb"] }] }),
+    ],
+    ["has an event with Bb", () => check({ events: [{ opponent: "Ab", rewards: { friends: ["Bb"] } }] })],
+    ["has the event e after f", () => check({ events: [{ id: "e", requiresEvent: "f" }, { id: "f" }] })],
+    ["has the event e after the world 3", () => check({ events: [{ id: "e", world: "3" }] })],
+    ["has an encounter with Bb", () => check({ randomEncounterOpponentGroups: { 0: [null, "Bb"] } })],
+    [
+      "has the enemy Bb in own",
+      () => check({ questAdventures: [{ id: "own", areas: [{ enemies: ["Bb"] }] }] }),
+    ],
+    ["starts in the quest r", () => check({ defaultQuestAdventureId: "r" })],
+    [
+      "by defeating Ab Egg",
+      () => check({ eggUnlock: { questDefeat: { adventureId: "q", enemy: "Ab Egg" } } }),
+    ],
+    ["lets Ab fuse with Bb", () => checkRoutes({ anyOf: [{}, { kinvex: { with: "Bb" } }] })],
+    [
+      "fuse with a Data species of stage 4",
+      () => checkRoutes({ kinvex: { attributes: ["Data"], stage: 4 } }),
+    ],
   ])("rejects content that %s", (message, run) => expect(run).toThrow(message));
+
+  it.each<[string, ...EvolutionRequirement[]]>([
+    ["more effort than there is", { effort: [5, 9] }],
+    ["a level above the cap of its stage", { level: [7, 8] }],
+    ["an area that the quest lacks", { clearArea: 3 }],
+    ["a later area without an earlier one", { clearArea: 2, areaNotCleared: 1 }],
+    ["a slot that no area unlocks", { slotUnlocked: 3 }],
+    ["more cells than the meter holds", { zurgoKelsites: { color: "yellow", min: 11 } }],
+    ["a fallback that other routes always beat", { fallback: true }, { effort: [0, 1] }, { effort: [2, 4] }],
+  ])("rejects a species behind %s", (_, ...routes) => {
+    expect(() => checkRoutes(...routes)).toThrow("lists Form 0, which no care can reach");
+  });
+
+  it.each<[string, ...EvolutionRequirement[]]>([
+    [
+      "one possible alternative",
+      { anyOf: [{ level: [7, 8] }, { level: [6, 6], clearArea: 1, areaNotCleared: 2 }] },
+    ],
+    ["a gap between the other routes", { fallback: true }, { effort: [0, 1] }, { effort: [3, 4] }],
+    ["a failed roll", { fallback: true }, { randomChance: 0.5 }],
+  ])("accepts a species behind %s", (_, ...routes) => expect(() => checkRoutes(...routes)).not.toThrow());
 });
 
 describe("packSprites", () => {
@@ -101,6 +161,24 @@ describe("packSprites", () => {
     expect([bindings.readUInt16BE(8), bindings.readUInt8(10)]).toEqual([65535, 255]);
     expect(bindings.readUInt32BE(12)).toBe(fnv1a("ab"));
     expect(packed.legacyAliases).toEqual({ "ab:bovella": 0, "cd:bovella": 0 });
+  });
+
+  it("maps the frames of a species whose own image is a grid to the cells of its sheet", () => {
+    const roster = {
+      ...ROSTER,
+      ombrixData: [{ name: "Pyrrel", stage: 3, format: "GGG", asset: "P.png" } as const],
+    };
+    const own: ContentFiles = new Map();
+    addFile(own, "public/assets/sprites/sheets/pyrrel.png", encodePng(createImage(240, 16)));
+    addOwnImages(own, [{ ...roster, assetsPath: "assets/ab/" }]);
+    const image = own.get("public/assets/ab/P.png");
+    expect(detectSpriteFormat({ width: image?.readUInt32BE(16), height: image?.readUInt32BE(20) })).toBe(
+      "GGG",
+    );
+
+    const tables = packSprites([roster], own);
+    const frames = tables.sourceFrameMaps[Buffer.from(tables.bindings, "base64").readUInt8(3)];
+    expect(frames?.slice(10).map((cell) => SHEET_POSES[cell])).toEqual(["breatheOut", "breatheIn"]);
   });
 
   it("agrees with the report of missing sheets", () => {

@@ -1,72 +1,19 @@
 import type { RosterRecord } from "../../src/data/rosters";
 import { slug } from "../../src/shared/names";
 import type { SpeciesBook } from "../species/book";
-import {
-  buildFiveStageGeneratedRoster,
-  buildManualChart,
-  buildSixStageGeneratedRoster,
-  type ChartNames,
-} from "./charts";
-import { buildRosterFromSourceList, buildRosterFromSourceListWithGeneratedEdges } from "./rebuild";
-import { BAZOK_TIMERS, QUAC_TIMERS } from "./records";
-import { groupByStage, promoteStageSevenSpecies } from "./stages";
-import { type RosterTable, readChartTable } from "./tables";
+import { buildChartRosters } from "./lines/color";
+import { promoteStageSevenSpecies } from "./stages";
 
-/** The chart rosters in catalogue order, with the species counts of stages 1 to 6 in their initial charts. */
-const CHART_ROSTERS: readonly (readonly [id: string, counts: readonly number[]])[] = [
-  ["bazok-v1", [1, 1, 2, 7, 3, 0]],
-  ["bazok-v2", [1, 1, 2, 7, 3, 0]],
-  ["bazok-v3", [1, 1, 2, 6, 3, 0]],
-  ["bazok-v4", [1, 1, 2, 6, 3, 0]],
-  ["bazok-v5", [1, 1, 2, 6, 3, 0]],
-  ["quac-bvn", [1, 0, 3, 5, 3, 3]],
-  ["quac-kdt", [1, 0, 4, 5, 3, 3]],
-  ["quac-gln", [1, 0, 3, 4, 3, 3]],
-  ["quac-fwn", [1, 0, 3, 4, 3, 3]],
-  ["quac-vnt", [1, 0, 3, 4, 3, 3]],
-  ["quac-zlm", [1, 0, 3, 4, 3, 3]],
-  ["quac-qmr", [1, 0, 3, 4, 3, 3]],
-  ["quac-wrd", [1, 0, 3, 4, 3, 3]],
-];
+/** In the order in which their rosters are offered; README.md lists the place of every line. */
+const DEVICE_LINES: readonly ((book: SpeciesBook) => RosterRecord[])[] = [buildChartRosters];
 
 export function sheetPath(speciesName: string): string {
   return `assets/sprites/sheets/${slug(speciesName)}.png`;
 }
 
-export function buildChart(
-  id: string,
-  { title, species }: RosterTable,
-  counts: readonly number[],
-): RosterRecord {
-  const byStage = groupByStage(species);
-  const stages = counts.map((count, index) =>
-    (byStage.get(index + 1) ?? []).slice(0, count).map(({ name }) => name),
-  );
-  const names: ChartNames = [[], ...stages];
-  const egg = `${names[1]?.[0]} Egg`;
-  if (id === "bazok-v1") return buildManualChart(title, egg, names);
-  const build = id.startsWith("bazok-") ? buildFiveStageGeneratedRoster : buildSixStageGeneratedRoster;
-  return build(id, title, egg, names);
-}
-
-function rebuildFromSourceLists(chart: RosterRecord, { species, rules }: RosterTable): RosterRecord {
-  return chart.deviceType === "quac"
-    ? buildRosterFromSourceListWithGeneratedEdges(
-        chart,
-        species,
-        QUAC_TIMERS,
-        rules,
-        "drennick-quac-details-api",
-      )
-    : buildRosterFromSourceList(chart, species, rules, BAZOK_TIMERS);
-}
-
-/** Builds every roster of the device lines, in the order in which they are offered. */
+/** Builds every roster of the device lines. */
 export function buildLegacyRosters(book: SpeciesBook): RosterRecord[] {
-  const rosters = CHART_ROSTERS.map(([id, counts]) => {
-    const table = readChartTable(id, book);
-    return rebuildFromSourceLists(buildChart(id, table, counts), table);
-  });
+  const rosters = DEVICE_LINES.flatMap((build) => build(book));
   promoteStageSevenSpecies(rosters);
   return rosters;
 }

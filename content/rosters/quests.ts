@@ -24,16 +24,20 @@ const AREA = /^(.+): (\S+) (\S+)$/;
  * quest and "s" a guest species from another egg line: "23s 27 Ottrin / quac-bvn Fese".
  */
 const ENEMY = /^(\d+)([cs]?) (\d+) ([^/]+?)(?: \/ (\S+) (.+))?$/;
+/** "Friend Ottrin", "Story THE CAMP" or "Event AMBUSH = some:event-id". */
+const MEETING = /^(Friend|Story|Event) (.+?)(?: = (\S+))?$/;
+/** "World 7" applies to the rows below it in its area. */
+const WORLD = /^World (\w+)$/;
 const BAND = /(Day|Dusk|Night)$/;
 
-function parseEnemy(line: string, area: QuestAreaData, isLast: boolean, book: SpeciesBook): QuestEnemyData {
+function parseEnemy(line: string, area: QuestAreaData, book: SpeciesBook): QuestEnemyData {
   const [, number, mark, power, name, rosterId, eggLine] = ENEMY.exec(line) ?? [];
   if (!name) throw new Error(`Invalid enemy: ${line}`);
   const { stage, attribute } = book.find(name);
   const order = Number(number);
   const shared = {
     name,
-    type: isLast ? "Boss" : "Battle",
+    type: "Battle",
     stage,
     power: Number(power),
     attribute,
@@ -52,8 +56,30 @@ function parseEnemy(line: string, area: QuestAreaData, isLast: boolean, book: Sp
     : { ...shared, origin: "FANDU20", fandu20Round: order, rosterIds };
 }
 
-/** Format: name and map image, then one block per area with one line per enemy. The last enemy is the boss. */
-function parseAdventure(id: string, text: string, book: SpeciesBook): QuestAdventureData {
+function parseMeeting(line: string, area: QuestAreaData, book: SpeciesBook): QuestEnemyData | undefined {
+  const [, type, name, eventRef] = MEETING.exec(line) ?? [];
+  if (!name) return undefined;
+  if (type === "Event" && !eventRef) throw new Error(`Missing event id: ${line}`);
+  const stage = type === "Friend" ? book.find(name).stage : undefined;
+  return { name, type, stage, eventRef, background: area.sceneBackground };
+}
+
+/** The last battle of an area is its boss. */
+function parseEncounters(lines: readonly string[], area: QuestAreaData, book: SpeciesBook): QuestEnemyData[] {
+  const encounters: QuestEnemyData[] = [];
+  let world: string | undefined;
+  for (const line of lines) {
+    const [, nextWorld] = WORLD.exec(line) ?? [];
+    if (nextWorld) world = nextWorld;
+    else encounters.push({ ...(parseMeeting(line, area, book) ?? parseEnemy(line, area, book)), world });
+  }
+  const boss = encounters.findLast(({ type }) => type === "Battle");
+  if (boss) boss.type = "Boss";
+  return encounters;
+}
+
+/** README.md describes the format. */
+export function parseAdventure(id: string, text: string, book: SpeciesBook): QuestAdventureData {
   const [head = "", ...blocks] = text.trimEnd().split("\n\n");
   const [name = "", mapBackground = ""] = head.split("\n");
   const family = id.replace(/-.*$/, "");
@@ -70,8 +96,7 @@ function parseAdventure(id: string, text: string, book: SpeciesBook): QuestAdven
       rosterId,
       levelBand: BAND.exec(scene)?.[1] ?? "Night",
     };
-    const enemies = lines.map((line, at) => parseEnemy(line, area, at === lines.length - 1, book));
-    return { ...area, enemies };
+    return { ...area, enemies: parseEncounters(lines, area, book) };
   });
   return { id, name, label: name, family, format: "quest", formatLabel: "ROUNDS", mapBackground, areas };
 }

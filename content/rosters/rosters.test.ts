@@ -1,13 +1,15 @@
 import { describe, expect, it } from "vitest";
 import { ALWAYS_PASS, chooseNaturalEvolution } from "../../src/core/evolution/choice";
+import { areaEncounters, isNonBattleEncounter } from "../../src/core/quests/encounters";
 import { customRosterList, originalRosterList } from "../../src/data/built-in/authored-rosters";
 import type { RequirementState } from "../../src/data/evolution";
-import type { EvolutionRequirement, RosterRecord, SpeciesEntry } from "../../src/data/rosters";
+import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import { readSpeciesBook } from "../species/book";
 import { buildArchiveRoster } from "./archive";
 import { buildAreaFRules } from "./area-f";
-import { buildChart, buildLegacyRosters } from "./legacy";
-import { readAdventures } from "./quests";
+import { buildLegacyRosters } from "./legacy";
+import { buildChart } from "./lines/color";
+import { parseAdventure, readAdventures } from "./quests";
 import { readChartTable } from "./tables";
 
 const book = readSpeciesBook();
@@ -75,61 +77,13 @@ describe("the first Color roster", () => {
   });
 });
 
-const COUNTERS = {
-  careMistakes: "careMistakes",
-  trainingCount: "trainingCount",
-  overfeedCount: "overfeedCount",
-  sleepDisturbances: "sleepDisturbances",
-  currentStageBattles: "stageBattles",
-  winRatio: "winRatio",
-  careScore: "careScore",
-} as const;
-
-/** Every combination of counter values at the boundaries of a species' requirement ranges. */
-function boundaryStates({ nextEvolutions = [] }: SpeciesEntry): RequirementState[] {
-  const trees = (tree: EvolutionRequirement): EvolutionRequirement[] => [
-    tree,
-    ...(tree.anyOf ?? []).flatMap(trees),
-  ];
-  const allRequirements = nextEvolutions.flatMap(({ requirements = {} }) => trees(requirements));
-  let states: RequirementState[] = [{ clearedAreas: ["F"], winRatio: 100 }];
-  for (const [counter, field] of Object.entries(COUNTERS)) {
-    const edges = new Set([0]);
-    for (const tree of allRequirements) {
-      const range = tree[counter as keyof typeof COUNTERS];
-      if (Array.isArray(range)) for (const value of range) if (value < 999) edges.add(value);
-    }
-    if (edges.size > 1)
-      states = states.flatMap((state) => [...edges].map((value) => ({ ...state, [field]: value })));
-  }
-  return states;
-}
-
-describe.each(all)("$id", (roster) => {
-  it("can reach by care alone every evolution that needs no partner or friend", () => {
-    for (const species of roster.ombrixData) {
-      const states = boundaryStates(species);
-      const raised = new Set(states.map((state) => evolve(roster, species.name, state)));
-      const natural = (species.nextEvolutions ?? []).filter(
-        ({ requirements }) => !requirements?.kinvex && !requirements?.befriend,
-      );
-      for (const { name } of natural) expect([...raised], `${species.name} to ${name}`).toContain(name);
-    }
-  });
-
-  it("leads from its egg to every species, each stronger than those of the stages below", () => {
-    const reached = new Set([roster.startOmbrix]);
-    for (const name of reached)
-      for (const route of speciesOf(roster, name)?.nextEvolutions ?? []) reached.add(route.name);
-    expect(roster.ombrixData.map(({ name }) => name).filter((name) => !reached.has(name))).toEqual([]);
-
-    const powers = [3, 4, 5, 6, 7].map((stage) =>
-      roster.ombrixData.filter((entry) => entry.stage === stage).map(({ basePower = 0 }) => basePower),
-    );
-    for (const [index, stronger] of powers.slice(1).entries())
-      if (stronger.length > 0)
-        expect(Math.min(...stronger)).toBeGreaterThan(Math.max(...(powers[index] ?? [])));
-  });
+it.each(all)("makes every species of $id stronger than those of the stages below", ({ ombrixData }) => {
+  const powers = [3, 4, 5, 6, 7].map((stage) =>
+    ombrixData.filter((entry) => entry.stage === stage).map(({ basePower = 0 }) => basePower),
+  );
+  for (const [index, stronger] of powers.slice(1).entries())
+    if (stronger.length > 0)
+      expect(Math.min(...stronger)).toBeGreaterThan(Math.max(...(powers[index] ?? [])));
 });
 
 it("unlocks one species with eight sources after the last stage of Qasseth, in two rosters", () => {
@@ -160,12 +114,32 @@ describe("the adventures", () => {
     expect(night?.enemies?.[2]).toMatchObject({ name: "Metal Torvane (Virus)", afterRound: 66 });
   });
 
+  it("may have worlds, and meetings between the battles", () => {
+    const rows = [
+      "World 1",
+      "1 10 Pyrrel",
+      "Story THE CAMP",
+      "World F",
+      "2 20 Torvane",
+      "Friend Moggurn",
+      "Event TRAP = a:b",
+    ];
+    const { areas } = parseAdventure("a-b", `A\nmap.png\n\nB: c CaveDay\n${rows.join("\n")}`, book);
+    expect(areas[0]?.enemies).toMatchObject([
+      { type: "Battle", name: "Pyrrel", world: "1" },
+      { type: "Story", name: "THE CAMP", world: "1" },
+      { type: "Boss", name: "Torvane", world: "F" },
+      { type: "Friend", name: "Moggurn", stage: 3 },
+      { type: "Event", name: "TRAP", eventRef: "a:b" },
+    ]);
+  });
+
   it.each(adventures)(
     "$id ends every area with a boss and has its strongest enemy in the last",
     ({ areas }) => {
       const strongest: number[] = [];
       for (const { enemies = [], id } of areas) {
-        const records = enemies.filter((enemy) => typeof enemy !== "string");
+        const records = areaEncounters({ enemies }).filter((enemy) => !isNonBattleEncounter(enemy));
         const bosses = records.map(({ type }) => type === "Boss");
         expect(bosses, `area ${id}`).toEqual(records.map((_, index) => index === records.length - 1));
         const orders = records.map(({ routeOrder = 0 }) => routeOrder);

@@ -3,6 +3,7 @@ import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import type { PackedSpriteMetadata } from "../../src/data/sprites";
 import { slug, speciesKey } from "../../src/shared/names";
 import { fnv1a } from "../../src/shared/random";
+import { GRID_LAYOUTS } from "../creatures/layouts";
 import type { ContentFiles } from "../files";
 import { sheetPath } from "./legacy";
 
@@ -129,6 +130,12 @@ function findSheet(files: ContentFiles, name: string): { sheet: string; profile:
   return { sheet: `${slug(name)}.png`, profile };
 }
 
+/** Scenes number the frames of a species as its own image does, which may be a grid. */
+function frameMapOf(format: string | undefined, profile: number): number {
+  const grid = Object.keys(GRID_LAYOUTS).indexOf(format ?? "");
+  return grid < 0 || profile === NONE ? profile : SHEET_LAYOUTS.length + grid;
+}
+
 export function hasSheet(files: ContentFiles, { name }: SpeciesEntry): boolean {
   return files.has(`public/${sheetPath(name)}`);
 }
@@ -154,11 +161,12 @@ export function packSprites(rosters: readonly RosterRecord[], files: ContentFile
   for (const { id, ombrixData } of rosters) {
     const first = bindings.length / 8;
     rosterOffsets[id] = [first, ombrixData.length];
-    for (const [index, { name }] of ombrixData.entries()) {
+    for (const [index, { name, format }] of ombrixData.entries()) {
       const entry = found[first + index];
       const sheet = entry ? (places.get(entry.sheet) ?? NO_SHEET) : NO_SHEET;
       const profile = entry?.profile ?? NONE;
-      bindings.push(...bytesOf(sheet, 2), profile, profile, ...bytesOf(fnv1a(speciesKey(name)), 4));
+      const frameMap = frameMapOf(format, profile);
+      bindings.push(...bytesOf(sheet, 2), profile, frameMap, ...bytesOf(fnv1a(speciesKey(name)), 4));
     }
   }
 
@@ -176,6 +184,9 @@ export function packSprites(rosters: readonly RosterRecord[], files: ContentFile
       sheetNames.flatMap((name) => [...createHash("sha256").update(name).digest().subarray(0, 6)]),
     ),
     bindings: base64(bindings),
-    sourceFrameMaps: SHEET_LAYOUTS.map(({ cells }) => Array.from({ length: cells }, (_, cell) => cell)),
+    sourceFrameMaps: [
+      ...SHEET_LAYOUTS.map(({ cells }) => Array.from({ length: cells }, (_, cell) => cell)),
+      ...Object.values(GRID_LAYOUTS).map(({ cells }) => [...cells]),
+    ],
   };
 }

@@ -1,9 +1,9 @@
 import { customRosterList, originalRosterList } from "../../src/data/built-in/authored-rosters";
-import type { RosterRecord } from "../../src/data/rosters";
 import type { RuntimeTables } from "../../src/data/runtime-tables";
 import { applySheetMap } from "../../src/data/sheet-map";
-import { addFile, type ContentFiles, type ContentPath } from "../files";
+import { addFile, type ContentFiles } from "../files";
 import { addHomes } from "../images/scenes/homes";
+import { addQuestAreas } from "../images/scenes/quest-areas";
 import { readSpeciesBook } from "../species/book";
 import { buildAdventureArt } from "./adventure-art";
 import { buildArchiveRoster } from "./archive";
@@ -12,7 +12,8 @@ import { checkRosterContent } from "./check";
 import { compileRosters } from "./compile";
 import { buildCutIns } from "./cut-ins";
 import { buildAssetCoverage, buildIdentityMap, buildRosterAliases, listOfficialBabies } from "./identity";
-import { buildLegacyRosters, buildSheetMap, sheetPath } from "./legacy";
+import { buildLegacyRosters, buildSheetMap } from "./legacy";
+import { addOwnImages } from "./own-images";
 import { packData } from "./pack-data";
 import { readAdventures } from "./quests";
 import { buildBattleSkillCatalogue, buildSkillEffects, buildSmallAttacks } from "./skills";
@@ -31,15 +32,6 @@ export default /* @__PURE__ */ unpackData(/* @__PURE__ */ JSON.parse(${text}));
   addFile(files, `src/data/generated/${name}.d.ts`, `declare const data: ${type};\nexport default data;\n`);
 }
 
-/** Copies a species' sheet to its own asset path, unless that file already exists. */
-function addOwnImages(files: ContentFiles, { assetsPath, ombrixData }: RosterRecord): void {
-  for (const { name, asset = "" } of ombrixData) {
-    const path: ContentPath = `public/${asset.startsWith("rosters/") ? "assets/" : assetsPath}${asset}`;
-    const sheet = files.get(`public/${sheetPath(name)}`);
-    if (sheet && !files.has(path)) addFile(files, path, sheet);
-  }
-}
-
 /** Compiles all rosters and the data derived from them. Must run after the sprite sheets are drawn. */
 export function writeRosters(files: ContentFiles): void {
   const book = readSpeciesBook();
@@ -48,12 +40,9 @@ export function writeRosters(files: ContentFiles): void {
   const adventures = readAdventures(book);
   const skillEffects = buildSkillEffects(book);
   const archive = buildArchiveRoster(book);
-  const rosters = compileRosters([
-    ...applySheetMap(legacy, sheetMap),
-    ...originalRosterList,
-    ...customRosterList,
-  ]);
-  checkRosterContent({ rosters: [...rosters, archive], adventures, skillEffects });
+  const sources = [...applySheetMap(legacy, sheetMap), ...originalRosterList, ...customRosterList];
+  checkRosterContent({ rosters: [...sources, archive], adventures, skillEffects });
+  const rosters = compileRosters(sources);
 
   const rosterAliases = buildRosterAliases(rosters);
   addData(files, "rosters", 'import("../rosters").RosterRecord[]', rosters);
@@ -84,6 +73,7 @@ export function writeRosters(files: ContentFiles): void {
   const skills = buildBattleSkillCatalogue(book);
   addFile(files, "public/canonical-battle-skills.json", JSON.stringify(skills));
   addData(files, "battle-skills", "unknown", skills);
-  for (const roster of [archive, ...originalRosterList, ...customRosterList]) addOwnImages(files, roster);
+  addOwnImages(files, [archive, ...originalRosterList, ...customRosterList]);
   addHomes(files, [...rosters, archive]);
+  addQuestAreas(files, adventures);
 }

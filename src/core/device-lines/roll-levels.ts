@@ -34,7 +34,7 @@ export function resetDailyRollLevel(pet: PetFields): void {
   pet.gilovExperience = experienceOf(pet.gilovLevel);
 }
 
-function maxLevelAt(stage: number): number {
+export function maxLevelAt(stage: number): number {
   return ROLL_MAX_LEVEL_BY_STAGE[stage] ?? MAX_LEVEL;
 }
 

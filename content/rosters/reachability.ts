@@ -1,0 +1,153 @@
+import { isDeepStrictEqual } from "node:util";
+import { FULL_KELSITE_POINTS } from "../../src/battle/power";
+import { maxLevelAt } from "../../src/core/device-lines/roll-levels";
+import { ALWAYS_PASS, listEvolutionCandidates } from "../../src/core/evolution/choice";
+import { evaluateRequirements, requirementRange } from "../../src/core/evolution/requirements";
+import type { RequirementState } from "../../src/data/evolution";
+import { FULL_HEARTS } from "../../src/data/pet-fields";
+import type {
+  CounterRequirementKey,
+  EvolutionRequirement,
+  EvolutionRoute,
+  RosterRecord,
+  SpeciesEntry,
+} from "../../src/data/rosters";
+import { usesDailyRollFields } from "../../src/shared/device-lines";
+import { NO_MAX } from "./requirement-text";
+
+type Key = keyof EvolutionRequirement;
+
+/** The counter that each range reads, and its highest value. */
+const COUNTERS: readonly (readonly [
+  key: CounterRequirementKey,
+  field: keyof RequirementState,
+  max?: number,
+])[] = [
+  ["careScore", "careScore", 100],
+  ["careMistakes", "careMistakes"],
+  ["trainingCount", "trainingCount"],
+  ["effort", "effort", FULL_HEARTS],
+  ["overfeedCount", "overfeedCount"],
+  ["sleepDisturbances", "sleepDisturbances"],
+  ["battles", "battles"],
+  ["currentStageBattles", "stageBattles"],
+  ["currentStageWins", "stageWins"],
+  ["gilovQuestStageSixDefeats", "gilovQuestStageSixDefeats"],
+  ["winRatio", "winRatio", 100],
+  ["conditionHearts", "conditionHearts", FULL_HEARTS],
+];
+const AREA_KEYS: readonly Key[] = ["clearArea", "areaNotCleared"];
+const SLOT_KEYS: readonly Key[] = ["slotUnlocked", "slotLocked", "slotsUnlocked", "slotsLocked"];
+const CARE_KEYS: ReadonlySet<string> = new Set<Key>([
+  ...COUNTERS.map(([key]) => key),
+  ...SLOT_KEYS,
+  "level",
+  "zurgoKelsites",
+  "zurgoFragmentActive",
+  "fallback",
+]);
+const PROVENANCE = /^(?:source|vitalSourceStats$|generated$|note$)/;
+/** A divisor of the points of every kind of cell. */
+const KELSITE_STEP = 4;
+
+const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1);
+
+/** Flattens `anyOf`, so that each result is one way to meet the requirement. */
+export function alternativesOf({ anyOf, ...shared }: EvolutionRequirement = {}): EvolutionRequirement[] {
+  return anyOf ? anyOf.flatMap(alternativesOf).map((other) => ({ ...shared, ...other })) : [shared];
+}
+
+/** Separates the conditions that care decides from those that need a partner, a story or luck. */
+function split(requirement: EvolutionRequirement) {
+  const entries = Object.entries(requirement).filter(([key]) => !PROVENANCE.test(key));
+  const isCare = ([key, value]: [string, unknown]) =>
+    CARE_KEYS.has(key) || (AREA_KEYS.includes(key as Key) && typeof value === "number");
+  const care: EvolutionRequirement = Object.fromEntries(entries.filter(isCare));
+  return { care, outside: entries.filter((entry) => !isCare(entry)) };
+}
+
+/** For each thing that the requirements read, the states on both sides of every limit. */
+function dimensionsOf(
+  requirements: readonly EvolutionRequirement[],
+  maxLevel: number,
+  areaCount: number,
+): RequirementState[][] {
+  const valuesOf = (keys: readonly Key[]) =>
+    requirements.flatMap((one) => keys.flatMap((key) => one[key] ?? []));
+  const around = (limits: readonly number[], min: number, max: number) => {
+    const values = limits.flatMap((limit) => [limit, limit + 1]);
+    return [...new Set([min, ...values])].filter((value) => value >= min && value <= max);
+  };
+  const limitsOf = (key: CounterRequirementKey) =>
+    requirements.flatMap(({ [key]: range }) =>
+      range === undefined || range === null ? [] : requirementRange(range),
+    );
+  const progress = (keys: readonly Key[]) => around(valuesOf(keys).map(Number), 0, areaCount).map(upTo);
+  const kelsiteSteps = valuesOf(["zurgoKelsites"]).length > 0 ? FULL_KELSITE_POINTS / KELSITE_STEP : 0;
+  return [
+    ...COUNTERS.map(([key, field, max = NO_MAX - 1]) =>
+      around(limitsOf(key), 0, max).map((value) => ({ [field]: value })),
+    ),
+    around(limitsOf("level"), 1, maxLevel).map((gilovLevel) => ({ gilovLevel })),
+    progress(AREA_KEYS).map((clearedAreas) => ({ clearedAreas })),
+    progress(SLOT_KEYS).map((unlockedSlots) => ({ unlockedSlots })),
+    [0, ...upTo(kelsiteSteps)].map((step) => ({ zurgoKelsitePoints: step * KELSITE_STEP })),
+    [...new Set([false, ...valuesOf(["zurgoFragmentActive"])])].map((isActive) => ({
+      zurgoFragmentActive: isActive === true,
+    })),
+  ];
+}
+
+function* combinations([first, ...others]: readonly RequirementState[][]): Generator<RequirementState> {
+  if (!first) return yield {};
+  for (const rest of combinations(others)) for (const state of first) yield { ...state, ...rest };
+}
+
+/**
+ * Whether some care meets the route outright and makes the game offer it. The conditions outside care are taken as
+ * met where the route asks for them, and as unmet where only a competing route does.
+ */
+function canBeTaken(roster: RosterRecord, species: SpeciesEntry, route: EvolutionRoute, areaCount: number) {
+  const maxLevel = usesDailyRollFields({ rosterSettings: roster }) ? maxLevelAt(species.stage) : 1;
+  return alternativesOf(route.requirements).some((alternative) => {
+    const { care, outside } = split(alternative);
+    const isGiven = (entry: unknown) => outside.some((given) => isDeepStrictEqual(given, entry));
+    // Only a fallback has to wait for the other routes; when several are met, the player chooses.
+    const rivals = (care.fallback ? (species.nextEvolutions ?? []) : []).flatMap(({ name, requirements }) =>
+      alternativesOf(requirements)
+        .map(split)
+        .filter((rival) => rival.outside.every(isGiven))
+        .map((rival) => ({ name, requirements: rival.care })),
+    );
+    const contest = { ...species, nextEvolutions: [{ name: route.name, requirements: care }, ...rivals] };
+    const requirements = contest.nextEvolutions.map((one) => one.requirements);
+    for (const state of combinations(dimensionsOf(requirements, maxLevel, areaCount))) {
+      const isMet = evaluateRequirements(state, care, undefined, ALWAYS_PASS).every(({ met }) => met);
+      if (isMet && listEvolutionCandidates(state, contest).includes(route.name)) return true;
+    }
+    return false;
+  });
+}
+
+export interface Reach {
+  /** Routes that no care can take, as [from, to]. */
+  readonly deadRoutes: readonly (readonly [string, string])[];
+  /** Species that are meant to be raised, but that no open route leads to from an egg. */
+  readonly unreachable: readonly string[];
+}
+
+/** Follows a roster's routes from its eggs. `areaCount` is the length of the quest that its routes refer to. */
+export function findReach(roster: RosterRecord, areaCount: number): Reach {
+  const { startOmbrix, eggOptions = [], ombrixData } = roster;
+  const reached = new Set([startOmbrix, ...eggOptions.map(({ species }) => species)]);
+  const deadRoutes: [string, string][] = [];
+  for (const name of reached) {
+    const species = ombrixData.find((entry) => entry.name === name);
+    for (const route of species?.nextEvolutions ?? []) {
+      if (species && canBeTaken(roster, species, route, areaCount)) reached.add(route.name);
+      else deadRoutes.push([name, route.name]);
+    }
+  }
+  const unreachable = ombrixData.filter(({ name, raiseable }) => raiseable !== false && !reached.has(name));
+  return { deadRoutes, unreachable: unreachable.map(({ name }) => name) };
+}
