@@ -7,6 +7,7 @@
  * freezes the clock of scrolling texts. scroll=40 scrolls the status page.
  * panel=roster-list,roster-egg shows panels of gallery-panels.ts instead.
  * players=12&me=5 fills the player lists, and online={"selection":2} overrides other online-battle state.
+ * battle=shot,clash shows moments of real battles as strips of frames; see gallery-battles.ts.
  */
 import { petScreens } from "../src/app/pet/device-screens";
 import { loadRosterCatalogue } from "../src/core/catalogue/roster-catalogue";
@@ -16,6 +17,7 @@ import { CanvasRenderer } from "../src/render/canvas-renderer";
 import { drawOmbrix } from "../src/render/draw-device";
 import type { MenuHitId } from "../src/render/hits";
 import { FRAME_CANVAS_SIZE, FRAME_SCREEN_RECT } from "../src/render/view-modes";
+import { createBattleGallery } from "./gallery-battles";
 import { PANELS } from "./gallery-panels";
 import { onlineBattleWith } from "./gallery-players";
 
@@ -30,11 +32,11 @@ const rosters = catalogue.rosters.map((roster) => ({
   ...roster,
   settings: { ...roster.settings, ...changedSettings },
 }));
+const roster = rosters.find(({ id }) => id === option("roster", "bazok-v1"));
 const benches: (() => Promise<string>)[] = [];
 const BENCH_FRAMES = 2000;
 
 function makePet(screen: PetScreen, hour: number): VPet {
-  const roster = rosters.find(({ id }) => id === option("roster", "bazok-v1"));
   const species = roster?.ombrixData.find(({ name }) => name === option("name", "Pyrrel"));
   if (!roster || !species) throw new Error("This roster or species does not exist.");
   const pet = new VPet(species, roster.ombrixData, roster.questsData, roster);
@@ -118,8 +120,14 @@ function place(element: HTMLElement, area: { x: number; y: number; width: number
 const hours = option("hour", "12").split(",").map(Number);
 const panels = Object.keys(PANELS).filter((panel) => option("panel", "").split(",").includes(panel));
 const allScreens = PET_SCREENS.filter((screen) => petScreens[screen]).join(",");
-const wanted = option("screen", panels.length > 0 ? "" : allScreens).split(",");
+const wanted = option("screen", panels.length > 0 || options.has("battle") ? "" : allScreens).split(",");
 for (const panel of panels) for (const hour of hours) show("GAME", hour, panel);
 for (const screen of PET_SCREENS) {
   if (wanted.includes(screen)) for (const hour of hours) show(screen, hour);
 }
+if (options.has("battle")) {
+  const battles = createBattleGallery(option, roster ?? null, () => makePet("GAME", 12));
+  benches.push(battles.measure);
+  await battles.show();
+}
+document.body.dataset["ready"] = "";

@@ -24,7 +24,9 @@ try {
   page.on("pageerror", (error) => console.log(error.stack));
   await page.goto(`${server.resolvedUrls.local[0]}e2e/gallery.html?${settings}`, {
     waitUntil: "networkidle",
+    timeout: 120_000,
   });
+  await page.waitForSelector("body[data-ready]", { state: "attached", timeout: 120_000 });
   if (settings.has("bench")) {
     console.log(await page.evaluate("measureFrames()"));
   } else {

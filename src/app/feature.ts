@@ -2,6 +2,7 @@ import type { CloudSaveHydration } from "../cloud/pets/hydration";
 import type { VPet } from "../core/vpet";
 import type { PetSaveRecord } from "../data/save-record";
 import type { SettingsRow } from "../panels/settings/settings-row";
+import type { AvatarPainter } from "../render/battle/tamers";
 import type { DeviceScreens } from "../render/device-screen";
 import type { DevicePopup } from "../render/draw-device";
 import type { Layer } from "./device/layers";
@@ -47,6 +48,8 @@ export interface Commands {
   openTamerProfile(username: string): unknown;
   /** Resolves to false when there is nothing to paint. */
   paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): Promise<boolean>;
+  /** Paints one animation frame of the whole figure, for battle intros. */
+  paintTamerAvatar: AvatarPainter;
 
   openBitsShop(): unknown;
   openCareShop(): unknown;

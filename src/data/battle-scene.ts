@@ -178,8 +178,8 @@ export interface BattleIntroFields {
   battleBannerReleasePending: boolean;
   /** The player profiles whose avatars the intro paints. */
   battleTamerProfiles: { player: unknown; opponent: unknown } | null;
-  /** The renderer's cache of the painted avatars. */
-  _battleTamerCanvases: unknown;
+  /** False when the intro is shown without a battle after it. */
+  battleIntroShowBanner?: boolean;
 }
 
 export interface BattleSceneOptions {

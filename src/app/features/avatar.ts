@@ -2,5 +2,5 @@ import type { Feature } from "../feature";
 
 /** Placeholder until avatars are built. */
 export function avatar(): Feature {
-  return { commands: { paintAvatar: async () => false } };
+  return { commands: { paintAvatar: async () => false, paintTamerAvatar: async () => false } };
 }

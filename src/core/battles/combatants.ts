@@ -37,7 +37,7 @@ export function opposite(side: ScreenSide): ScreenSide {
   return side === "PLAYER" ? "OPPONENT" : "PLAYER";
 }
 
-export function presentationSide(pet: Pet, side: BattleSide): ScreenSide {
+export function presentationSide(pet: Pick<Pet, "battlePlayerSide">, side: BattleSide): ScreenSide {
   return side === pet.battlePlayerSide ? "PLAYER" : "OPPONENT";
 }
 

@@ -47,7 +47,6 @@ export function newIntroFields(): BattleIntroFields {
     battleIntroPvp: false,
     battleBannerReleasePending: false,
     battleTamerProfiles: null,
-    _battleTamerCanvases: null,
   };
 }
 

@@ -15,14 +15,15 @@ import { spriteDrawBox } from "./sprite-sizing";
 import { drawPart, firstCell, fitIntoSquare } from "./sprites";
 
 /** Identifies the sprite of an opponent or of another player's pet. */
-export interface SpriteSubject extends Partial<SpriteSearch> {
-  spriteProfile?: SpriteProfile;
+export interface SpriteSubject extends Partial<Omit<SpriteSearch, "rosterId">> {
+  rosterId?: string | null;
+  spriteProfile?: Partial<SpriteProfile> | null;
 }
 
 interface SpriteSource {
   /** Candidate sheet paths, preferred first. */
   paths: readonly string[];
-  profile: SpriteProfile | undefined;
+  profile: Partial<SpriteProfile> | undefined;
 }
 
 /** Cached because the same record is drawn every frame. */
@@ -56,10 +57,16 @@ export function speciesSheet(
   renderer: CanvasRenderer,
   subject: SpriteSubject,
   rosterId?: string,
-): { sheet: LoadedImage; format: string } | null {
+): { sheet: LoadedImage; format: string; spriteProfile: SpriteSource["profile"] } | null {
   const source = spriteSourceOf(subject, rosterId);
   const sheet = sheetAt(renderer, source);
-  return sheet && { sheet, format: source.profile?.format ?? detectSpriteFormat(sheet) };
+  const { profile: spriteProfile } = source;
+  return sheet && { sheet, format: spriteProfile?.format ?? detectSpriteFormat(sheet), spriteProfile };
+}
+
+/** Tells a sheet that is still loading from one that does not exist. */
+export function isSpeciesSheetLoading({ assets }: CanvasRenderer, subject: SpriteSubject): boolean {
+  return spriteSourceOf(subject).paths.some((path) => assets.isLoading(assets.getPublicAssetPath(path)));
 }
 
 export interface OpponentOptions {

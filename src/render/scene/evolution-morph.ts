@@ -47,7 +47,7 @@ export function drawEvolutionMorph(renderer: CanvasRenderer, pet: VPet, box: Lay
     const scale = (easeOutQuad(morph / TURNING_POINT) + turn) / 2;
     drawGlowing(renderer, after, pose, box, { scale, alpha: 0.12 + 0.88 * easeOutQuad(morph), glow });
   }
-  if (frame.effectVisible) drawEffect(renderer, frame.frameIndex, box);
+  if (frame.effectVisible) drawEvolutionEffect(renderer, frame.frameIndex, box);
 }
 
 function drawGlowing(
@@ -66,7 +66,7 @@ function drawGlowing(
 }
 
 /** The effect is larger than the pet and shares its baseline. */
-function drawEffect(renderer: CanvasRenderer, frameIndex: number, box: LayoutRect): void {
+export function drawEvolutionEffect(renderer: CanvasRenderer, frameIndex: number, box: LayoutRect): void {
   const sheet = renderer.image(EVOLUTION_SHEET);
   if (!sheet) return;
   const { x, y, w, h } = getEvolutionFrameClip(frameIndex, sheet);

@@ -9,10 +9,10 @@ const FRAME_SECONDS = 0.09;
 
 /** The intro fades to black and then to the evolution background. The outro does the reverse. */
 const FADE_SECONDS = 0.45;
-const INTRO_SECONDS = 2 * FADE_SECONDS;
+export const EVOLUTION_INTRO_SECONDS = 2 * FADE_SECONDS;
 const CHARGE_SECONDS = 4 * FRAME_SECONDS;
 /** One frame longer than the sheet, so that the new form shows briefly without the effect. */
-const FRAMES_END = INTRO_SECONDS + CHARGE_SECONDS + (FRAME_COUNT + 1) * FRAME_SECONDS;
+const FRAMES_END = EVOLUTION_INTRO_SECONDS + CHARGE_SECONDS + (FRAME_COUNT + 1) * FRAME_SECONDS;
 
 /** The morph runs between these frames. The glow starts to fade at the last one. */
 const MORPH_FRAMES = { first: 2, last: 12 };
@@ -30,17 +30,17 @@ export interface EvolutionAnimationFrame {
 /** Returns the animation state `seconds` after an evolution starts. */
 export function getEvolutionAnimationFrame(seconds: number): EvolutionAnimationFrame {
   const still = { frameIndex: 0, chargeProgress: 0, glowStrength: 0, morphProgress: 0, effectVisible: false };
-  if (seconds < INTRO_SECONDS) return { ...still, phase: "intro" };
+  if (seconds < EVOLUTION_INTRO_SECONDS) return { ...still, phase: "intro" };
   if (seconds >= FRAMES_END) {
     return { ...still, phase: "post", frameIndex: FRAME_COUNT, chargeProgress: 1, morphProgress: 1 };
   }
-  const chargeProgress = (seconds - INTRO_SECONDS) / CHARGE_SECONDS;
+  const chargeProgress = (seconds - EVOLUTION_INTRO_SECONDS) / CHARGE_SECONDS;
   if (chargeProgress < 1) {
     const glowStrength = chargeProgress < 0.02 ? 0 : chargeProgress;
     return { ...still, phase: "charging", chargeProgress, glowStrength };
   }
   const frameIndex = clamp(
-    Math.floor((seconds - INTRO_SECONDS - CHARGE_SECONDS) / FRAME_SECONDS),
+    Math.floor((seconds - EVOLUTION_INTRO_SECONDS - CHARGE_SECONDS) / FRAME_SECONDS),
     0,
     FRAME_COUNT,
   );

@@ -1,0 +1,6 @@
+import { clamp } from "./numbers";
+
+/** Starts fast and slows down. The input is clamped to the range 0 to 1. */
+export function easeOutCubic(value: number): number {
+  return 1 - (1 - clamp(value, 0, 1)) ** 3;
+}

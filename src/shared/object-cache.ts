@@ -1,0 +1,12 @@
+/** Returns a cache that computes one value per object and lets go of it with the object. */
+export function cachedByObject<Key extends object, Value>(): (key: Key, compute: () => Value) => Value {
+  const values = new WeakMap<Key, { value: Value }>();
+  return (key, compute) => {
+    let entry = values.get(key);
+    if (!entry) {
+      entry = { value: compute() };
+      values.set(key, entry);
+    }
+    return entry.value;
+  };
+}
