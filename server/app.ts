@@ -14,6 +14,7 @@ import { type FramesDeps, frameRoutes, presentationRoutes } from "./routes/frame
 import { invitationRoutes } from "./routes/invitations";
 import { type PetDeps, petRoutes } from "./routes/pets";
 import { type PreferencesDeps, preferencesRoutes } from "./routes/preferences";
+import { type QuestBattleDeps, questBattleRoutes } from "./routes/quest-battles";
 import { type QuestDeps, questRoutes } from "./routes/quests";
 import { visitRoutes } from "./routes/visits";
 
@@ -34,6 +35,7 @@ export interface AppDeps
     FramesDeps,
     PetDeps,
     PreferencesDeps,
+    QuestBattleDeps,
     QuestDeps {
   /** The folder of the built game. */
   pageFolder: string;
@@ -66,6 +68,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/pets", petRoutes(deps))
     .route("/presentations", presentationRoutes(deps))
     .route("/quest", questRoutes(deps))
+    .route("/quest", questBattleRoutes(deps))
     .route("/", preferencesRoutes(deps))
     .route("/", rewardRoutes(deps))
     .route("/", fixedRoutes())

@@ -14,6 +14,7 @@ import { createFrames } from "./accounts/frames";
 import { createPreferences } from "./accounts/preferences";
 import { createTutorials } from "./accounts/tutorial";
 import { createApp } from "./app";
+import { createQuestBattles } from "./battles/quest-battles";
 import { type Database, openDatabase } from "./data/database";
 import { MIGRATIONS } from "./data/migrations";
 import { createDailyRewards } from "./economy/daily-reward";
@@ -101,6 +102,7 @@ export function openGameServer(
     storageBox: createStorageBox(rules),
     save: createSave(rules),
     trainings: createTrainings(rules),
+    questBattles: createQuestBattles(rules),
     attemptEvolution: createEvolution({
       ...rules,
       evolutionModeOf: (accountId) => preferences.read(accountId).evolutionMode,

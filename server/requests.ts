@@ -29,10 +29,14 @@ type Handler = (c: Context) => Promise<Response>;
 export interface PlayerHandlers {
   /** For read-only requests. */
   query(work: (request: PlayerRequest) => object): Handler;
-  /** For mutations. The change and its cached response are stored in one transaction. */
+  /**
+   * For mutations. The change and its cached response are stored in one transaction. `current` adds fields
+   * that are never cached, for a request that may be repeated much later.
+   */
   command<Schema extends v.GenericSchema>(
     schema: Schema,
     work: (command: Command<v.InferOutput<Schema>>) => object,
+    current?: (command: Command<v.InferOutput<Schema>>) => object,
   ): Handler;
 }
 
@@ -62,12 +66,16 @@ export function createPlayerHandlers(
   return {
     query: (work) => async (c) => c.json(work(identify(c))),
 
-    command: (schema, work) => async (c) => {
+    command: (schema, work, current) => async (c) => {
       const request = identify(c);
       const body = await readBody(c, schema);
       const key = c.req.header("Idempotency-Key");
       const run = () => work({ ...request, body });
-      return c.json(await database.commit(() => (key ? once(request, body, key, run) : run())));
+      const respond = () => ({
+        ...(key ? once(request, body, key, run) : run()),
+        ...current?.({ ...request, body }),
+      });
+      return c.json(await database.commit(respond));
     },
   };
 

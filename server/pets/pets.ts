@@ -32,6 +32,8 @@ export interface PetAuthority {
   lastSave: SaveMark | null;
   /** Uploaded from an old local save, so its values are unverified. It cannot join the ladder or defend. */
   imported?: boolean;
+  /** How often the pet has been reborn. */
+  life?: number;
 }
 
 export interface SaveMark {

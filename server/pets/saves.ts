@@ -57,6 +57,7 @@ export function createSave({ pets, economies, devices, identities, now }: SaveDe
     const economy = economies.applyPetEnergy(accountId, state);
     const response = pets.write(pet, state, economy, {
       identity,
+      life: (pet.authority.life ?? 0) + (rebirth ? 1 : 0),
       nextEvolutionAt: identity === pet.authority.identity ? pet.authority.nextEvolutionAt : 0,
       careSequence: careReceipt.lastSequence,
       settledCare: rememberCare(settledCare, careReceipt),

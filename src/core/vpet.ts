@@ -21,7 +21,12 @@ import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals"
 import type { TrainingChallenge } from "../data/training";
 import { openBattleMenu } from "./battles/battle-menus";
 import { startScriptedBattleScene } from "./battles/local-starts";
-import { beginDeviceEventBattle, beginQuestBattle, signalBattleStart } from "./battles/server-starts";
+import {
+  beginDeviceEventBattle,
+  beginQuestBattle,
+  resumePendingBattleStart,
+  signalBattleStart,
+} from "./battles/server-starts";
 import { endBattleBanner } from "./battles/update";
 import { handleButtonA, handleButtonB, handleButtonBack, handleButtonC } from "./buttons";
 import { addCareScore } from "./care/care-score";
@@ -347,5 +352,6 @@ export class VPet implements Pet {
     applySaveRecord(this, record);
     ensureQuestState(this);
     restoreGameEventRuntime(this, { emitLoaded: true });
+    resumePendingBattleStart(this);
   }
 }

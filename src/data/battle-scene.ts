@@ -215,12 +215,16 @@ export interface ScriptedBattleOptions
 /** The server's record of a quest or event battle. */
 export interface BattleAttempt {
   id: string | number;
+  /** Whether the win opened the next quest area. */
+  pathUnlocked?: boolean;
 }
 
 /** The server's response to a battle request; unchecked. */
 export interface BattleAuthorization extends Partial<DecidedBattle> {
   attempt?: BattleAttempt;
   outcome?: unknown;
+  /** The server's values of the pet's fields after the battle. */
+  projection?: unknown;
 }
 
 /** The battle that was requested from the server, or that it has authorized. */
@@ -235,7 +239,7 @@ export interface BattleStartFields {
   _isBattleResumeDue?: boolean;
   /** The encounter that the quest progress was last set back to. */
   _questBattleRecoveryKey?: string | null;
-  questBattleAuthorization?: (BattleAttempt & { result: StrategicBattleResult }) | null;
+  questBattleAuthorization?: (BattleAttempt & { result: StrategicBattleResult; projection: unknown }) | null;
   eventBattleAuthorization?: (BattleAttempt & { result: StrategicBattleResult; outcome: unknown }) | null;
   /** The server charges the energy of battles and of their forms. */
   requiresServerQuestBattleAuthorization?: boolean;

@@ -3,6 +3,7 @@ import { accounts } from "./accounts";
 import { album } from "./album";
 import { frames } from "./frames";
 import { pets } from "./pets";
+import { questBattles } from "./quest-battles";
 import { requests } from "./requests";
 
 /**
@@ -11,4 +12,11 @@ import { requests } from "./requests";
  *
  * The first tables use IF NOT EXISTS because older databases have them without a record of their names.
  */
-export const MIGRATIONS: readonly Migration[] = [...accounts, ...album, ...frames, ...pets, ...requests];
+export const MIGRATIONS: readonly Migration[] = [
+  ...accounts,
+  ...album,
+  ...frames,
+  ...pets,
+  ...questBattles,
+  ...requests,
+];

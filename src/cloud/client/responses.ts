@@ -1,4 +1,5 @@
 import type { BattleSnapshot, MemoryInventory, StrategicBattleResult } from "../../data/battle";
+import type { BattleAttempt } from "../../data/battle-scene";
 import type { GameEventInstance } from "../../data/events";
 import type { BattleInvitation } from "../../data/online-battles";
 import type { EvolutionMode } from "../../data/pet-fields";
@@ -182,7 +183,7 @@ export interface CheckoutResponse {
 }
 
 export interface BattleStartResponse extends EconomyResponse {
-  attempt?: { id: PetId };
+  attempt?: BattleAttempt;
   result?: StrategicBattleResult;
   attackerSnapshot?: BattleSnapshot;
   defenderSnapshot?: BattleSnapshot;

@@ -111,8 +111,11 @@ export function createSavePath(deps: SavePathDeps) {
     isIdleSaveDue = true;
     scheduler.whenIdle(() => {
       isIdleSaveDue = false;
+      const pet = session.getPet();
+      // A battle raises the revision, so a save that overlaps its request would be refused as stale.
+      if (pet?._questBattleAuthorizationPending || pet?._eventBattleAuthorizationPending) deferSave();
       // A scripted battle saves when it ends.
-      if (!session.getPet()?.battleScript) void save();
+      else if (!pet?.battleScript) void save();
     });
   }
 

@@ -13,6 +13,7 @@ import {
 import { emitGameEvent } from "../game-events/game-events";
 import { currentEncounter, ensureQuestState } from "../quests/quest-state";
 import { advanceAfterQuestBattle, recordQuestWin } from "../quests/quest-wins";
+import { applyProjection } from "../saving/projection";
 import { eventContextKind } from "./contexts";
 import { dropEventBattleStart, dropQuestBattleStart } from "./pending-starts";
 import { exitBattleScreen } from "./scene";
@@ -44,6 +45,7 @@ export function finishBattleScene(pet: Pet): void {
     summary.battleType = kind === "event" ? kind : `${kind}-event`;
   } else if (pet.battleScript && !pet.questBattleAuthorization && !pet.eventBattleAuthorization) {
     exitBattleScreen(pet);
+    pet._needsSave = true;
   } else {
     summary.won = finishQuestBattle(pet);
     summary.battleType = "quest";
@@ -75,6 +77,9 @@ function finishQuestBattle(pet: Pet): boolean {
   const { battleArea: areaIndex, questEnemyIndex: encounterIndex, questBattleAuthorization: attempt } = pet;
   const encounter = currentEncounter(pet);
   const outcome = applyQuestBattleResult(pet);
+  // The server counted the battle when it fought it, and a save or a reload may have brought those numbers already.
+  applyProjection(pet, attempt?.projection);
+  outcome.pathUnlocked = attempt?.pathUnlocked ?? outcome.pathUnlocked;
   exitBattleScreen(pet);
   const { won } = outcome;
   const returnScreen = advanceAfterQuestBattle(pet, outcome, {

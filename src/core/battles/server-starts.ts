@@ -18,6 +18,7 @@ import { isTraining } from "../training/screens";
 import { activeFormKey, applyAuthorizedBattleForm, restoreBaseForm } from "./battle-forms";
 import { clearBattleContexts, eventContextKind, setBattleContext } from "./contexts";
 import {
+  FIRST_BATTLE_STAGE,
   isOldEnoughToFight,
   playDecidedBattle,
   startLocalEventBattle,
@@ -93,7 +94,11 @@ function acceptQuestBattleAuthorization(pet: Pet, response: BattleAuthorization)
     Object.assign(pet, { gilovQuestWubo, gilovQuestDailyKey, _needsSave: true });
   }
   playDecidedBattle(pet, response, { battleBackground: currentEncounterBackground(pet) });
-  pet.questBattleAuthorization = { ...response.attempt, result: response.result };
+  pet.questBattleAuthorization = {
+    ...response.attempt,
+    result: response.result,
+    projection: response.projection,
+  };
 }
 
 /** If the pet is ahead of the server's quest progress, falls back to that and fights there. Tried once per place. */
@@ -180,7 +185,7 @@ export function resumePendingBattleStart(pet: Pet): boolean {
 
 /** Runs every tick: sends the request that is due to be resumed. */
 export function updatePendingBattleStart(pet: Pet): void {
-  if (pet.isDead && hasBattleStart(pet)) {
+  if (hasBattleStart(pet) && (pet.isDead || pet.stage < FIRST_BATTLE_STAGE)) {
     dropQuestBattleStart(pet);
     dropEventBattleStart(pet);
   }
@@ -205,7 +210,7 @@ export function signalBattleStart(pet: Pet, battleType: string): true {
 }
 
 /** A response must not cut into another battle, a game or an evolution. */
-function isBusy(pet: Pet): boolean {
+export function isBusy(pet: Pet): boolean {
   const isPlaying = pet.screen === "BATTLE" || pet.screen === "PLAY" || isTraining(pet);
   return isPlaying || pet.isDead || pet.isEvolving || pet.isRebirthing;
 }

@@ -1,0 +1,31 @@
+import { questAdventuresOf } from "../../src/core/quests/adventures";
+import { areaEncounters, isNonBattleEncounter } from "../../src/core/quests/encounters";
+import { isQuestMapLocked } from "../../src/core/quests/map-locks";
+import { type QuestPosition, selectQuestEncounter } from "../../src/core/quests/positions";
+import { currentQuestArea } from "../../src/core/quests/quest-state";
+import type { VPet } from "../../src/core/vpet";
+import type { QuestEncounter } from "../../src/data/quests";
+import { CodedError } from "../../src/shared/errors";
+import { conflict } from "../errors";
+
+/** Selects a battle on the pet and returns its encounter. Throws unless the pet's own progress has opened it. */
+export function selectOpenBattle(vpet: VPet, position: QuestPosition): QuestEncounter {
+  const { adventureId, areaIndex, encounterIndex } = position;
+  const adventure = questAdventuresOf(vpet).find(({ id }) => id === adventureId);
+  if (!adventure?.areas[areaIndex - 1]) throw unknownBattle();
+  selectQuestEncounter(vpet, position);
+  const encounter = areaEncounters(currentQuestArea(vpet))[encounterIndex];
+  if (!encounter || isNonBattleEncounter(encounter)) throw unknownBattle();
+  if (isQuestMapLocked(vpet, adventure)) throw conflict("QUEST_LOCKED", "This quest is locked");
+
+  const nextAreaIndex = Math.min(areaIndex, vpet.maxPathUnlocked);
+  const nextEncounterIndex = vpet.pathsProgress[nextAreaIndex - 1] ?? 0;
+  if (areaIndex > nextAreaIndex || encounterIndex > nextEncounterIndex) {
+    throw conflict("BAD_QUEST_BATTLE_REWARD", "This battle is locked", { nextAreaIndex, nextEncounterIndex });
+  }
+  return encounter;
+}
+
+function unknownBattle(): CodedError {
+  return new CodedError("This quest has no such battle", { status: 422, code: "UNKNOWN_ENCOUNTER" });
+}

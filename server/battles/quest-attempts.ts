@@ -1,0 +1,52 @@
+import type { QuestReward } from "../../src/core/quests/rewards";
+import type { Database } from "../data/database";
+
+/** Only the newest attempt can be waiting for its reward on one device; the rest is a margin for others. */
+const ATTEMPTS_PER_PET = 20;
+
+export interface QuestAttempt {
+  /** See `questEncounterKey`. */
+  encounter: string;
+  /** The pet's life and form at the time of the battle. */
+  life: number;
+  identityChangedAt: string;
+  /** Null after a loss. */
+  reward: QuestReward | null;
+  /** The species that this win lets the pet evolve into. */
+  evolutionTarget: string | null;
+}
+
+export function createQuestAttempts(database: Database) {
+  return {
+    /** Returns the attempt's id. */
+    add(petId: number, attempt: QuestAttempt): string {
+      const { lastInsertRowid } = database.run(
+        "INSERT INTO quest_battles (pet_id, attempt) VALUES (?, ?)",
+        petId,
+        JSON.stringify(attempt),
+      );
+      database.run(
+        `DELETE FROM quest_battles
+         WHERE id IN (SELECT id FROM quest_battles WHERE pet_id = ? ORDER BY id DESC LIMIT -1 OFFSET ?)`,
+        petId,
+        ATTEMPTS_PER_PET,
+      );
+      return String(lastInsertRowid);
+    },
+
+    find(petId: number, attemptId: string): QuestAttempt | null {
+      const row = database.get<{ attempt: string }>(
+        "SELECT attempt FROM quest_battles WHERE id = ? AND pet_id = ?",
+        attemptId,
+        petId,
+      );
+      return row ? JSON.parse(row.attempt) : null;
+    },
+
+    /** Returns false if the encounter has already paid in that life. */
+    markPaid(petId: number, { life, encounter }: QuestAttempt): boolean {
+      const insert = "INSERT OR IGNORE INTO quest_rewards (pet_id, life, encounter) VALUES (?, ?, ?)";
+      return database.run(insert, petId, life, encounter).changes > 0;
+    },
+  };
+}

@@ -1,0 +1,14 @@
+import type { Pet } from "../../data/pet";
+import { finiteOr } from "../../shared/numbers";
+import { copyData, isRecord } from "../../shared/records";
+import { nonNegative } from "../../shared/stored-values";
+import { assignStoredFields } from "./stored-fields";
+
+/** Copies the server's values of some fields onto the pet. Returns false if they are of an older revision. */
+export function applyProjection(pet: Pet, projection: unknown): boolean {
+  if (!isRecord(projection)) return false;
+  const revision = finiteOr(projection._serverStateRevision, Number.POSITIVE_INFINITY);
+  if (revision < nonNegative(pet._serverStateRevision)) return false;
+  assignStoredFields(pet, copyData(projection));
+  return true;
+}
