@@ -39,7 +39,7 @@ test("a server killed while saving keeps every save that it acknowledged", async
   await once(server, "exit");
 });
 
-/** Registers a player whose every save increments the pet's training count. */
+/** Registers a player whose every save increments the pet's age. */
 async function registerPlayer(url: string, username: string) {
   const headers: Record<string, string> = { "Content-Type": "application/json" };
   async function send(address: string, method: string, body?: object) {
@@ -55,11 +55,11 @@ async function registerPlayer(url: string, username: string) {
   const player = {
     acknowledged: 0,
     async save() {
-      const state = { ...pet.state, trainingCount: player.acknowledged + 1 };
+      const state = { ...pet.state, age: player.acknowledged + 1 };
       pet = await send(`${url}/api/pets/${pet.id}/state`, "PATCH", { state });
       player.acknowledged += 1;
     },
-    load: async (address: string) => (await send(`${address}/api/pets/active`, "GET")).state.trainingCount,
+    load: async (address: string) => (await send(`${address}/api/pets/active`, "GET")).state.age,
   };
   return player;
 }

@@ -11,3 +11,8 @@ export function conflict(code: string, message: string, details?: object): Coded
 export function staleStateError(): CodedError {
   return conflict("STALE_PET_STATE", "This Ombrix has changed since it was loaded");
 }
+
+/** The request would store more than one account may. */
+export function tooLargeError(message: string): CodedError {
+  return new CodedError(message, { status: 413, code: "TOO_LARGE" });
+}

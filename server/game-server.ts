@@ -25,12 +25,14 @@ import { createStore } from "./economy/store";
 import { createDeviceControl } from "./pets/devices";
 import { createEvolution } from "./pets/evolution";
 import { createIdentities } from "./pets/identities";
+import { createNewPets } from "./pets/new-pets";
 import { createPetFactory } from "./pets/pet-factory";
 import { createPetUpdates } from "./pets/pet-updates";
 import { createPets } from "./pets/pets";
 import { createSave } from "./pets/saves";
 import { createStorageBox } from "./pets/storage-box";
 import { createStories } from "./pets/stories";
+import { createCatchUp } from "./pets/time-away";
 import { createTrainings } from "./pets/trainings";
 import { createPlayerHandlers } from "./requests";
 import type { Settings } from "./settings";
@@ -66,7 +68,7 @@ export function openGameServer(
   const pets = createPets(database, economies, now);
   const devices = createDeviceControl(now);
   const petFactory = createPetFactory({ rosters, now, random });
-  const identities = createIdentities({ petFactory, now, maxWaitSeconds });
+  const identities = createIdentities({ now, maxWaitSeconds });
   const petUpdates = createPetUpdates({ pets, economies, petFactory, identities });
   const rules = {
     database,
@@ -99,7 +101,11 @@ export function openGameServer(
     playRewards: createPlayRewards(database, economies, now),
     prizeWheel: createPrizeWheel(economies, now, random),
     store: createStore(rules),
-    storageBox: createStorageBox(rules),
+    storageBox: createStorageBox({
+      ...rules,
+      newPets: createNewPets({ ...rules, rosters }),
+      catchUp: createCatchUp({ ...rules, logger: console }),
+    }),
     save: createSave(rules),
     trainings: createTrainings(rules),
     questBattles: createQuestBattles(rules),

@@ -15,3 +15,11 @@ export const PetId = v.pipe(
 
 /** Any object; the game's own normalizers validate its contents before use. */
 export const PlainRecord = v.custom<Record<string, unknown>>(isRecord, "Expected a record");
+
+/** The entries that tell which page a save comes from. */
+export const SaveOrigin = { pageId: v.optional(Name), paused: v.optional(v.boolean()) };
+
+/** Limits the JSON length of a value that is stored as it is sent. */
+export function maxJsonLength<Value>(maxLength: number) {
+  return v.check((value: Value) => (JSON.stringify(value) ?? "").length <= maxLength, "This is too large");
+}

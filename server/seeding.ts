@@ -28,7 +28,7 @@ export function createSeeder(
   const economies = createEconomies(database, now);
   const pets = createPets(database, economies, now);
   const petFactory = createPetFactory({ rosters, now, random: Math.random });
-  const identities = createIdentities({ petFactory, now, maxWaitSeconds });
+  const identities = createIdentities({ now, maxWaitSeconds });
 
   return {
     /** Adds a pet and makes it the active one. */

@@ -8,6 +8,7 @@ import {
 import { readSaveRecord } from "../../src/core/saving/save-record";
 import { type EconomyRecord, SKU } from "../../src/data/economy";
 import type { PetSaveRecord } from "../../src/data/save-record";
+import { fightsEventsOnPage } from "../../src/shared/device-lines";
 import { conflict, staleStateError } from "../errors";
 import type { DeviceControl } from "../pets/devices";
 import type { PetResponse, Pets } from "../pets/pets";
@@ -79,10 +80,20 @@ export function createStore({ pets, economies, devices, now }: StoreDeps) {
       return economies.write(accountId, paid(applyStoragePurchase(economies.read(accountId), sku, now())));
     },
 
+    /** On the lines whose event battles the page fights, each payment lets a later save bring one result. */
+    spendEnergy(accountId: number, amount: number): EconomyRecord {
+      const { activePetId } = pets.selection(accountId);
+      const pet = activePetId === null ? null : pets.load(accountId, activePetId);
+      if (pet && fightsEventsOnPage(pet.state)) {
+        pets.updateAuthority(pet, { paidBattles: pet.authority.paidBattles + 1 });
+      }
+      return economies.spendEnergy(accountId, amount);
+    },
+
     useItem({ accountId, deviceId, sku, petId, stateRevision }: ItemUse) {
       devices.check(accountId, deviceId);
       const pet = pets.load(accountId, petId);
-      if (stateRevision < pet.revision) throw staleStateError();
+      if (stateRevision !== pet.revision) throw staleStateError();
       const economy = economies.read(accountId);
       const owned = economy.inventory[sku] ?? 0;
       if (owned < 1) throw conflict("ITEM_NOT_OWNED", "You don't own this item");

@@ -1,16 +1,13 @@
 import { listEvolutionCandidates, rollEvolution } from "../../src/core/evolution/choice";
 import { getRequirementState, speciesEntryOfPet } from "../../src/core/evolution/clock";
-import { inheritOnEvolution } from "../../src/core/evolution/successors";
 import { CHANCE_RETRY_SECONDS } from "../../src/core/evolution/timing";
 import type { VPet } from "../../src/core/vpet";
 import type { EvolutionMode } from "../../src/data/pet-fields";
 import { trimmedKey } from "../../src/shared/names";
 import type { Random } from "../../src/shared/random";
-import type { Economies } from "../economy/economies";
 import { conflict, staleStateError } from "../errors";
 import type { DeviceControl } from "./devices";
-import type { Identities } from "./identities";
-import type { PetFactory } from "./pet-factory";
+import type { PetUpdates } from "./pet-updates";
 import type { LoadedPet, PetResponse, Pets } from "./pets";
 
 export interface EvolutionRequest {
@@ -23,9 +20,7 @@ export interface EvolutionRequest {
 
 export interface EvolutionDeps {
   pets: Pets;
-  economies: Economies;
-  petFactory: PetFactory;
-  identities: Identities;
+  petUpdates: PetUpdates;
   devices: DeviceControl;
   evolutionModeOf(accountId: number): EvolutionMode;
   albumOf(accountId: number, rosterId: string): string[];
@@ -38,7 +33,7 @@ export type AttemptEvolution = ReturnType<typeof createEvolution>;
 
 /** Validates evolution attempts and commits the successful ones. */
 export function createEvolution(deps: EvolutionDeps) {
-  const { pets, economies, petFactory, identities, devices, now, random } = deps;
+  const { pets, petUpdates, devices, now, random } = deps;
 
   return function attempt(
     { accountId, deviceId, petId }: { accountId: number; deviceId: string; petId: number },
@@ -49,15 +44,13 @@ export function createEvolution(deps: EvolutionDeps) {
     assertCurrent(pet, request);
     assertReady(pet, request);
 
-    const { speciesName } = pet.authority.identity;
-    const vpet = petFactory.loadPet(pet.state, speciesName);
-    if (!vpet) throw conflict("PET_EVOLUTION_REQUIREMENTS_UNVERIFIED", "Unknown species");
+    const vpet = petUpdates.open(pet);
     vpet._fieldGuideUnlocks = deps.albumOf(accountId, vpet.rosterId);
     // The client has kept running since its last save.
     vpet.evolvedTime += (now() - pet.savedAt) / 1000;
 
     const target = roll(vpet, request.targetName);
-    if (target) return evolve(pet, vpet, target);
+    if (target) return committed(petUpdates.evolve(pet, target), target, now());
     const nextEvolutionAt = now() + Math.min(CHANCE_RETRY_SECONDS, deps.maxWaitSeconds) * 1000;
     pets.updateAuthority(pet, { nextEvolutionAt });
     return { outcome: "failed", petId, stateRevision: pet.revision, ...nextAttempt(nextEvolutionAt) };
@@ -87,19 +80,6 @@ export function createEvolution(deps: EvolutionDeps) {
       throw conflict("PET_EVOLUTION_REQUIREMENTS_CONFLICT", "This Ombrix is not ready to evolve");
     return rollEvolution(state, species, candidate, random);
   }
-
-  function evolve(pet: LoadedPet, vpet: VPet, targetName: string): object {
-    const next = petFactory.build(pet.state, targetName);
-    const species = next && speciesEntryOfPet(next);
-    if (!species) throw new Error(`The catalogue has no ${targetName}`);
-    inheritOnEvolution(next, vpet);
-    const identity = identities.begin(species);
-    const response = pets.write(pet, { ...next.toState() }, economies.read(pet.accountId), {
-      identity,
-      nextEvolutionAt: 0,
-    });
-    return committed(response, species.name, now());
-  }
 }
 
 function assertCurrent(
@@ -110,7 +90,7 @@ function assertCurrent(
   if (!isSame) {
     throw conflict("PET_EVOLUTION_ATTEMPT_IDENTITY_CONFLICT", "This Ombrix has already changed form");
   }
-  if (stateRevision < revision) throw staleStateError();
+  if (stateRevision !== revision) throw staleStateError();
 }
 
 function nextAttempt(at: number): { nextAttemptAt: string } {

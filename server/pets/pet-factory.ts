@@ -28,7 +28,9 @@ export interface PetFactoryDeps {
 }
 
 export function createPetFactory({ rosters, now, random }: PetFactoryDeps): PetFactory {
-  const environment = { now, random, createId: createUuid, logger: console };
+  // Without `info`, which the rules use for messages to the browser console.
+  const logger = { warn: console.warn, error: console.error };
+  const environment = { now, random, createId: createUuid, logger };
   const find = (id: unknown) => rosters.find((roster) => roster.id === resolveRosterId(trimmedText(id)));
 
   function rosterOf(state: StoredRecord): RosterRecord | undefined {

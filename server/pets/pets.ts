@@ -1,4 +1,5 @@
 import { normalizeMemoryInventory } from "../../src/battle/memory-records";
+import { COMPETITIVE_VERSION, readProgressionCounters } from "../../src/core/queues/progression-counters";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { MemoryInventory } from "../../src/data/battle";
 import type { EconomyRecord } from "../../src/data/economy";
@@ -6,6 +7,7 @@ import type { PetSaveRecord } from "../../src/data/save-record";
 import { CodedError } from "../../src/shared/errors";
 import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
+import { tooLargeError } from "../errors";
 
 /** A pet's species, when it became that, and when it may next evolve. */
 export interface Identity {
@@ -26,6 +28,13 @@ export interface PetAuthority {
   eventSequence: number;
   /** The last care action id of each recent save. Sequences are not enough, since two tabs can share them. */
   settledCare: string[];
+  settledEvents: string[];
+  /** The last care mistake for each kind of call, and the page that reported it. */
+  lastMistakes: Partial<Record<string, { pageId: string; at: number }>>;
+  /** Energy paid for event battles on the page whose results no save has brought yet. */
+  paidBattles: number;
+  /** The game was paused at the last save. */
+  paused: boolean;
   /** The end of the cooldown after a failed roll, in epoch milliseconds. */
   nextEvolutionAt: number;
   /** The last client save; null once anything else has changed the pet. */
@@ -38,6 +47,7 @@ export interface PetAuthority {
 
 export interface SaveMark {
   deviceId: string;
+  pageId: string;
   /** The revision that the client had when it saved. */
   basedOn: number;
   playedAt: number;
@@ -87,6 +97,8 @@ export interface Pets {
   ): PetResponse;
   /** Updates server-only fields without raising the revision, so that the client's copy stays current. */
   updateAuthority(pet: StoredPet, changes: Partial<PetAuthority>): void;
+  /** Discards the time since the last save, for a pet that stood still. */
+  skipTimeAway(pet: StoredPet): void;
   remove(pet: StoredPet): void;
   selection(accountId: number): Selection;
   select(accountId: number, petId: number | null): void;
@@ -100,6 +112,18 @@ interface PetRow {
   authority: string;
   state: string;
 }
+
+/** An honest state has about 6,000 characters. */
+const MAX_STATE_LENGTH = 128 * 1024;
+
+/** Also fills in the fields that older rows lack. */
+const AUTHORITY_DEFAULTS = {
+  settledCare: [],
+  settledEvents: [],
+  lastMistakes: {},
+  paidBattles: 0,
+  paused: false,
+};
 
 const COLUMNS = "id, account_id, revision, saved_at, authority";
 
@@ -136,13 +160,15 @@ export function createPets(database: Database, economies: Economies, now: () => 
   ): PetResponse {
     const revision = pet.revision + 1;
     const authority = { ...pet.authority, lastSave: null, ...changes };
-    const merged = withAuthority(state, pet.id, revision, authority, economy);
+    const merged = withAuthority(state, pet.id, revision, authority, economy, savedAt);
+    const text = JSON.stringify(merged);
+    if (text.length > MAX_STATE_LENGTH) throw tooLargeError("This save is too large");
     database.run(
       "UPDATE pets SET revision = ?, saved_at = ?, authority = ?, state = ? WHERE id = ?",
       revision,
       savedAt,
       JSON.stringify(authority),
-      JSON.stringify(merged),
+      text,
       pet.id,
     );
     return { id: pet.id, state: merged, stateRevision: revision };
@@ -177,6 +203,10 @@ export function createPets(database: Database, economies: Economies, now: () => 
       );
     },
 
+    skipTimeAway({ id }) {
+      database.run("UPDATE pets SET saved_at = ? WHERE id = ?", now(), id);
+    },
+
     remove({ id }) {
       database.run("DELETE FROM pets WHERE id = ?", id);
     },
@@ -195,6 +225,10 @@ export function createPets(database: Database, economies: Economies, now: () => 
   };
 }
 
+export function toPetResponse({ id, revision, state }: LoadedPet): PetResponse {
+  return { id, state, stateRevision: revision };
+}
+
 export function newAuthority(identity: Identity): PetAuthority {
   return {
     identity,
@@ -202,7 +236,7 @@ export function newAuthority(identity: Identity): PetAuthority {
     memories: normalizeMemoryInventory(null),
     careSequence: 0,
     eventSequence: 0,
-    settledCare: [],
+    ...AUTHORITY_DEFAULTS,
     nextEvolutionAt: 0,
     lastSave: null,
   };
@@ -210,13 +244,12 @@ export function newAuthority(identity: Identity): PetAuthority {
 
 function readPet(row: Omit<PetRow, "state">): StoredPet {
   const { id, account_id: accountId, revision, saved_at: savedAt } = row;
-  // Older rows have no `settledCare`.
-  const authority = { settledCare: [], ...JSON.parse(row.authority) };
+  const authority = { ...AUTHORITY_DEFAULTS, ...JSON.parse(row.authority) };
   return { id, accountId, revision, savedAt, authority };
 }
 
 function readLoadedPet(row: PetRow, economy: EconomyRecord): LoadedPet {
-  return { ...readPet(row), state: { ...JSON.parse(row.state), ...energyOf(economy) } };
+  return { ...readPet(row), state: Object.assign(JSON.parse(row.state), energyOf(economy)) };
 }
 
 /** Energy belongs to the account and overrides the value in the pet's state. */
@@ -229,18 +262,26 @@ function withAuthority(
   state: StoredRecord,
   id: number,
   revision: number,
-  { identity, simulationRevision, memories, careSequence, settledCare }: PetAuthority,
+  { identity, simulationRevision, memories, careSequence, settledCare, eventSequence }: PetAuthority,
   economy: EconomyRecord,
+  savedAt: number,
 ): StoredRecord {
-  const { _serverProgression: _, ...own } = state;
+  const counters = readProgressionCounters(state);
   return {
-    ...own,
+    ...state,
     ...energyOf(economy),
     id,
     cloudPetId: id,
     _serverStateRevision: revision,
     _serverSimulationRevision: simulationRevision,
     _serverCompetitiveIdentity: { ...identity },
+    _serverProgression: {
+      version: COMPETITIVE_VERSION,
+      counters,
+      competitiveCounters: counters,
+      lastSequence: eventSequence,
+      updatedAt: new Date(savedAt).toISOString(),
+    },
     _serverCareAuthority: { lastSequence: careSequence, settledActionIds: settledCare },
     ombriMemoryInventory: memories,
     _pendingCareActions: [],

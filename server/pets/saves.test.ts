@@ -74,7 +74,6 @@ describe("a save", () => {
     const forged = {
       energy: 20,
       maxEnergy: 99,
-      _serverStateRevision: 900,
       _serverCompetitiveIdentity: identity && { ...identity, evolutionReadyAt: "2000-01-01T00:00:00.000Z" },
     };
     const { state, economy } = await page.save(forged);

@@ -1,29 +1,48 @@
+import { secondsPerEnergyPoint } from "../../src/core/economy/economy";
+import { speciesEntryOfPet } from "../../src/core/evolution/clock";
+import { rollEggTrait } from "../../src/core/evolution/generations";
+import { inheritOnRebirth } from "../../src/core/evolution/successors";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { EconomyRecord } from "../../src/data/economy";
 import type { CareReceipt, ProgressionReceipt } from "../../src/data/queues";
+import type { PetSaveRecord } from "../../src/data/save-record";
 import { trimmedKey } from "../../src/shared/names";
-import { toInteger } from "../../src/shared/numbers";
+import { clamp, finiteOr, numberOrZero, toInteger } from "../../src/shared/numbers";
 import { nonNegative, trimmedText } from "../../src/shared/stored-values";
 import type { Economies } from "../economy/economies";
-import { staleStateError } from "../errors";
+import { conflict, staleStateError } from "../errors";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
-import type { Identity, PetResponse, Pets, SaveMark, StoredPet } from "./pets";
+import type { PetFactory } from "./pet-factory";
+import type { PetUpdates } from "./pet-updates";
+import type { LoadedPet, PetAuthority, PetResponse, Pets, SaveMark, StoredPet } from "./pets";
+import { applyProgress, readProgress } from "./progression";
 import {
+  careReceiptOf,
   holdsEntries,
   newestEntries,
-  rememberCare,
+  progressionReceiptOf,
   settleCareActions,
   settleProgressionEvents,
 } from "./receipts";
+import { copyOwnedFields, mergeSave } from "./saved-state";
+
+/** How far the page's evolution clock may run ahead of the server's. */
+const CLOCK_TOLERANCE_SECONDS = 60;
 
 export interface SaveRequest {
   accountId: number;
   deviceId: string;
   petId: number;
   state: StoredRecord;
+  /** Tells apart the tabs and page loads of one device. */
+  pageId?: string;
   /** The state is the egg of a new generation. */
-  rebirth: boolean;
+  rebirth?: boolean;
+  /** The game is paused, so no time passes for the pet until the next save. */
+  paused?: boolean;
+  /** Played under an offline lease, where the page judges trainings. Never taken from a request body. */
+  leased?: boolean;
 }
 
 export interface SaveResponse extends PetResponse {
@@ -34,6 +53,8 @@ export interface SaveResponse extends PetResponse {
 
 export interface SaveDeps {
   pets: Pets;
+  petUpdates: PetUpdates;
+  petFactory: PetFactory;
   economies: Economies;
   devices: DeviceControl;
   identities: Identities;
@@ -42,44 +63,121 @@ export interface SaveDeps {
 
 export type Save = ReturnType<typeof createSave>;
 
-/** Stores a client's save, except for the server-owned fields. */
-export function createSave({ pets, economies, devices, identities, now }: SaveDeps) {
-  return function save({ accountId, deviceId, petId, state, rebirth }: SaveRequest): SaveResponse {
+/**
+ * Stores the page's own fields from a save, and moves the server's fields by the game's rules. A forged value is
+ * ignored rather than refused, so that an honest page with an outdated value can still save.
+ */
+export function createSave({ pets, petUpdates, petFactory, economies, devices, identities, now }: SaveDeps) {
+  return function save(request: SaveRequest): SaveResponse {
+    const { accountId, deviceId, petId, state: sent, pageId = "", paused = false } = request;
     devices.check(accountId, deviceId);
-    const pet = pets.find(accountId, petId);
-    const lastSave = markOf(state, deviceId);
-    assertNotStale(pet, { state, rebirth }, lastSave);
-    const identity = identityAfter(pet, state, rebirth);
+    const stored = pets.load(accountId, petId);
+    const lastSave = markOf(sent, deviceId, pageId);
+    assertNotStale(stored, request, lastSave);
 
-    const { settledCare, eventSequence } = pet.authority;
-    const careReceipt = settleCareActions(state, pet.authority);
-    const progressionReceipt = settleProgressionEvents(state, eventSequence, now());
-    const economy = economies.applyPetEnergy(accountId, state);
-    const response = pets.write(pet, state, economy, {
-      identity,
-      life: (pet.authority.life ?? 0) + (rebirth ? 1 : 0),
-      nextEvolutionAt: identity === pet.authority.identity ? pet.authority.nextEvolutionAt : 0,
-      careSequence: careReceipt.lastSequence,
-      settledCare: rememberCare(settledCare, careReceipt),
-      eventSequence: progressionReceipt.lastSequence,
-      lastSave,
+    const name =
+      trimmedText(sent.name) || trimmedText(sent.ombrixName) || stored.authority.identity.speciesName;
+    const pet = request.rebirth ? reborn(stored, name, sent) : stored;
+    const evolves = trimmedKey(name) !== trimmedKey(pet.authority.identity.speciesName);
+    if (evolves && trimmedKey(name) !== trimmedKey(trimmedText(pet.state._pendingStoryEvolution))) {
+      throw conflict("PET_EVOLUTION_AUTHORIZATION_REQUIRED", "This evolution was not authorized");
+    }
+
+    const maxTrainings = request.leased ? energySinceLastSave(stored) : 0;
+    const care = settleCareActions(sent, pet.authority);
+    const events = settleProgressionEvents(sent, pet.authority, { pageId, maxTrainings });
+    const state = mergeSave(pet.state, sent);
+    state.evolvedTime = pet === stored ? Math.min(state.evolvedTime ?? 0, maxEvolvedTime(pet)) : 0;
+
+    const { paidBattles } = pet.authority;
+    const progress = readProgress(state, {
+      sent,
+      actions: care.accepted,
+      events: events.accepted,
+      paidBattles,
     });
-    return { ...response, economy, careReceipt, progressionReceipt };
+    if (progress) {
+      const vpet = petUpdates.open({ ...pet, state });
+      applyProgress(vpet, progress);
+      copyOwnedFields(state, vpet.toState());
+    }
+    const trainings = events.accepted.filter(({ type }) => type === "training.completed").length;
+    if (trainings > 0) state.energy = Math.min(state.energy ?? 0, maxTrainings - trainings);
+
+    const authority: PetAuthority = {
+      ...pet.authority,
+      careSequence: care.lastSequence,
+      settledCare: care.settledIds,
+      eventSequence: events.lastSequence,
+      settledEvents: events.settledIds,
+      lastMistakes: events.lastMistakes,
+      paidBattles: paidBattles - (progress?.battles.fought ?? 0),
+      paused,
+      lastSave,
+    };
+    const economy = economies.applyPetEnergy(accountId, state);
+    const response = evolves
+      ? petUpdates.evolve({ ...pet, state, authority }, name)
+      : pets.write(pet, state, economy, authority, playedUntil(stored, state));
+    return {
+      ...response,
+      economy,
+      careReceipt: careReceiptOf(care),
+      progressionReceipt: progressionReceiptOf(events, response.state, now()),
+    };
   };
 
-  function identityAfter(pet: StoredPet, state: StoredRecord, rebirth: boolean): Identity {
-    const { identity } = pet.authority;
-    const name = trimmedText(state.name) || trimmedText(state.ombrixName);
-    if (rebirth) return identities.ofEgg(state, name);
-    return trimmedKey(name) === trimmedKey(identity.speciesName)
-      ? identity
-      : identities.changed(pet, state, name);
+  /** Builds the pet's next egg. A repeated rebirth, whose response was lost, leaves the egg as it is. */
+  function reborn(pet: LoadedPet, name: string, sent: StoredRecord): LoadedPet {
+    const egg = petFactory.build(pet.state, name);
+    const species = egg && speciesEntryOfPet(egg);
+    if (!egg || species?.stage !== 0)
+      throw conflict("PET_SPECIES_TRANSITION_CONFLICT", "There is no such egg");
+    if (species.name === pet.authority.identity.speciesName && !pet.state.isDead) return pet;
+
+    const old = petUpdates.open(pet);
+    old.evolvedTime += (now() - pet.savedAt) / 1000;
+    // The pet died without a connection, so its trait has not been rolled here.
+    if (!old.isDead && (sent.gilovTraitActive || sent.zurgoTraitActive)) rollEggTrait(old);
+    inheritOnRebirth(egg, old);
+    const authority = {
+      ...pet.authority,
+      identity: identities.begin(species),
+      nextEvolutionAt: 0,
+      paidBattles: 0,
+      life: (pet.authority.life ?? 0) + 1,
+    };
+    return { ...pet, state: egg.toState(), authority };
+  }
+
+  /** A story may set the clock to the evolution time; otherwise it cannot outrun real time. */
+  function maxEvolvedTime({ state, savedAt, authority }: LoadedPet): number {
+    return Math.max(
+      numberOrZero(state.timeToEvolve),
+      numberOrZero(state.evolvedTime) + (now() - savedAt) / 1000,
+      (now() - Date.parse(authority.identity.changedAt)) / 1000 + CLOCK_TOLERANCE_SECONDS,
+    );
+  }
+
+  /** The energy that the pet had, plus what sleep could have restored. */
+  function energySinceLastSave({ accountId, savedAt }: StoredPet): number {
+    const { energy, maxEnergy } = economies.read(accountId);
+    return energy + Math.floor((now() - savedAt) / 1000 / secondsPerEnergyPoint(maxEnergy));
+  }
+
+  /** A save that was kept while the page was closed must not erase the time away since it was made. */
+  function playedUntil({ savedAt }: StoredPet, state: PetSaveRecord): number {
+    const playedAt = toInteger(
+      finiteOr(state.lastPlayed, now()) + numberOrZero(state._progressionClockOffsetMs),
+    );
+    return clamp(playedAt, Math.min(savedAt, now()), now());
   }
 }
 
-function markOf(state: StoredRecord, deviceId: string): SaveMark {
+function markOf(state: StoredRecord, deviceId: string, pageId: string): SaveMark {
   return {
     deviceId,
+    pageId,
     basedOn: nonNegative(state._serverStateRevision),
     playedAt: toInteger(state.lastPlayed),
     lastEntries: newestEntries(state),
@@ -87,22 +185,23 @@ function markOf(state: StoredRecord, deviceId: string): SaveMark {
 }
 
 /**
- * Rejects a save based on an old revision. The exception is a client that only missed the response to its
- * last save: its state already includes everything in that save.
+ * Rejects a save based on any revision but the current one. The exception is a page that only missed the response
+ * to its last save: its state already includes everything in that save.
  */
 function assertNotStale(
   { revision, authority }: StoredPet,
-  { state, rebirth }: Pick<SaveRequest, "state" | "rebirth">,
+  { state, rebirth }: SaveRequest,
   mark: SaveMark,
 ): void {
-  if (mark.basedOn >= revision) return;
+  if (mark.basedOn === revision) return;
   const { lastSave } = authority;
   const continuesLastSave =
     lastSave?.deviceId === mark.deviceId &&
+    lastSave.pageId === mark.pageId &&
     mark.basedOn >= lastSave.basedOn &&
+    mark.basedOn < revision &&
     mark.playedAt >= lastSave.playedAt &&
     // A reborn egg no longer has the previous generation's queues.
     (rebirth || holdsEntries(state, lastSave.lastEntries));
-  if (continuesLastSave) return;
-  throw staleStateError();
+  if (!continuesLastSave) throw staleStateError();
 }

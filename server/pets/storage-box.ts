@@ -1,24 +1,20 @@
-import { normalizeMemoryInventory } from "../../src/battle/memory-records";
 import { summarizePet } from "../../src/core/saving/pet-summary";
 import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
-import { catchUpSleepOffline } from "../../src/core/sleep/sleep-recovery";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 import type { DeviceControl } from "./devices";
-import type { Identities } from "./identities";
+import type { NewPets } from "./new-pets";
 import type { PetFactory } from "./pet-factory";
-import type { LoadedPet, PetResponse, Pets } from "./pets";
-
-/** A pet saved more recently than this is still being played. */
-const AWAY_AFTER_MS = 120_000;
+import { type PetResponse, type Pets, toPetResponse } from "./pets";
+import type { CatchUp } from "./time-away";
 
 export interface StorageBoxDeps {
   pets: Pets;
   economies: Economies;
   petFactory: PetFactory;
-  identities: Identities;
+  newPets: NewPets;
+  catchUp: CatchUp;
   devices: DeviceControl;
-  now(): number;
 }
 
 interface Requester {
@@ -29,7 +25,14 @@ interface Requester {
 export type StorageBox = ReturnType<typeof createStorageBox>;
 
 /** An account's pets, both active and stored. */
-export function createStorageBox({ pets, economies, petFactory, identities, devices, now }: StorageBoxDeps) {
+export function createStorageBox({
+  pets,
+  economies,
+  petFactory,
+  newPets,
+  catchUp: catchUpWith,
+  devices,
+}: StorageBoxDeps) {
   /** Gives the requesting device control and builds the pet response. */
   function handOver({ accountId, deviceId }: Requester, pet: PetResponse): object {
     devices.take(accountId, deviceId);
@@ -65,28 +68,18 @@ export function createStorageBox({ pets, economies, petFactory, identities, devi
     },
 
     /** Adds a new egg or an uploaded guest pet. */
-    add(requester: Requester, sent: StoredRecord): object {
+    add(requester: Requester, { state: sent, imported }: { state: StoredRecord; imported: boolean }): object {
       const { accountId } = requester;
       const economy = economies.read(accountId);
       if (economy.usedStorageSlots >= economy.storageSlots) {
         const message = "Your storage is full. Unlock a slot or release an Ombrix.";
         throw conflict("STORAGE_FULL", message);
       }
-      const state = readSaveRecord(sent);
-      const species = petFactory.speciesOf(state, state.name || state.ombrixName || "");
-      if (!species) {
-        throw conflict("UNKNOWN_SPECIES", "Unknown species");
+      if (imported && economy.usedStorageSlots > 0) {
+        throw conflict("IMPORT_NOT_POSSIBLE", "A local save can only be uploaded to an empty account");
       }
-      const pet = pets.add(accountId, { ...state }, economy, {
-        identity: identities.begin(species, state.evolvedTime),
-        simulationRevision: 1,
-        memories: normalizeMemoryInventory(null),
-        careSequence: state._careActionSequence ?? 0,
-        eventSequence: state._progressionEventSequence ?? 0,
-        settledCare: [],
-        nextEvolutionAt: 0,
-        lastSave: null,
-      });
+      const { state, authority } = imported ? newPets.imported(sent) : newPets.egg(sent);
+      const pet = pets.add(accountId, state, economy, authority);
       pets.select(accountId, pet.id);
       return { ...handOver(requester, pet), economy: economies.read(accountId) };
     },
@@ -99,15 +92,17 @@ export function createStorageBox({ pets, economies, petFactory, identities, devi
       const { livePresentation = null } = devices.liveState(accountId) ?? {};
       const response = catchUp
         ? handOver(requester, catchUpWith(pet))
-        : { ...asStored(pet), ...pets.selection(accountId) };
+        : { ...toPetResponse(pet), ...pets.selection(accountId) };
       return { ...response, livePresentation };
     },
 
     activate(requester: Requester, petId: number): object {
       const { accountId } = requester;
       const pet = pets.load(accountId, petId);
+      // A stored pet stands still.
+      if (pets.selection(accountId).activePetId !== petId) pets.skipTimeAway(pet);
       pets.select(accountId, petId);
-      return { ...handOver(requester, asStored(pet)), economy: economies.read(accountId) };
+      return { ...handOver(requester, toPetResponse(pet)), economy: economies.read(accountId) };
     },
 
     store(accountId: number, petId: number): object {
@@ -124,18 +119,4 @@ export function createStorageBox({ pets, economies, petFactory, identities, devi
       return { deleted: { id: petId, isActive } };
     },
   };
-
-  function asStored({ id, revision, state }: LoadedPet): PetResponse {
-    return { id, state, stateRevision: revision };
-  }
-
-  /** Simulates the pet's sleep since its last save. */
-  function catchUpWith(pet: LoadedPet): PetResponse {
-    const stored = asStored(pet);
-    if (now() - pet.savedAt < AWAY_AFTER_MS) return stored;
-    const vpet = petFactory.loadPet(stored.state, pet.authority.identity.speciesName);
-    if (!vpet || !catchUpSleepOffline(vpet, pet.savedAt, now())) return stored;
-    const state = { ...vpet.toState() };
-    return pets.write(pet, state, economies.applyPetEnergy(pet.accountId, state));
-  }
 }

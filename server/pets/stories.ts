@@ -17,11 +17,11 @@ export interface StoryEncounter {
 
 export type ResolveStory = ReturnType<typeof createStories>;
 
-/** Confirms that the quest has this story. Its effects arrive with the pet's next save. */
+/** Confirms that the quest has this story. */
 export function createStories(pets: Pets, petFactory: PetFactory) {
   return function resolveStory(accountId: number, story: StoryEncounter): object {
     const pet = pets.load(accountId, story.petId);
-    if (story.stateRevision < pet.revision) throw staleStateError();
+    if (story.stateRevision !== pet.revision) throw staleStateError();
     const roster = petFactory.rosterOf(pet.state);
     const adventures = questAdventuresOf({ ...roster, rosterId: roster?.id });
     const adventure = adventures.find(({ id }) => id === story.adventureId);

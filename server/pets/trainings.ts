@@ -17,7 +17,7 @@ import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 import type { Command } from "../requests";
 import type { DeviceControl } from "./devices";
-import type { PetFactory } from "./pet-factory";
+import type { PetUpdates } from "./pet-updates";
 import type { LoadedPet, Pets } from "./pets";
 
 /** How long an issued training stays open, so that it survives a reload or a lost connection. */
@@ -38,7 +38,7 @@ export interface TrainingsDeps {
   database: Database;
   pets: Pets;
   economies: Economies;
-  petFactory: PetFactory;
+  petUpdates: PetUpdates;
   devices: DeviceControl;
   now(): number;
   random: Random;
@@ -51,7 +51,7 @@ export function createTrainings({
   database,
   pets,
   economies,
-  petFactory,
+  petUpdates,
   devices,
   now,
   random,
@@ -60,7 +60,7 @@ export function createTrainings({
     issue({ accountId, deviceId, petId, body }: Command<TrainingRequest>): object {
       devices.check(accountId, deviceId);
       const pet = pets.load(accountId, petId);
-      assertCanTrain(loadPet(pet), body);
+      assertCanTrain(petUpdates.open(pet), body);
       const economy = economies.spendEnergy(accountId, 1);
       const { mode, difficulty } = body;
       const training = {
@@ -93,22 +93,15 @@ export function createTrainings({
       if (now() - Date.parse(training.issuedAt) < durationMs * MIN_DURATION_SHARE) {
         throw conflict("TRAINING_TOO_EARLY", "This training cannot be over yet");
       }
-      const vpet = loadPet(pet);
-      vpet.trainingMode = Math.max(0, TRAINING_MODES.indexOf(training.mode));
-      vpet.trainingDifficulty = training.difficulty;
-      applyTrainingResult(vpet, outcome, random);
       database.run("DELETE FROM trainings WHERE id = ?", Number(trainingId));
-      const economy = economies.read(accountId);
-      const response = pets.write(pet, vpet.toState(), economy);
-      return { pet: response, result: { success, outcome }, economy };
+      const response = petUpdates.update(pet, (vpet) => {
+        vpet.trainingMode = Math.max(0, TRAINING_MODES.indexOf(training.mode));
+        vpet.trainingDifficulty = training.difficulty;
+        applyTrainingResult(vpet, outcome, random);
+      });
+      return { pet: response, result: { success, outcome }, economy: economies.read(accountId) };
     },
   };
-
-  function loadPet({ state, authority }: LoadedPet): VPet {
-    const vpet = petFactory.loadPet(state, authority.identity.speciesName);
-    if (!vpet) throw conflict("UNKNOWN_SPECIES", "Unknown species");
-    return vpet;
-  }
 
   function find(pet: LoadedPet, trainingId: string): StoredTraining {
     const row = database.get<{ challenge: string }>(

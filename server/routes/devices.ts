@@ -4,7 +4,7 @@ import type { DeviceControl } from "../pets/devices";
 import type { Pets } from "../pets/pets";
 import type { Save } from "../pets/saves";
 import type { PlayerHandlers } from "../requests";
-import { PetId, PlainRecord } from "../schemas";
+import { maxJsonLength, PetId, PlainRecord, SaveOrigin } from "../schemas";
 
 export interface DeviceDeps extends PlayerHandlers {
   devices: DeviceControl;
@@ -12,9 +12,15 @@ export interface DeviceDeps extends PlayerHandlers {
   save: Save;
 }
 
-const LiveState = v.object({ petId: PetId, livePresentation: v.unknown() });
+/** Leaves room for a whole battle script. */
+const MAX_PRESENTATION_LENGTH = 256 * 1024;
+
+const LiveState = v.object({
+  petId: PetId,
+  livePresentation: v.pipe(v.unknown(), maxJsonLength(MAX_PRESENTATION_LENGTH)),
+});
 const Heartbeat = v.object({ petId: PetId, liveState: v.nullable(LiveState) });
-const Release = v.object({ petId: PetId, state: v.nullable(PlainRecord) });
+const Release = v.object({ ...SaveOrigin, petId: PetId, state: v.nullable(PlainRecord) });
 
 export function deviceRoutes({ devices, pets, save, command }: DeviceDeps): Hono {
   return new Hono()
@@ -27,9 +33,9 @@ export function deviceRoutes({ devices, pets, save, command }: DeviceDeps): Hono
     )
     .post(
       "/controller/release",
-      command(Release, ({ accountId, deviceId, body: { petId, state } }) => {
+      command(Release, ({ accountId, deviceId, body: { state, ...release } }) => {
         devices.release(accountId, deviceId);
-        if (state) save({ accountId, deviceId, petId, state, rebirth: false });
+        if (state) save({ accountId, deviceId, state, ...release });
         return {};
       }),
     );

@@ -34,7 +34,7 @@ export function economyRoutes({ economies, store, playRewards, query, command }:
     )
     .post(
       "/spend-energy",
-      command(Amount, ({ accountId, body }) => ({ economy: economies.spendEnergy(accountId, body.amount) })),
+      command(Amount, ({ accountId, body }) => ({ economy: store.spendEnergy(accountId, body.amount) })),
     )
     .post(
       "/purchase",

@@ -5,7 +5,7 @@ import type { Save } from "../pets/saves";
 import type { StorageBox } from "../pets/storage-box";
 import type { Trainings } from "../pets/trainings";
 import { NoBody, type PlayerHandlers } from "../requests";
-import { Count, Name, PlainRecord } from "../schemas";
+import { Count, Name, PlainRecord, SaveOrigin } from "../schemas";
 
 export interface PetDeps extends PlayerHandlers {
   storageBox: StorageBox;
@@ -14,8 +14,8 @@ export interface PetDeps extends PlayerHandlers {
   trainings: Trainings;
 }
 
-const NewPet = v.object({ state: PlainRecord });
-const SavedState = v.object({ state: PlainRecord, rebirth: v.optional(v.boolean(), false) });
+const NewPet = v.object({ state: PlainRecord, imported: v.optional(v.boolean(), false) });
+const SavedState = v.object({ ...SaveOrigin, state: PlainRecord, rebirth: v.optional(v.boolean(), false) });
 const EvolutionAttempt = v.object({
   sourceName: Name,
   targetName: Name,
@@ -37,7 +37,7 @@ export function petRoutes({ storageBox, save, attemptEvolution, trainings, query
     )
     .post(
       "/",
-      command(NewPet, ({ body, ...requester }) => storageBox.add(requester, body.state)),
+      command(NewPet, ({ body, ...requester }) => storageBox.add(requester, body)),
     )
     .get(
       "/active",

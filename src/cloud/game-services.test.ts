@@ -80,12 +80,12 @@ async function newPlayer(name: string, now = server.now): Promise<Page> {
   const page = openPage(memoryStorage(), now);
   await page.client.register(name, `${name}@example.org`, PASSWORD);
   expect(await page.hydrateCloudSave()).toEqual({ source: "none", pet: null });
-  await page.createCloudPetFromState(newEgg());
+  await page.createCloudPetFromState(newEgg(now));
   expect(await page.loadGame()).toBe(true);
   return page;
 }
 
-const newEgg = () => buildInitialSave(rosters, "bazok-v1", {}, server.now());
+const newEgg = (now = server.now) => buildInitialSave(rosters, "bazok-v1", {}, now());
 
 async function hatchedPlayer(name: string): Promise<Page> {
   const page = await newPlayer(name);
@@ -252,7 +252,7 @@ it("a stale page rebases its changes onto the server's copy", async () => {
   const page = await hatchedPlayer("ada");
   const other = openPage();
   await signIn(other, "ada");
-  if (other.state.pet) other.state.pet.wins = 7;
+  if (other.state.pet) other.state.pet.age = 7;
   await other.saveGame(true);
   // Let the other device's control expire.
   server.pass(30);
@@ -260,7 +260,7 @@ it("a stale page rebases its changes onto the server's copy", async () => {
   page.state.pet?.feedMeat();
   expect(page.state.pet?._pendingCareActions).toHaveLength(1);
   await page.saveGame(true);
-  const both = { wins: 7, trainingDifficulty: 2, hunger: 3 };
+  const both = { age: 7, trainingDifficulty: 2, hunger: 3 };
   expect(page.state.pet).toMatchObject({ ...both, _pendingCareActions: [] });
   expect((await page.client.getActivePet()).state).toMatchObject(both);
 });
@@ -279,7 +279,7 @@ it("a stored pet keeps its state while another one is active", async () => {
 it("switching pets does not save the old pet over the new one", async () => {
   const page = await hatchedPlayer("ada");
   const { state } = await page.client.getActivePet();
-  const twin = await server.hatch(page.client, { ...state, weight: 33 });
+  const twin = await server.give(page.client, { ...state, weight: 33 });
   let finishLoading = () => {};
   page.page.openRoster = () =>
     new Promise<void>((resolve) => {

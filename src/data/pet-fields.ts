@@ -122,7 +122,7 @@ export interface VitalFields {
   poopAnimationTimer: number;
   _nextHungerDropThreshold: number;
   _nextStrengthDropThreshold: number;
-  _heartDropThresholdModes: { hunger: "open" | "closed"; strength: "open" | "closed" };
+  _heartDropThresholdModes: { hunger: DecayMode; strength: DecayMode };
   _nextHeartDropThreshold: number;
 }
 
@@ -353,3 +353,6 @@ export interface LoadedFields {
   _speciesDefinitionMigrated?: boolean;
   ombriMemoryInventory?: MemoryInventory;
 }
+
+/** How fast hearts are lost: while the game is open, or more slowly while it is closed. */
+export type DecayMode = "open" | "closed";

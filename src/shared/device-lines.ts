@@ -31,6 +31,11 @@ export function isCrossoverDevicePet(pet: DeviceOwner): boolean {
   return isOfDeviceLine(deviceOf(pet), "zurgo") || trimmedKey(deviceOf(pet)) === "zurg";
 }
 
+/** The lines whose event battles the page fights by itself. */
+export function fightsEventsOnPage(pet: DeviceOwner): boolean {
+  return isDailyRollEdition(pet) || isCrossoverDevicePet(pet);
+}
+
 /** The line whose pets fuse, and which has two eggs. */
 export function isFusionDevicePet(pet: DeviceOwner): boolean {
   return isOfDeviceLine(deviceOf(pet), "wendal");

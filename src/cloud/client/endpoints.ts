@@ -16,7 +16,7 @@ import {
 } from "./request-keys";
 import type * as Responses from "./responses";
 import type { PetId } from "./responses";
-import { path, type SaveOptions, saveRequest } from "./save-request";
+import { path, type SaveOptions, type SaveOrigin, saveRequest } from "./save-request";
 
 /** No request may leave the player waiting forever. */
 const DEFAULT_TIMEOUT_MS = 20_000;
@@ -168,7 +168,7 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     listPets: () => trackSelection(get<Responses.PetListResponse>("/api/pets")),
     /** A retry with the same key creates no second egg. */
     createPet: (
-      pet: { rosterId: string; state: PetSaveRecord; summary: PetSummary },
+      pet: { rosterId: string; state: PetSaveRecord; summary: PetSummary; imported?: boolean },
       key = createRequestKey("hatch"),
     ) => trackActivePet(post("/api/pets", pet, keyed(key))),
     getActivePet({ catchUp = false, observe = false } = {}) {
@@ -248,8 +248,8 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     releaseDeviceController: (
       petId: PetId,
       state: PetSaveRecord | null = null,
-      options: { keepalive?: boolean } = {},
-    ) => post("/api/device-sessions/controller/release", { petId, state }, options),
+      { keepalive = false, ...origin }: SaveOrigin & { keepalive?: boolean } = {},
+    ) => post("/api/device-sessions/controller/release", { petId, state, ...origin }, { keepalive }),
     getPetLiveState: (id: PetId) =>
       get<Responses.HeartbeatResponse>(path`/api/device-sessions/pets/${id}/live`),
     heartbeat: () => post("/api/presence"),

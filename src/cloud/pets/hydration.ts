@@ -29,7 +29,7 @@ export interface HydrationDeps {
   localSave: Pick<LocalSaveStore, "getSave" | "deleteSave">;
   page: Pick<PetPage, "reportUnloadable">;
   offline: Pick<OfflinePlay, "loadSnapshot">;
-  createCloudPetFromState(state: PetSaveRecord): Promise<PetResponse>;
+  createCloudPetFromState(state: PetSaveRecord, options: { imported: boolean }): Promise<PetResponse>;
 }
 
 /** Finds the pet that a signed-in player starts with and makes its record the active state. */
@@ -43,20 +43,33 @@ export function createHydration(deps: HydrationDeps): () => Promise<CloudSaveHyd
     try {
       await resend(save);
     } catch (error) {
-      // Permanent failures are dropped: another device controls the pet or has stored it.
+      // Permanent failures are dropped, as when the pet has been released.
       if (!isPermanentFailure(error)) throw error;
     }
     unsent.clear();
   }
 
-  async function resend({ petId, state, change }: UnsentSave): Promise<void> {
+  async function resend(save: UnsentSave): Promise<void> {
+    try {
+      await saveOrMerge(save);
+    } catch (error) {
+      if (!isDeviceControlConflict(error)) throw error;
+      // Opening the game takes control anyway.
+      await client.getActivePet({ catchUp: true });
+      await saveOrMerge(save);
+    }
+  }
+
+  async function saveOrMerge({ petId, state, change }: UnsentSave): Promise<void> {
     try {
       await client.savePetState(petId, state, change);
     } catch (error) {
       if (!isStaleStateError(error)) throw error;
       // Another page has saved since: rebase the local changes onto its copy.
-      const { record, hasUnsent } = rebaseOntoServerCopy(state, recordOf(await client.getActivePet()));
-      if (hasUnsent) await client.savePetState(petId, record);
+      const stored = (await listPets()).pets?.find(({ id }) => id === petId);
+      if (!stored?.state) return;
+      const { record, hasUnsent } = rebaseOntoServerCopy(state, recordOf({ id: petId, state: stored.state }));
+      if (hasUnsent) await client.savePetState(petId, record, { pageId: change.pageId });
     }
   }
 
@@ -75,7 +88,7 @@ export function createHydration(deps: HydrationDeps): () => Promise<CloudSaveHyd
 
   async function upload(save: PetSaveRecord): Promise<PetResponse | null> {
     try {
-      return await deps.createCloudPetFromState(save);
+      return await deps.createCloudPetFromState(save, { imported: true });
     } catch (error) {
       if (!isPermanentFailure(error)) throw error;
       // It would be rejected at every start. Deleting keeps a local backup.

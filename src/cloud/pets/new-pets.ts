@@ -53,11 +53,16 @@ export function createNewPets(deps: NewPetsDeps) {
     return creation;
   }
 
-  async function create(record: PetSaveRecord): Promise<PetResponse> {
+  async function create(record: PetSaveRecord, imported: boolean): Promise<PetResponse> {
     const { key, state: sent } = begin(normalizeLoadedState(record, deps.catalogue));
     try {
       const response = await client.createPet(
-        { rosterId: sent.rosterId ?? "", state: sent, summary: summarizePet(sent) },
+        {
+          rosterId: sent.rosterId ?? "",
+          state: sent,
+          summary: summarizePet(sent),
+          ...(imported && { imported }),
+        },
         key,
       );
       storage.remove(CREATION_KEY);
@@ -68,10 +73,10 @@ export function createNewPets(deps: NewPetsDeps) {
     }
   }
 
-  return async (record: PetSaveRecord): Promise<PetResponse> => {
+  return async (record: PetSaveRecord, { imported = false } = {}): Promise<PetResponse> => {
     await deps.savePath.ensureSaved();
     if (offline.lease) await offline.release(session.buildSaveSnapshot()?.state ?? null);
-    const response = await create(record);
+    const response = await create(record, imported);
     session.adoptServerPet(response);
     state.isPlayedElsewhere = false;
     // The pet has been created, so a failure below must not be reported as a failed hatch.

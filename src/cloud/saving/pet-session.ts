@@ -1,6 +1,10 @@
 import type { ActiveState } from "../../core/saving/active-state";
 import { LOCAL_PET_ID } from "../../core/saving/initial-save";
-import { canReplaceState, reconcileStaleState } from "../../core/saving/reconciliation";
+import {
+  canReplaceState,
+  reconcileStaleState,
+  withoutUnchangedSettings,
+} from "../../core/saving/reconciliation";
 import { toSaveRecord } from "../../core/saving/save-record";
 import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
@@ -45,6 +49,8 @@ export type PetSession = ReturnType<typeof createPetSession>;
 /** Tracks the active pet's id and save record. */
 export function createPetSession({ client, activeState, state, page }: PetSessionDeps) {
   let chosenId: number | null = null;
+  /** The last record on which this page and the server agreed. */
+  let synced: PetSaveRecord = {};
 
   /** The pet's server id; null for a guest. */
   function getCurrentPetId(): number | null {
@@ -61,6 +67,11 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
     getPet: (): VPet | null => state.pet,
     getCurrentPetId,
     setCurrentPetId,
+
+    markSynced(record: PetSaveRecord): void {
+      synced = record;
+    },
+    withoutUnchangedSettings: (record: PetSaveRecord) => withoutUnchangedSettings(record, synced),
 
     /** Replaces the active record. A record without a server id is also stored locally. */
     setActiveState: activeState.set,
@@ -89,7 +100,11 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
       setCurrentPetId(response.id);
       const copy = recordOf(response);
       if (live && !force && !canReplaceState(copy, live, { preserveLocal: true })) return null;
-      const { record, hasUnsent } = rebaseOntoServerCopy(live, copy);
+      const { record, hasUnsent } = rebaseOntoServerCopy(
+        live && withoutUnchangedSettings(live, synced),
+        copy,
+      );
+      synced = copy;
       return { record: activeState.set(record), hasUnsent };
     },
 

@@ -1,7 +1,7 @@
 import type { PetSaveRecord } from "../../data/save-record";
 import { chainByKey } from "../../shared/flight";
 import { nonNegative } from "../../shared/stored-values";
-import { CloudRequestError } from "../client/request-error";
+import { CloudRequestError, isStaleStateError } from "../client/request-error";
 import type { PetId, SaveResponse } from "../client/responses";
 import type { Scheduler } from "../scheduler";
 import type { SaveDevice, SaveWorkerReply, SaveWorkerRequest } from "./save-messages";
@@ -100,7 +100,11 @@ export function createCloudSaveClient(deps: CloudSaveClientDeps): CloudSaveClien
         const key = String(petId);
         const revision = Math.max(nonNegative(state._serverStateRevision), revisions.get(key) ?? 0);
         const record = { ...state, _serverStateRevision: revision };
-        const response = await send({ petId, state: record, token, device });
+        const response = await send({ petId, state: record, token, device }).catch((error) => {
+          // The server's revision may even be lower, if it was restored from a backup.
+          if (isStaleStateError(error)) revisions.delete(key);
+          throw error;
+        });
         revisions.set(key, Math.max(revision, revisionOf(response)));
         return response;
       }),

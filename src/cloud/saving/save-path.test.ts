@@ -282,7 +282,7 @@ describe("a save that fails", () => {
 
 describe("a change of species", () => {
   const sentChanges = ({ saver }: ReturnType<typeof setUp>) =>
-    saver.save.mock.calls.map(([, , , { id: _id, type: _type, ...change }]) => change);
+    saver.save.mock.calls.map(([, , , { id: _id, type: _type, pageId: _pageId, ...change }]) => change);
 
   it("is sent with every save until one succeeds", async () => {
     const page = setUp();

@@ -2,6 +2,7 @@ import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
 import { errorCode, errorStatus, isPermanentFailure, isRetryableFailure } from "../../shared/errors";
 import { latestOnly } from "../../shared/flight";
+import { createUuid } from "../../shared/ids";
 import type { Logger } from "../../shared/logger";
 import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
@@ -18,7 +19,7 @@ import type { CloudSaveClient } from "./save-client";
 import { applySaveResponse } from "./save-response";
 import type { SetSyncStatus } from "./sync-status";
 import { isInTimedScene } from "./timed-scene";
-import type { UnsentSaveStore } from "./unsent-save";
+import type { UnsentSave, UnsentSaveStore } from "./unsent-save";
 
 const DEFERRAL_MS = 500;
 
@@ -77,6 +78,7 @@ export type SavePath = ReturnType<typeof createSavePath>;
 export function createSavePath(deps: SavePathDeps) {
   const { client, session, saver, unsent, evolution, offline, scheduler, logger } = deps;
   const beginSave = latestOnly();
+  const pageId = createUuid();
   let requests = 0;
   let cancelDeferral: (() => void) | null = null;
   let isIdleSaveDue = false;
@@ -133,7 +135,7 @@ export function createSavePath(deps: SavePathDeps) {
     }
     if (offline.lease) return queueOffline(state);
     if (isReborn) reborn = session.getPet();
-    const change = unsavedChange(petId, state);
+    const change = saveOptions(petId, state);
     return sendSave({ petId, state, change, reborn, isNewest: beginSave() });
   }
 
@@ -143,12 +145,14 @@ export function createSavePath(deps: SavePathDeps) {
     return snapshot && { ...snapshot, state: session.setActiveState(snapshot.state) };
   }
 
-  /** The evolution or rebirth that the server has not seen yet, if any. */
-  function unsavedChange(petId: number, { name }: PetSaveRecord): SaveOptions {
+  /** The save's origin, and the evolution or rebirth that the server has not seen yet, if any. */
+  function saveOptions(petId: number, { name }: PetSaveRecord): SaveOptions {
     const { authorization } = evolution;
     const isAllowed =
       authorization?.petId === petId && trimmedKey(authorization.targetName) === trimmedKey(name);
     return {
+      pageId,
+      ...(session.getPet()?.isPaused && { paused: true }),
       ...(isAllowed && { evolutionAttemptId: authorization.id }),
       ...(reborn && reborn === session.getPet() && { rebirth: true }),
     };
@@ -170,7 +174,16 @@ export function createSavePath(deps: SavePathDeps) {
 
   function clearFailure(): void {
     lastFailure = null;
-    unsent.clear();
+    dropKeptSave();
+  }
+
+  function keepSave({ petId, state, change }: UnsentSave): void {
+    unsent.write({ petId, state: session.withoutUnchangedSettings(state), change });
+  }
+
+  /** Another tab's kept save stays for the next start. */
+  function dropKeptSave(): void {
+    if (unsent.read()?.change.pageId === pageId) unsent.clear();
   }
 
   async function sendSave(sent: CloudSave): Promise<SaveOutcome> {
@@ -194,6 +207,7 @@ export function createSavePath(deps: SavePathDeps) {
     const { petId, state, change, isNewest } = sent;
     const pet = session.getPet();
     if (pet && session.getCurrentPetId() === petId) {
+      session.markSynced(state);
       applySaveResponse(pet, state, response, isNewest());
       if (isNewest()) deps.page.applyEconomy(response);
       storeSnapshot();
@@ -216,8 +230,8 @@ export function createSavePath(deps: SavePathDeps) {
     };
     if (isNewest()) {
       lastFailure = error;
-      if (isPermanentFailure(error)) unsent.clear();
-      else unsent.write({ petId, state, change });
+      if (isPermanentFailure(error)) dropKeptSave();
+      else keepSave(sent);
     }
     // An offline lease began while the request was in flight.
     if (isRetryableFailure(error) && offline.lease) return queueOffline(state);
@@ -259,17 +273,19 @@ export function createSavePath(deps: SavePathDeps) {
     const record = storeSnapshot();
     if (!record || record.cloudPetId === null) return;
     const { cloudPetId: petId, state } = record;
-    const change = unsavedChange(petId, state);
-    const isChanged = Object.keys(change).length > 0;
+    const change = saveOptions(petId, state);
+    const isChanged = change.rebirth || change.evolutionAttemptId;
     // The page will be gone if this request fails, so keep a copy for the next start.
     const hasUnsentChanges =
-      (lastFailure && !isPermanentFailure(lastFailure)) || state._pendingCareActions?.length;
-    if (hasUnsentChanges) unsent.write({ petId, state, change });
+      (lastFailure && !isPermanentFailure(lastFailure)) ||
+      state._pendingCareActions?.length ||
+      state._pendingProgressionEvents?.length;
+    if (hasUnsentChanges) keepSave({ petId, state, change });
     try {
       if (offline.lease) await offline.queueSnapshot(state);
       // Releasing control also saves the record, but cannot carry a species change.
       else if (client.deviceType === "web" && !isChanged) {
-        await client.releaseDeviceController(petId, state, { keepalive: true });
+        await client.releaseDeviceController(petId, state, { keepalive: true, ...change });
       } else await client.savePetState(petId, state, { keepalive: true, ...change });
     } catch (error) {
       logger.warn("Page-exit save failed:", error);

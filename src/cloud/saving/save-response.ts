@@ -1,3 +1,5 @@
+import { hasBattleStart } from "../../battle/pending-starts";
+import { PROGRESSION_COUNTERS } from "../../core/queues/progression-counters";
 import { applyCareReceipt, applyProgressionReceipt } from "../../core/queues/queue-receipts";
 import {
   inheritServerSimulationRevision,
@@ -25,9 +27,14 @@ export function applySaveResponse(
   if (speciesOf(pet) !== sent.name) return;
 
   const hasCaredSince = pet._careActionSequence !== sent._careActionSequence;
-  const hasAchievedSince = pet._progressionEventSequence !== sent._progressionEventSequence;
+  // The server counts a battle when it starts and the page when it ends, so the two differ while it is shown.
+  const isAheadOrBehind =
+    pet._progressionEventSequence !== sent._progressionEventSequence ||
+    pet.screen === "BATTLE" ||
+    hasBattleStart(pet) ||
+    PROGRESSION_COUNTERS.some((counter) => pet[counter] !== (sent[counter] ?? pet[counter]));
   applyCareReceipt(pet, careReceipt, { applyProjection: isNewest && !hasCaredSince });
-  applyProgressionReceipt(pet, progressionReceipt, { applyProjection: isNewest && !hasAchievedSince });
+  applyProgressionReceipt(pet, progressionReceipt, { applyProjection: isNewest && !isAheadOrBehind });
   if (!isNewest || state.name !== sent.name) return;
   const { _serverCompetitiveIdentity: identity, _serverProgression: progression } = copyData(state);
   if (identity) pet._serverCompetitiveIdentity = identity;

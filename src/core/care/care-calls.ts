@@ -1,5 +1,5 @@
 import type { Pet } from "../../data/pet";
-import type { CallReason, PetFields } from "../../data/pet-fields";
+import type { CallReason, DecayMode, PetFields } from "../../data/pet-fields";
 import { scoreKelsites } from "../device-lines/kelsites";
 import { emitGameEvent } from "../game-events/game-events";
 import { queueSound } from "../presentation/sounds";
@@ -9,15 +9,19 @@ import { stageDropThreshold } from "./heart-drop";
 const CARE_CALL_KINDS: readonly CallReason[] = ["hunger", "strength", "sleep"];
 
 /** Seconds after which an unanswered call is a care mistake. */
-const CARE_CALL_LIMIT_SECONDS: Record<CallReason, number> = { hunger: 600, strength: 600, sleep: 3600 };
+export const CARE_CALL_LIMIT_SECONDS: Record<CallReason, number> = {
+  hunger: 600,
+  strength: 600,
+  sleep: 3600,
+};
 
 const MISTAKE_PENALTY = 10;
 
 /** Starts and ends the pet's care calls, and records a mistake for each one that times out. */
-export function updateCareCalls(pet: Pet, dt: number): void {
+export function updateCareCalls(pet: Pet, dt: number, mode: DecayMode): void {
   const wasCalling = pet.isCalling;
   const missed = CARE_CALL_KINDS.filter((reason) => advanceCall(pet, reason, dt));
-  for (const reason of missed) recordCareMistake(pet, reason);
+  for (const reason of missed) recordCareMistake(pet, reason, mode);
   startCareCalls(pet);
   updateCallingState(pet);
   if (wasCalling && !pet.isCalling) emitGameEvent(pet, "care.call.ended");
@@ -64,17 +68,22 @@ function advanceCall(pet: Pet, reason: CallReason, dt: number): boolean {
   return elapsed >= CARE_CALL_LIMIT_SECONDS[reason];
 }
 
-function recordCareMistake(pet: Pet, reason: CallReason): void {
+/** Moves the counters that the server also keeps. */
+export function countCareMistake(pet: PetFields): void {
   pet.careMistakes += 1;
   pet.conditionHearts = Math.max(0, pet.conditionHearts - 1);
-  addCareScore(pet, -MISTAKE_PENALTY);
   scoreKelsites(pet, "care-mistake");
+}
+
+function recordCareMistake(pet: Pet, reason: CallReason, mode: DecayMode): void {
+  countCareMistake(pet);
+  addCareScore(pet, -MISTAKE_PENALTY);
   const { careMistakes, conditionHearts } = pet;
   emitGameEvent(pet, "care.mistake", { reason, careMistakes, conditionHearts });
 
   clearCall(pet, reason);
   if (reason === "sleep") pet._sleepCallHandled = true;
-  else pet._callCooldowns[reason] = stageDropThreshold(pet, reason, pet.environment.random);
+  else pet._callCooldowns[reason] = stageDropThreshold(pet, reason, pet.environment.random, mode);
   pet._needsSave = true;
 }
 

@@ -4,7 +4,7 @@ import { emitGameEvent } from "../game-events/game-events";
 import { queueSound } from "../presentation/sounds";
 import { addCareScore } from "./care-score";
 
-const MAX_DROPPINGS = 8;
+export const MAX_DROPPINGS = 8;
 
 /** Metabolic seconds between droppings, by stage. Metabolic time runs at `METABOLISM` times real time. */
 const POOP_INTERVAL_SECONDS = new Map([

@@ -1,5 +1,5 @@
 import type { Pet } from "../../data/pet";
-import type { PetFields, VitalFields } from "../../data/pet-fields";
+import type { DecayMode, PetFields, VitalFields } from "../../data/pet-fields";
 import { type Random, randomInt } from "../../shared/random";
 import { addCareScore } from "./care-score";
 import { beInjured } from "./droppings";
@@ -14,42 +14,60 @@ const THRESHOLD_FIELDS = {
   strength: "_nextStrengthDropThreshold",
 } as const;
 
-/** Range of seconds until the next heart is lost; stages 1 and 2 lose them four times as fast. */
-const MIN_THRESHOLD = 900;
-const MAX_THRESHOLD = 1800;
-const YOUNG_DIVISOR = 4;
+/** Range of seconds until the next heart is lost, and how many times as fast stages 1 and 2 lose it. */
+const DECAY_MODE_RANGES: Record<DecayMode, { min: number; max: number; youngDivisor: number }> = {
+  open: { min: 900, max: 1800, youngDivisor: 4 },
+  closed: { min: 3600, max: 14_400, youngDivisor: 1 },
+};
 
 const OVERWEIGHT_MARGIN = 10;
 const LAST_HEART_PENALTY = 20;
 const POOR_CARE_SCORE = 25;
 
-export function rollDropThreshold(random: Random): number {
-  return MIN_THRESHOLD + random() * (MAX_THRESHOLD - MIN_THRESHOLD);
+export function rollDropThreshold(random: Random, mode: DecayMode = "open"): number {
+  const { min, max } = DECAY_MODE_RANGES[mode];
+  return min + random() * (max - min);
 }
 
 /** Returns the vital's stored threshold, rerolling it if it is out of range or from another decay mode. */
-export function heartDropThreshold(pet: VitalFields, vital: Vital, random: Random): number {
+export function heartDropThreshold(
+  pet: VitalFields,
+  vital: Vital,
+  random: Random,
+  mode: DecayMode = "open",
+): number {
   const field = THRESHOLD_FIELDS[vital];
   const stored = pet[field];
-  const isKnown = pet._heartDropThresholdModes?.[vital] === "open";
-  if (isKnown && stored >= MIN_THRESHOLD && stored <= MAX_THRESHOLD) return stored;
-  pet._heartDropThresholdModes = { ...pet._heartDropThresholdModes, [vital]: "open" };
-  pet[field] = rollDropThreshold(random);
+  const { min, max } = DECAY_MODE_RANGES[mode];
+  if (pet._heartDropThresholdModes?.[vital] === mode && stored >= min && stored <= max) return stored;
+  pet._heartDropThresholdModes = { ...pet._heartDropThresholdModes, [vital]: mode };
+  pet[field] = rollDropThreshold(random, mode);
   return pet[field];
 }
 
 /** Seconds between two lost hearts at the pet's stage. */
-export function stageDropThreshold(pet: PetFields, vital: Vital, random: Random): number {
+export function stageDropThreshold(pet: PetFields, vital: Vital, random: Random, mode: DecayMode): number {
   const isYoung = pet.stage >= 1 && pet.stage < 3;
-  return heartDropThreshold(pet, vital, random) / (isYoung ? YOUNG_DIVISOR : 1);
+  return heartDropThreshold(pet, vital, random, mode) / (isYoung ? DECAY_MODE_RANGES[mode].youngDivisor : 1);
+}
+
+/** Keeps the share of each heart that is used up, so that a pet does not lose one the moment its player returns. */
+export function switchDecayMode(pet: Pet, mode: DecayMode): void {
+  const { random } = pet.environment;
+  for (const vital of HEART_DROP_VITALS) {
+    const old = stageDropThreshold(pet, vital, random, pet._heartDropThresholdModes[vital]);
+    const scale = stageDropThreshold(pet, vital, random, mode) / old;
+    if (pet._heartDropTimers[vital] > 0) pet._heartDropTimers[vital] *= scale;
+  }
+  syncLegacyTimer(pet);
 }
 
 /** Advances the heart timers and removes the hearts that are due. Sleeping pets lose none. */
-export function applyHeartDrop(pet: Pet, dt: number): void {
+export function applyHeartDrop(pet: Pet, dt: number, mode: DecayMode): void {
   if (pet.stage <= 0 || pet.isDead || pet.isSleeping) return;
   const { random } = pet.environment;
   const dropped = HEART_DROP_VITALS.filter((vital) => {
-    const threshold = stageDropThreshold(pet, vital, random);
+    const threshold = stageDropThreshold(pet, vital, random, mode);
     const elapsed = pet._heartDropTimers[vital] + dt;
     const isDue = elapsed >= threshold;
     pet._heartDropTimers[vital] = isDue ? 0 : elapsed;
@@ -58,7 +76,7 @@ export function applyHeartDrop(pet: Pet, dt: number): void {
   syncLegacyTimer(pet);
   if (dropped.length === 0) return;
 
-  for (const vital of dropped) pet[THRESHOLD_FIELDS[vital]] = rollDropThreshold(random);
+  for (const vital of dropped) pet[THRESHOLD_FIELDS[vital]] = rollDropThreshold(random, mode);
   addCareScore(pet, randomInt(random, -5, 5));
   if (pet.weight > pet.minWeight + OVERWEIGHT_MARGIN) addCareScore(pet, -2);
   for (const vital of dropped) loseHeart(pet, vital, random);

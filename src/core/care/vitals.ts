@@ -1,4 +1,5 @@
 import type { Pet } from "../../data/pet";
+import type { DecayMode } from "../../data/pet-fields";
 import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { randomInt } from "../../shared/random";
 import { showAction } from "../presentation/actions";
@@ -17,18 +18,21 @@ const NEGLECT_SECONDS_ASLEEP = 2700;
 const ZERO_CARE_LIMIT = 10_800;
 const SICKNESS_LIMIT = 21_600;
 const STARVATION_LIMIT = 43_200;
-const INJURY_LIMIT = 15;
+export const INJURY_LIMIT = 15;
+
+/** While the game is closed, a death timer stops this many seconds short of its limit. */
+const GRACE_SECONDS = 3600;
 
 /** Actions that the sick animation does not interrupt. */
 const UNINTERRUPTIBLE_ACTION = /EATING|EVOLVING|HATCHING|HAPPY|BATTLE|TRAINING|SICK/;
 
 /** Advances droppings, care calls, neglect, the death timers, hunger and strength. */
-export function simulateVitalsTick(pet: Pet, dt: number): void {
+export function simulateVitalsTick(pet: Pet, dt: number, mode: DecayMode = "open"): void {
   advancePoopTimer(pet, dt);
-  updateCareCalls(pet, dt);
+  updateCareCalls(pet, dt, mode);
   applyNeglect(pet, dt);
-  checkDeathTimers(pet, dt);
-  if (!isTraining(pet)) applyHeartDrop(pet, dt);
+  checkDeathTimers(pet, dt, mode);
+  if (!isTraining(pet)) applyHeartDrop(pet, dt, mode);
   if (!pet.isSick || pet.screen === "BATTLE") return;
   if (!UNINTERRUPTIBLE_ACTION.test(pet.currentAction)) showAction(pet, "SICK");
 }
@@ -48,23 +52,30 @@ function applyNeglect(pet: Pet, dt: number): void {
   pet._needsSave = true;
 }
 
-function checkDeathTimers(pet: Pet, dt: number): void {
-  const isStarved = isCrossoverDevicePet(pet) && starve(pet, dt);
+/** Advances the death timers. Only a pet whose game is open can die. */
+export function checkDeathTimers(pet: Pet, dt: number, mode: DecayMode): void {
+  const isStarved = isCrossoverDevicePet(pet) && starve(pet, dt, mode);
   const hasZeroCare = !isCrossoverDevicePet(pet) && !pet.isDead && pet.careScore === 0;
-  pet._healthTimer = hasZeroCare ? pet._healthTimer + dt : 0;
-  pet._sickTimer = pet.isSick ? pet._sickTimer + dt : 0;
+  pet._healthTimer = hasZeroCare ? advanceTimer(pet._healthTimer, dt, ZERO_CARE_LIMIT, mode) : 0;
+  pet._sickTimer = pet.isSick ? advanceTimer(pet._sickTimer, dt, SICKNESS_LIMIT, mode) : 0;
   const isDying =
     isStarved ||
     pet._healthTimer >= ZERO_CARE_LIMIT ||
     pet._sickTimer >= SICKNESS_LIMIT ||
     pet.injuryCount >= INJURY_LIMIT;
-  if (isDying && !pet.isDead) die(pet);
+  if (isDying && !pet.isDead && mode === "open") die(pet);
 }
 
 /** Returns true once hunger or strength has been empty for long enough to kill a crossover-device pet. */
-function starve(pet: Pet, dt: number): boolean {
-  const lacks = (hearts: number) => hearts <= 0 && !pet.isDead;
-  pet.zurgoHungerEmptySeconds = lacks(pet.hunger) ? pet.zurgoHungerEmptySeconds + dt : 0;
-  pet.zurgoStrengthEmptySeconds = lacks(pet.strength) ? pet.zurgoStrengthEmptySeconds + dt : 0;
+function starve(pet: Pet, dt: number, mode: DecayMode): boolean {
+  const emptySeconds = (hearts: number, seconds: number) =>
+    hearts <= 0 && !pet.isDead ? advanceTimer(seconds, dt, STARVATION_LIMIT, mode) : 0;
+  pet.zurgoHungerEmptySeconds = emptySeconds(pet.hunger, pet.zurgoHungerEmptySeconds);
+  pet.zurgoStrengthEmptySeconds = emptySeconds(pet.strength, pet.zurgoStrengthEmptySeconds);
   return Math.max(pet.zurgoHungerEmptySeconds, pet.zurgoStrengthEmptySeconds) >= STARVATION_LIMIT;
+}
+
+function advanceTimer(seconds: number, dt: number, limit: number, mode: DecayMode): number {
+  if (mode === "open") return seconds + dt;
+  return Math.max(seconds, Math.min(seconds + dt, limit - GRACE_SECONDS));
 }

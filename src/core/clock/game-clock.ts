@@ -1,6 +1,7 @@
 import type { Pet } from "../../data/pet";
 import type { SleepFields, VitalFields } from "../../data/pet-fields";
-import { DAY_SECONDS, hoursMinutes, localTime, MINUTE_MS } from "../../shared/time";
+import { wrapIndex } from "../../shared/numbers";
+import { DAY_SECONDS, hoursMinutes, MINUTE_MS } from "../../shared/time";
 
 const DAY_MS = DAY_SECONDS * 1000;
 
@@ -19,6 +20,11 @@ export function playerDay(pet: SleepFields, moment: number): number {
   return Math.floor((moment - pet._playerTimezoneOffsetMinutes * MINUTE_MS) / DAY_MS);
 }
 
+/** Seconds since midnight in the player's time zone, which may differ from the server's. */
+export function playerSecondsOfDay(pet: SleepFields, moment: number): number {
+  return wrapIndex(Math.floor(moment - pet._playerTimezoneOffsetMinutes * MINUTE_MS), DAY_MS) / 1000;
+}
+
 /** Dead pets do not age. */
 export function growOlder(pet: VitalFields, days: number): void {
   if (!pet.isDead) pet.age += Math.max(0, days);
@@ -34,7 +40,7 @@ export function syncGameClock(pet: Pet, moment = pet.environment.now()): boolean
   const day = playerDay(pet, moment);
   if (pet._gameClockDay !== null && !pet.isPaused) growOlder(pet, day - pet._gameClockDay);
   pet._gameClockDay = day;
-  pet._ageTimer = localTime(moment, pet._playerTimezoneOffsetMinutes).secondsOfDay;
+  pet._ageTimer = playerSecondsOfDay(pet, moment);
   return true;
 }
 

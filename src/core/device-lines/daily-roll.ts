@@ -17,6 +17,8 @@ export const ROLL_PRESENTATION_SECONDS = 1.8;
 
 const MAX_ROLL = 7;
 const LOW_ROLL = 3;
+
+export const MAX_REWARD_MULTIPLIER = 1.5;
 const DEFAULT_ROLL = 4;
 
 /** Normalizes the fields of a new or loaded pet, and makes today's roll if it is missing. */
@@ -106,7 +108,7 @@ export function ensureQuestRoll(pet: Pet): void {
 export function rollRewardMultiplier(pet: Pet): number {
   if (!isDailyRollEdition(pet)) return 1;
   const value = activeRoll(pet);
-  return value <= LOW_ROLL || value === MAX_ROLL ? 1.5 : 0.75;
+  return value <= LOW_ROLL || value === MAX_ROLL ? MAX_REWARD_MULTIPLIER : 0.75;
 }
 
 /** Percentage points added to the pet's hit chance in a classic battle. */

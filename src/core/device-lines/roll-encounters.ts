@@ -7,7 +7,7 @@ import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lin
 import { trimmedKey } from "../../shared/names";
 import { setBattleContext } from "../battles/contexts";
 import { addCareScore } from "../care/care-score";
-import { ensureQuestRoll, rollRewardMultiplier } from "./daily-roll";
+import { ensureQuestRoll, MAX_REWARD_MULTIPLIER, rollRewardMultiplier } from "./daily-roll";
 import { findSpeciesInRoster, previewEncounter, restartQuestArea } from "./device-encounters";
 import { gainDailyRollExperience } from "./roll-levels";
 
@@ -48,6 +48,12 @@ export function prepareRandomEncounterOpponent(pet: Pet): boolean {
   if (!encounter || !previewEncounter(pet, encounter.opponent, encounter.power)) return false;
   setBattleContext(pet, { gilovBattleContext: { kind: "event", eventId: encounter.id } });
   return true;
+}
+
+/** The most experience that one won encounter can give on the pet's roster. */
+export function maxEncounterExperience({ rosterSettings: { randomEncounters = [] } }: Pet): number {
+  const gains = randomEncounters.map(({ experience }) => experience ?? ENCOUNTER_EXPERIENCE);
+  return Math.ceil(Math.max(0, ...gains) * MAX_REWARD_MULTIPLIER);
 }
 
 /** Applies the result of the battle against the pending encounter. */

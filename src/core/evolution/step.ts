@@ -14,7 +14,7 @@ const LAST_STAGE = 6;
 const LAST_ROLL_STAGE = 8;
 
 /** On the crossover device, a pet of this stage or later gets only one evolution attempt. */
-const ONE_CHANCE_STAGE = 4;
+export const ONE_CHANCE_STAGE = 4;
 
 /** The status page that has the manual evolution button. */
 export const EVOLUTION_PAGE = 2;

@@ -94,18 +94,6 @@ export function normalizePendingCareActions(stored: unknown): CareAction[] {
   return readQueue(stored, CARE_ACTION_TYPES);
 }
 
-/**
- * Returns the actions after the last settled one. The server processes a queue in order, so all earlier ones
- * are settled too.
- */
-export function unsettledCareActions(
-  queue: readonly CareAction[],
-  settledIds: readonly string[],
-): CareAction[] {
-  const settled = new Set(settledIds);
-  return queue.slice(queue.findLastIndex(({ id }) => settled.has(id)) + 1);
-}
-
 /** Whether another action fits while leaving `reserve` slots free. */
 export function hasCareQueueRoom(pet: ServerAndEventFields, { reserve = 0 } = {}): boolean {
   return pet._pendingCareActions.length < QUEUE_LIMIT - reserve;

@@ -1,8 +1,11 @@
 import { finiteOr } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 
+/** The first progression version that includes competitive counters. */
+export const COMPETITIVE_VERSION = 3;
+
 /** The counters that the server keeps for evolutions. */
-const PROGRESSION_COUNTERS = [
+export const PROGRESSION_COUNTERS = [
   "trainingCount",
   "trainingMastery",
   "trainingPowerMastery",
@@ -38,6 +41,16 @@ export function readProgressionCounters(stored: unknown): Partial<Record<Progres
   for (const counter of PROGRESSION_COUNTERS) {
     const count = finiteOr(source[counter] ?? source[SERVER_NAMES[counter] ?? ""], null);
     if (count !== null) counters[counter] = count;
+  }
+  return counters;
+}
+
+/** A state's counters under the names that receipts use. */
+export function writeProgressionCounters(state: Readonly<Record<string, unknown>>): Record<string, number> {
+  const counters: Record<string, number> = {};
+  for (const counter of PROGRESSION_COUNTERS) {
+    const count = state[counter];
+    if (typeof count === "number") counters[SERVER_NAMES[counter] ?? counter] = count;
   }
   return counters;
 }

@@ -6,7 +6,7 @@ import { copyData, isRecord } from "../../shared/records";
 import { uniqueStrings } from "../../shared/stored-values";
 import { assignStoredFields } from "../saving/stored-fields";
 import { CARE_CONTRACT_VERSION } from "./care-queue";
-import { readProgressionCounters } from "./progression-counters";
+import { COMPETITIVE_VERSION, readProgressionCounters } from "./progression-counters";
 import { QUEUE_LIMIT } from "./server-queue";
 
 interface ReceiptOptions {
@@ -199,9 +199,6 @@ function projectServerState(
   );
   assignStoredFields(pet, copyData(Object.fromEntries(updates)));
 }
-
-/** The first receipt version that includes competitive counters. */
-const COMPETITIVE_VERSION = 3;
 
 /** Removes settled events from the queue and applies the server's counters. */
 export function applyProgressionReceipt(

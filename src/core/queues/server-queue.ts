@@ -31,3 +31,14 @@ export function serverTime(localNow: number, offsetMs: number): number {
   const time = Math.trunc(localNow + offsetMs);
   return time > 0 ? time : Math.trunc(localNow);
 }
+
+/**
+ * Returns the entries after the last settled one. The server processes a queue in order, so all earlier ones are
+ * settled too.
+ */
+export function unsettledEntries<Entry extends QueueEntry>(
+  queue: readonly Entry[],
+  settledIds: readonly string[],
+): Entry[] {
+  return queue.slice(queue.findLastIndex(({ id }) => settledIds.includes(id)) + 1);
+}

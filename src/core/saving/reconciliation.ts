@@ -1,12 +1,15 @@
 import { FULL_HEARTS } from "../../data/pet-fields";
-import type { CareAction, CareActionType } from "../../data/queues";
+import type { CareAction, CareActionType, ProgressionEventType } from "../../data/queues";
 import type { PetSaveRecord } from "../../data/save-record";
+import { fightsEventsOnPage } from "../../shared/device-lines";
 import { finiteOr, numberOrZero } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
 import { nonNegative, trimmedText, uniqueStrings } from "../../shared/stored-values";
-import { normalizePendingCareActions, unsettledCareActions } from "../queues/care-queue";
+import { normalizePendingCareActions } from "../queues/care-queue";
+import { normalizePendingProgressionEvents } from "../queues/progression-queue";
 import { careActionFields } from "../queues/queue-receipts";
+import { unsettledEntries } from "../queues/server-queue";
 import type { StoredRecord } from "./save-record";
 
 type Merge = (local: unknown, remote: unknown) => unknown;
@@ -57,6 +60,32 @@ const RECONCILE_COMMAND_KEYS: Readonly<Record<string, Merge>> = {
   wendalPendingEventId: keepLocal,
   gilovPendingEventId: keepLocal,
   zurgoPendingEncounter: keepLocal,
+  questStoryUnlocks: uniteByKey((local, remote) => uniqueStrings([remote, local].flat())),
+  questStoryRecords: uniteByKey(uniteByKey(keepEither)),
+};
+
+/** Settings, which the page keeps over the server's copy only if the player changed them on this page. */
+const SETTING_KEYS = [
+  "gameClockMode",
+  "sleepMode",
+  "automaticSleepEnabled",
+  "automaticLightsEnabled",
+  "trainingDifficulty",
+  "battlePluginLoadout",
+  "battleItemLoadout",
+];
+
+/** Counters moved by events that the server has yet to settle. Its receipt brings the exact values. */
+const EVENT_MERGES: Partial<Record<ProgressionEventType, Readonly<Record<string, Merge>>>> = {
+  "care.mistake": { careMistakes: keepLarger, conditionHearts: keepSmaller },
+  "sleep.disturbed": { sleepDisturbances: keepLarger },
+};
+
+/** The gains of event battles fought on the page, which reach the server only in a save. */
+const EVENT_BATTLE_MERGES: Readonly<Record<string, Merge>> = {
+  battles: keepLarger,
+  wins: keepLarger,
+  gilovExperience: keepLarger,
 };
 
 const keepAllLocal = (fields: readonly string[]) =>
@@ -122,19 +151,54 @@ export function reconcileStaleState(local: StoredRecord, remote: StoredRecord): 
     };
     const actions = normalizePendingCareActions(local._pendingCareActions);
     Object.assign(state, replayUnsettledCare(remote, actions));
-    const care = actions.map(({ type }) => CARE_MERGES[type]);
-    const merges: Record<string, Merge> = Object.assign({}, RECONCILE_COMMAND_KEYS, ...care);
-    for (const [key, merge] of Object.entries(merges)) {
+    for (const [key, merge] of Object.entries(mergesFor(local, actions))) {
       if (Object.hasOwn(local, key)) carry(key, merge(local[key], state[key]), rebasedCommandKeys);
     }
     for (const key of RECONCILE_PRESENTATION_KEYS) {
       if (Object.hasOwn(local, key)) carry(key, local[key], preservedPresentationKeys);
     }
     for (const key of RECONCILE_VERSION_KEYS) if (Object.hasOwn(local, key)) carry(key, local[key]);
+    // Time lived is kept, but is no reason to save again.
+    if (Object.hasOwn(local, "evolvedTime"))
+      carry("evolvedTime", keepLarger(local.evolvedTime, remote.evolvedTime));
     Object.assign(state, { id: petId, cloudPetId: petId, _serverStateRevision: stateRevisionOf(remote) });
   }
   const shouldRetry = rebasedCommandKeys.length > 0;
   return { state, samePet, shouldRetry, rebasedCommandKeys, preservedPresentationKeys };
+}
+
+function mergesFor(local: PetSaveRecord, actions: readonly CareAction[]): Record<string, Merge> {
+  const penalties = normalizePendingProgressionEvents(local._pendingProgressionEvents)
+    .map(({ type }) => EVENT_MERGES[type])
+    .filter(Boolean);
+  const merges: Record<string, Merge> = Object.assign(
+    { ...RECONCILE_COMMAND_KEYS },
+    ...actions.map(({ type }) => CARE_MERGES[type]),
+    ...penalties,
+    fightsEventsOnPage(local) && EVENT_BATTLE_MERGES,
+  );
+  // Care raises the score and a penalty lowers it; after both, only this page knows the result.
+  if (actions.length > 0) merges.careScore = penalties.length > 0 ? keepLocal : keepLarger;
+  else if (penalties.length > 0) merges.careScore = keepSmaller;
+  return merges;
+}
+
+/** Leaves out the settings that are unchanged since `synced`, so that another page's choice survives a merge. */
+export function withoutUnchangedSettings(local: StoredRecord, synced: StoredRecord): PetSaveRecord {
+  const isUnchanged = (key: string) => SETTING_KEYS.includes(key) && !differs(local[key], synced[key]);
+  return Object.fromEntries(Object.entries(local).filter(([key]) => !isUnchanged(key)));
+}
+
+/** Unites two records; `merge` decides the keys that both have. */
+function uniteByKey(merge: Merge): Merge {
+  return (local, remote) => {
+    if (!isRecord(local) || !isRecord(remote)) return isRecord(local) ? local : remote;
+    const own = Object.entries(local).map(([key, value]) => [
+      key,
+      Object.hasOwn(remote, key) ? merge(value, remote[key]) : value,
+    ]);
+    return { ...remote, ...Object.fromEntries(own) };
+  };
 }
 
 /**
@@ -145,7 +209,7 @@ function replayUnsettledCare(remote: StoredRecord, actions: readonly CareAction[
   const { _serverCareAuthority: authority } = remote;
   if (!isRecord(authority) || !Array.isArray(authority.settledActionIds)) return {};
   const values: Record<string, number> = {};
-  for (const { type, payload } of unsettledCareActions(actions, uniqueStrings(authority.settledActionIds))) {
+  for (const { type, payload } of unsettledEntries(actions, uniqueStrings(authority.settledActionIds))) {
     for (const [field, gain] of Object.entries(CARE_GAINS[type]?.(payload) ?? {})) {
       const sum = (values[field] ?? numberOrZero(remote[field])) + gain;
       values[field] = Math.min(sum, MAX_VALUES[field] ?? sum);

@@ -1,6 +1,6 @@
 import type { PetFields } from "../../data/pet-fields";
-import { DAY_SECONDS, type LocalTime, localTime } from "../../shared/time";
-import { advanceGameClock, gameHour, growOlder, playerDay } from "../clock/game-clock";
+import { DAY_SECONDS } from "../../shared/time";
+import { advanceGameClock, gameHour, growOlder, playerDay, playerSecondsOfDay } from "../clock/game-clock";
 import { secondsPerEnergyPoint } from "../economy/economy";
 import { advanceSleep, currentEnergy, energyCapacity, sleepPhaseOf, wakeAfterFullRest } from "./sleep";
 
@@ -43,9 +43,15 @@ function secondsPerPoint(pet: PetFields): number {
 
 /**
  * Simulates sleep from `lastPlayedAt` to `now`; returns whether anything was simulated. Each step ends where the
- * state can change: on the hour, at a new energy point or when a timer expires.
+ * state can change: on the hour, at a new energy point or when a timer expires. `onStep` runs other rules in the
+ * same steps.
  */
-export function catchUpSleepOffline(pet: PetFields, lastPlayedAt: number, now: number): boolean {
+export function catchUpSleepOffline(
+  pet: PetFields,
+  lastPlayedAt: number,
+  now: number,
+  onStep?: (dt: number) => void,
+): boolean {
   const away = (now - lastPlayedAt) / 1000;
   if (!(away > 0) || pet.isDead || pet.stage <= 0) return false;
 
@@ -54,10 +60,11 @@ export function catchUpSleepOffline(pet: PetFields, lastPlayedAt: number, now: n
   growOlder(pet, isManual ? repeatedDays : playerDay(pet, now) - playerDay(pet, lastPlayedAt));
   let remaining = away - repeatedDays * DAY_SECONDS;
   const moment = () => now - remaining * 1000;
-  const hour = () => (isManual ? gameHour(pet) : playerLocalTime(pet, moment()).hour);
+  const hour = () => (isManual ? gameHour(pet) : Math.floor(playerSecondsOfDay(pet, moment()) / 3600));
   while (remaining > 0) {
     advanceSleep(pet, 0, { hour: hour() });
     const step = nextStepSeconds(pet, moment(), remaining);
+    onStep?.(step);
     recoverEnergyWhileAsleep(pet, step, hour());
     remaining -= step;
     if (isManual) advanceGameClock(pet, step);
@@ -66,13 +73,8 @@ export function catchUpSleepOffline(pet: PetFields, lastPlayedAt: number, now: n
   return true;
 }
 
-/** Uses the player's time zone, which may differ from the server's. */
-function playerLocalTime(pet: PetFields, moment: number): LocalTime {
-  return localTime(moment, pet._playerTimezoneOffsetMinutes);
-}
-
 function nextStepSeconds(pet: PetFields, moment: number, remaining: number): number {
-  const clock = pet.gameClockMode === "manual" ? pet._ageTimer : playerLocalTime(pet, moment).secondsOfDay;
+  const clock = pet.gameClockMode === "manual" ? pet._ageTimer : playerSecondsOfDay(pet, moment);
   const limits = [remaining, MAX_STEP_SECONDS, 3600 - (clock % 3600)];
   if (sleepPhaseOf(pet) === "preparing") limits.push(pet._sleepPendingTimer);
   if (pet.wakeUpTimer > 0) limits.push(pet.wakeUpTimer);

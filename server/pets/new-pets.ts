@@ -1,0 +1,69 @@
+import { speciesEntryOfPet } from "../../src/core/evolution/clock";
+import { buildInitialSave } from "../../src/core/saving/initial-save";
+import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
+import type { RosterRecord } from "../../src/data/rosters";
+import type { PetSaveRecord } from "../../src/data/save-record";
+import { conflict } from "../errors";
+import type { Identities } from "./identities";
+import type { PetFactory } from "./pet-factory";
+import { newAuthority, type PetAuthority } from "./pets";
+import { sanitizeState } from "./saved-state";
+
+export interface NewPet {
+  state: StoredRecord;
+  authority: PetAuthority;
+}
+
+export interface NewPetsDeps {
+  rosters: readonly RosterRecord[];
+  petFactory: PetFactory;
+  identities: Identities;
+  now(): number;
+}
+
+export type NewPets = ReturnType<typeof createNewPets>;
+
+/** Builds the first state of a pet that a page asks for. */
+export function createNewPets({ rosters, petFactory, identities, now }: NewPetsDeps) {
+  function load(state: PetSaveRecord) {
+    const vpet = petFactory.loadPet(state, state.name ?? "");
+    const species = vpet && speciesEntryOfPet(vpet);
+    if (!vpet || !species) throw conflict("UNKNOWN_SPECIES", "Unknown species");
+    return { vpet, species };
+  }
+  const read = (sent: StoredRecord) =>
+    sanitizeState({ ...readSaveRecord(sent), name: sent.name || sent.ombrixName });
+
+  return {
+    /** Only the choice of roster and egg is taken from the request. */
+    egg(sent: StoredRecord): NewPet {
+      const choice = read(sent);
+      const { vpet: chosen, species } = load(choice);
+      if (species.stage !== 0)
+        throw conflict("PET_SPECIES_TRANSITION_CONFLICT", "A new Ombrix starts as an egg");
+      const { rosterId, eggRosterId, eggRouteId } = chosen;
+      const eggChoice = { eggRosterId, eggRouteId, eggSpecies: species.name };
+      const { vpet } = load(buildInitialSave(rosters, rosterId, eggChoice, now()));
+      // The egg is due before its first save, from which the page would learn the server's clock.
+      vpet._progressionClockOffsetMs = now() - (choice.lastPlayed ?? now());
+      return {
+        state: { ...vpet.toState(), _tutorialEligible: true },
+        authority: newAuthority(identities.begin(species)),
+      };
+    },
+
+    /** An old local save. Its counters cannot be verified, so the pet is marked; its species comes from the catalogue. */
+    imported(sent: StoredRecord): NewPet {
+      const { vpet, species } = load(read(sent));
+      return {
+        state: vpet.toState(),
+        authority: {
+          ...newAuthority(identities.begin(species, vpet.evolvedTime)),
+          careSequence: vpet._careActionSequence,
+          eventSequence: vpet._progressionEventSequence,
+          imported: true,
+        },
+      };
+    },
+  };
+}

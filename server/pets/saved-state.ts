@@ -1,0 +1,137 @@
+import { PROGRESSION_COUNTERS } from "../../src/core/queues/progression-counters";
+import type { StoredRecord } from "../../src/core/saving/save-record";
+import { pickSavedFields, SAVED_FIELD_NAMES } from "../../src/core/saving/saved-fields";
+import { FULL_HEARTS, type PetFields } from "../../src/data/pet-fields";
+import type { PetSaveRecord } from "../../src/data/save-record";
+import { clamp } from "../../src/shared/numbers";
+import { DAY_SECONDS } from "../../src/shared/time";
+
+type Field = keyof PetFields;
+type Range = readonly [min: number, max: number];
+
+/** The fields that decide battles and evolutions. Only the server's rules change them; a save's values are ignored. */
+const SERVER_OWNED: ReadonlySet<string> = new Set<Field>([
+  // Species and roster
+  "name",
+  "entryId",
+  "speciesId",
+  "stage",
+  "asset",
+  "spriteVariantId",
+  "attribute",
+  "type",
+  "basePower",
+  "skill",
+  "skillId",
+  "effectAssetRef",
+  "timeToEvolve",
+  "evolutionTimingVersion",
+  "rosterId",
+  "canonicalRosterId",
+  "rosterSettings",
+  "eggRosterId",
+  "eggRouteId",
+  // Counters and traits
+  ...PROGRESSION_COUNTERS,
+  "stageBattleOpponents",
+  "tagBattleCounts",
+  "zurgoKelsitePoints",
+  "zurgoEggTrait",
+  "zurgoTraitActive",
+  "zurgoFragmentActive",
+  "gilovTraitedEgg",
+  "gilovTraitActive",
+  // Quests, and the evolutions that they grant
+  "pathsProgress",
+  "maxPathUnlocked",
+  "questAdventureProgress",
+  "questAreaUnlocks",
+  "questBattleRewardClaims",
+  "gilovAreasClearedAs",
+  "gilovAreaSpCleared",
+  "maxSlotUnlocked",
+  "unlockedSlots",
+  "_pendingStoryEvolution",
+  "_quacAreaFImmediateTarget",
+  // A save may only report a death.
+  "isDead",
+]);
+
+/** `Pets.write` fills these in. */
+const DERIVED: ReadonlySet<string> = new Set<Field>([
+  "_serverCompetitiveIdentity",
+  "_serverProgression",
+  "_pendingCareActions",
+  "_pendingProgressionEvents",
+]);
+
+const MAX_VALUE = 1e9;
+/** The year 5138, in epoch milliseconds. */
+const MAX_TIME = 1e14;
+const DEFAULT_RANGE: Range = [0, MAX_VALUE];
+const SIGNED: Range = [-MAX_VALUE, MAX_VALUE];
+
+const RANGES: ReadonlyMap<string, Range> = new Map<Field, Range>([
+  ["hunger", [0, FULL_HEARTS]],
+  ["strength", [0, FULL_HEARTS]],
+  ["effort", [0, FULL_HEARTS]],
+  ["conditionHearts", [0, FULL_HEARTS]],
+  ["careScore", [0, 100]],
+  ["winRatio", [0, 100]],
+  ["weight", [0, 9999]],
+  ["poopCount", [0, 8]],
+  ["_ageTimer", [0, DAY_SECONDS]],
+  ["_playerTimezoneOffsetMinutes", [-14 * 60, 12 * 60]],
+  ["_progressionClockOffsetMs", [-MAX_TIME, MAX_TIME]],
+  ["_evolutionParkedUntilMs", [0, MAX_TIME]],
+  ["lastPlayed", [0, MAX_TIME]],
+  ["_heartDropTimer", SIGNED],
+  ["correctTrainingGuess", SIGNED],
+  ["offsetTraining", SIGNED],
+  ["waveX", SIGNED],
+]);
+
+/** The known fields of a client's state, each with its type and within its range. */
+export function sanitizeState(
+  sent: StoredRecord,
+  isWanted = (field: string) => !DERIVED.has(field),
+): PetSaveRecord {
+  const state: Record<string, unknown> = pickSavedFields(sent, isWanted);
+  for (const field in state) {
+    const value = state[field];
+    if (typeof value !== "number") continue;
+    const [min, max] = RANGES.get(field) ?? DEFAULT_RANGE;
+    state[field] = clamp(value, min, max);
+  }
+  return state;
+}
+
+const isPageOwned = (field: string) => !SERVER_OWNED.has(field) && !DERIVED.has(field);
+
+/** The stored state with the page's own fields from a save. A missing or invalid one keeps its stored value. */
+export function mergeSave(stored: StoredRecord, sent: StoredRecord): PetSaveRecord {
+  const state = sanitizeState(sent, isPageOwned);
+  const { questAdventureId: adventure } = state;
+  copyMissingFields(state, stored);
+  if (adventure && adventure !== stored.questAdventureId) {
+    // These two mirror the progress of the selected adventure.
+    state.pathsProgress = ownValue(state.questAdventureProgress, adventure) ?? [];
+    state.maxPathUnlocked = ownValue(state.questAreaUnlocks, adventure) ?? 1;
+  }
+  return state;
+}
+
+function copyMissingFields(state: Record<string, unknown>, stored: StoredRecord): void {
+  for (const field of SAVED_FIELD_NAMES) {
+    if (state[field] === undefined && stored[field] !== undefined) state[field] = stored[field];
+  }
+}
+
+function ownValue<Value>(map: Record<string, Value> | undefined, key: string): Value | undefined {
+  return map && Object.hasOwn(map, key) ? map[key] : undefined;
+}
+
+/** Takes the server-owned fields from `source` and leaves the page's as they are. */
+export function copyOwnedFields(state: Record<string, unknown>, source: StoredRecord): void {
+  for (const field of SERVER_OWNED) if (source[field] !== undefined) state[field] = source[field];
+}
