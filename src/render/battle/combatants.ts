@@ -1,7 +1,7 @@
 import { isAssistedBattleSnapshot } from "../../battle/outcome";
-import { opposite } from "../../core/battles/combatants";
+import { FORWARD, opposite, SCREEN_SIDES } from "../../core/battles/combatants";
 import { detectSpriteFormat } from "../../core/sprites/sheet-formats";
-import type { BattleSnapshot, ScreenSide } from "../../data/battle";
+import type { BattleMoveKind, BattleSnapshot, ScreenSide } from "../../data/battle";
 import type { PetFields } from "../../data/pet-fields";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
@@ -84,6 +84,13 @@ export function createFightFrame(renderer: CanvasRenderer, pet: PetFields): Figh
   });
   layout.PLAYER.y += Math.round(pet.playerBattleYOffset);
   layout.OPPONENT.y += Math.round(pet.opponentBattleYOffset);
+  if (bothAttackWith(pet, "physical")) {
+    // A full charge crosses the whole gap, so two of them would run through each other.
+    for (const side of SCREEN_SIDES) {
+      const offset = pet.battleActiveActions?.[side]?.presentationMotion?.offset ?? 0;
+      layout[side].x -= FORWARD[side] * Math.floor(offset / 2);
+    }
+  }
   if (pet.battleIsJumping) {
     const progress = Math.min(1, pet.battleStateTimer / DODGE.seconds);
     layout[opposite(actingSide(pet))].y -= Math.floor(Math.sin(progress * Math.PI) * DODGE.height);
@@ -96,6 +103,10 @@ function playerPose(source: CombatantSheet, pet: PetFields): SpritePose {
   return getPlayerBattleIdentity(pet) === pet
     ? getPlayerBattleClip(source, pet)
     : poseFrame(source, pet.currentAction, pet.currentAnimation?.currentFrameIndex ?? 0, true);
+}
+
+export function bothAttackWith({ battleActiveActions: actions }: PetFields, kind: BattleMoveKind): boolean {
+  return actions?.PLAYER?.moveKind === kind && actions.OPPONENT?.moveKind === kind;
 }
 
 export function actingSide(pet: PetFields): ScreenSide {

@@ -6,6 +6,7 @@ import { drawMoreIndicator } from "../widgets/scrolling";
 import { drawBattleBanner } from "./banner";
 import {
   actingSide,
+  bothAttackWith,
   combatantSheet,
   createFightFrame,
   drawCombatant,
@@ -13,7 +14,7 @@ import {
   type FightFrame,
 } from "./combatants";
 import { EFFECT_IMAGES } from "./effect-images";
-import { drawBattleHpBars } from "./health-bars";
+import { BELOW_HEALTH_BARS, drawBattleHpBars } from "./health-bars";
 import { drawBattleImpactEffects } from "./impacts";
 import { drawBattleIntro } from "./intro";
 import { loadBattleCutIns, loadBattleOverlayModules } from "./lazy-modules";
@@ -61,8 +62,10 @@ function drawFight(frame: FightFrame): void {
   drawBattleResultEmojis(frame);
   // A shot comes out from behind its shooter and passes over its target. In melee the target is in front.
   const back = isShotInFlight(pet) ? opposite(actingSide(pet)) : actingSide(pet);
+  const bothShoot = bothAttackWith(pet, "projectile");
+  if (bothShoot) drawBattleProjectiles(frame);
   drawCombatant(frame, back);
-  drawBattleProjectiles(frame);
+  if (!bothShoot) drawBattleProjectiles(frame);
   drawCombatant(frame, opposite(back));
   if (hasFusionIntro(pet.battleIntroFusions)) loadBattleOverlayModules()?.drawFusionBlastTags(frame);
   drawBattleImpactEffects(frame);
@@ -71,21 +74,22 @@ function drawFight(frame: FightFrame): void {
   if (pet.battleSubState === "RESULT") drawMoreIndicator(renderer, { bob: pet._popupIndex });
 }
 
-/** Each emoji bobs at the inner upper corner of its combatant. */
+/** Each emoji bobs at the inner upper corner of its combatant, clear of the other one and of the health bars. */
 function drawBattleResultEmojis({ renderer, pet, layout: { PLAYER, OPPONENT } }: FightFrame): void {
   const { battleResultEmoji: emoji, happyEmojiTimer, happyBounceTimer } = pet;
   if (!emoji || happyEmojiTimer <= 0) return;
+  const size = EMOJI_CELL * ENTITY_SCALE;
+  const middle = Math.floor(renderer.bufferCanvas.width / 2);
   const bounce = Math.floor(Math.sin(happyBounceTimer * 6) * 2);
-  const draw = (name: string, x: number, y: number) => {
+  const draw = (name: string, x: number, top: number) => {
     const image = renderer.image(`assets/Emojis/${name}.png`);
-    const size = EMOJI_CELL * ENTITY_SCALE;
-    if (image)
-      renderer.ctx.drawImage(image, 0, 0, EMOJI_CELL, EMOJI_CELL, x, y - EMOJI_LIFT + bounce, size, size);
+    const y = Math.max(BELOW_HEALTH_BARS, top - EMOJI_LIFT) + bounce;
+    if (image) renderer.ctx.drawImage(image, 0, 0, EMOJI_CELL, EMOJI_CELL, x, y, size, size);
   };
-  draw(emoji, PLAYER.x + Math.floor(PLAYER.size * 0.7), PLAYER.y);
+  draw(emoji, Math.min(PLAYER.x + Math.floor(PLAYER.size * 0.7), middle - size - 1), PLAYER.y);
   draw(
     emoji === "Happy" ? "Mad" : "Happy",
-    OPPONENT.x - EMOJI_LIFT,
+    Math.max(OPPONENT.x - EMOJI_LIFT, middle + 1),
     OPPONENT.y + Math.floor(OPPONENT.size * 0.08),
   );
 }

@@ -7,6 +7,9 @@ import { THEME } from "../theme";
 import { combatantName } from "./combatants";
 import { BATTLE_COLOURS, drawMarqueeText, drawOutlinedText, getBattleFont } from "./text";
 
+/** The first row that is clear of the bars. */
+export const BELOW_HEALTH_BARS = 23;
+
 const CLASSIC_BAR = { margin: 4, w: 24, h: 4, max: 3 };
 const NAMED_BAR = { margin: 2, y: 12, h: 9 };
 const MIN_SCROLLING_NAME = 9;

@@ -8,8 +8,8 @@ import type { Square } from "./layout";
 import { elapsedOf, frameAt } from "./timing";
 
 const HIT = { path: "assets/Hit.png", cell: 16, lastFrame: 2, frameSeconds: 0.13 };
+const BADGE_GAP = 3;
 const HIT_SIZE = HIT.cell * ENTITY_SCALE;
-const MIN_BADGE_Y = 18;
 
 export function drawBattleImpactEffects(frame: FightFrame): void {
   const { renderer, pet } = frame;
@@ -31,7 +31,7 @@ export function drawBattleImpactEffects(frame: FightFrame): void {
     drawHitMark(renderer, square, pet.battleStateTimer);
   } else if (square && popup) {
     drawHitMark(renderer, square, popup.duration - pet.damageTimer);
-    drawHitBadge(renderer, popup, square);
+    drawHitBadge(frame, popup, square);
   }
 }
 
@@ -71,12 +71,14 @@ function drawHitMark(renderer: CanvasRenderer, { x, y, size }: Square, seconds: 
   if (sheet) renderer.ctx.drawImage(sheet, frame * cell, 0, cell, cell, x, y, size, size);
 }
 
-function drawHitBadge(renderer: CanvasRenderer, popup: BattleDamagePopup, square: Square): void {
+/** Goes under the target's feet, as the damage number is over its head. */
+function drawHitBadge({ renderer, layout }: FightFrame, popup: BattleDamagePopup, square: Square): void {
   const isGuard = popup.guarded || popup.absorbed > 0;
   if (!isGuard && !popup.critical) return;
   const badge = renderer.image(isGuard ? "assets/Guard.png" : "assets/Critical.png");
   if (!badge) return;
   const left = Math.floor(square.x + (square.size - badge.width) / 2);
   const x = clamp(left, 1, renderer.bufferCanvas.width - badge.width - 1);
-  renderer.ctx.drawImage(badge, x, Math.max(MIN_BADGE_Y, square.y - 3));
+  const { y, size } = layout[popup.target];
+  renderer.ctx.drawImage(badge, x, y + size + BADGE_GAP);
 }

@@ -7,14 +7,13 @@ import type { CanvasRenderer } from "../canvas-renderer";
 import { toPixelFontText, truncateWithDot } from "../text/text-fitting";
 import type { FightFrame } from "./combatants";
 import { drawBattleSpecialPortrait } from "./cut-in";
+import { BELOW_HEALTH_BARS } from "./health-bars";
 import { BATTLE_COLOURS, drawOutlinedText, getBattleFont } from "./text";
 import { elapsedOf, progressOf } from "./timing";
 
 const { white, gold, cyan } = BATTLE_COLOURS;
 const HEALING_COLOUR = "#72ff8d";
 const SPARK_COLOUR = "#ff5b61";
-/** Keeps floating text below the health bars. */
-const MIN_TEXT_Y = 23;
 const POPUP_RISE = 6;
 const LABEL_RISE = 4;
 
@@ -73,7 +72,7 @@ function drawBattleMoveLabel(frame: FightFrame, label: BattleMoveLabel): void {
 function drawFloatingText(renderer: CanvasRenderer, text: string, { x, y }: Anchor, colour: string): void {
   const width = getBattleFont(renderer).getTextWidth(text);
   const left = clamp(x - Math.floor(width / 2), 1, renderer.bufferCanvas.width - width - 1);
-  drawOutlinedText(renderer, text, left, Math.max(MIN_TEXT_Y, y), colour);
+  drawOutlinedText(renderer, text, left, Math.max(BELOW_HEALTH_BARS, y), colour);
 }
 
 function drawBattleHitSparks(frame: FightFrame, popup: BattleDamagePopup): void {

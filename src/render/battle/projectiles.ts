@@ -2,8 +2,9 @@ import { clashSwayAt } from "../../battle/motion";
 import { type SkillReference, skillEffectAssetPath } from "../../battle/skill-effects";
 import { FORWARD, opposite, SCREEN_SIDES } from "../../core/battles/combatants";
 import type { ScreenSide } from "../../data/battle";
-import type { ActiveBattleAction } from "../../data/battle-scene";
+import type { ActiveBattleAction, BattleCollision } from "../../data/battle-scene";
 import type { PetFields } from "../../data/pet-fields";
+import { clamp } from "../../shared/numbers";
 import { cachedByObject } from "../../shared/object-cache";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { LoadedImage } from "../images/assets";
@@ -17,6 +18,7 @@ import {
   trackPosition,
 } from "./layout";
 import { BATTLE_COLOURS } from "./text";
+import { elapsedOf } from "./timing";
 
 const DEFAULT_SIZE = 16;
 const BRACELET_SCALE = 2;
@@ -24,6 +26,8 @@ const SPECIAL_SCALE = 4;
 const GHOST = { distance: 6, alpha: 0.35 };
 /** In a break, how far the winning shot pushes on and how fast the losing one fades. */
 const BREAK = { distance: 26, fade: 1.7 };
+const SMALL_COLLISION_SHOT_SECONDS = 0.22;
+const FADE_SECONDS = 0.11;
 const MISSING_ART_COLOURS = { PLAYER: BATTLE_COLOURS.gold, OPPONENT: "#5be2ff" };
 
 type Shooter = SkillReference & { special?: boolean };
@@ -115,20 +119,21 @@ export function placeStrategicShots({ renderer, pet, layout }: FightFrame): Plac
   const shots = flights.flatMap(({ side, action, image, size, track }) => {
     const willCollide = action.collisionAt !== null;
     const isColliding = willCollide && collision !== null;
-    const ownProgress = action.presentationMotion?.projectileProgress ?? 0;
-    if (ownProgress <= 0 && !isColliding) return [];
-    const progress = meeting ? meeting.progress * (isColliding ? 1 : ownProgress) : ownProgress;
-    const shot = { side, image, size, centerX: trackPosition(track, progress), alpha: 1 };
+    // A shot stays at the collision while its shooter returns.
+    const progress = isColliding ? 1 : (action.presentationMotion?.projectileProgress ?? 0);
+    if (progress <= 0) return [];
+    const centerX = trackPosition(track, progress * (meeting?.progress ?? 1));
+    const shot = { side, image, size, centerX, alpha: isColliding ? collidingAlpha(collision) : 1 };
 
     if (willCollide && actions?.[opposite(side)]?.moveKind === "physical") {
-      const { reached, centerX } = getProjectileReach(layout, side, shot.centerX);
-      shot.centerX = centerX;
-      if (reached) contactX = centerX;
+      const reach = getProjectileReach(layout, side, centerX);
+      shot.centerX = reach.centerX;
+      if (reach.reached) contactX = reach.centerX;
     } else if (meeting && collision && sway) {
       shot.centerX += sway.swayX + sway.pushX;
       if (collision.winner === side)
         shot.centerX += Math.round(FORWARD[side] * sway.breakthrough * BREAK.distance);
-      else shot.alpha = Math.max(0, 1 - sway.breakthrough * BREAK.fade);
+      else shot.alpha *= Math.max(0, 1 - sway.breakthrough * BREAK.fade);
     }
     return shot;
   });
@@ -139,6 +144,12 @@ export function placeStrategicShots({ renderer, pet, layout }: FightFrame): Plac
     pet.battleImpactX = collision.impactX;
   }
   return shots;
+}
+
+/** Shots burn up in a small collision at once, and in a large one as it ends. */
+function collidingAlpha(collision: BattleCollision): number {
+  const left = collision.large ? collision.timer : SMALL_COLLISION_SHOT_SECONDS - elapsedOf(collision);
+  return clamp(left / FADE_SECONDS, 0, 1);
 }
 
 function drawShot(ctx: CanvasRenderingContext2D, { side, image, size, centerX, alpha }: PlacedShot): void {
