@@ -4,11 +4,14 @@
  * seed tried when searching for a battle that has the moment.
  */
 import { simulateSnapshotBattle } from "../src/battle/simulation";
+import { loadBattleSkillCatalog } from "../src/battle/skill-catalogue";
+import { installSkillTables } from "../src/battle/skill-effects";
 import { buildAttackerSnapshot, opponentFromSnapshot } from "../src/battle/snapshots";
 import { enterBattleScreen } from "../src/core/battles/scene";
 import type { VPet } from "../src/core/vpet";
 import type { ActiveBattleForm } from "../src/data/battle";
 import type { BattleSceneOptions } from "../src/data/battle-scene";
+import { skillEffectAssets, smallAttackBySpecies } from "../src/data/built-in/roster-tables";
 import type { RosterRecord } from "../src/data/rosters";
 import { createBattleScreen } from "../src/render/battle/battle-screen";
 import { CanvasRenderer } from "../src/render/canvas-renderer";
@@ -66,6 +69,9 @@ const MOMENTS: Record<string, Moment> = {
 const FRAME_SECONDS = 1 / 60;
 const MAX_SEEDS = 400;
 const BENCH_BATTLES = 5;
+installSkillTables({ skillEffectAssets, smallAttackBySpecies });
+await loadBattleSkillCatalog({ fetch: (...request) => fetch(...request), logger: console });
+
 const content = { screens: { BATTLE: createBattleScreen(async () => false) }, popups: [] };
 
 export function createBattleGallery(

@@ -4,3 +4,8 @@ import { clamp } from "./numbers";
 export function easeOutCubic(value: number): number {
   return 1 - (1 - clamp(value, 0, 1)) ** 3;
 }
+
+/** The input is clamped to the range 0 to 1. */
+export function easeInOutSine(value: number): number {
+  return (1 - Math.cos(Math.PI * clamp(value, 0, 1))) / 2;
+}

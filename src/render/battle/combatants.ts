@@ -1,4 +1,5 @@
 import { isAssistedBattleSnapshot } from "../../battle/outcome";
+import { BATTLE_TIMING } from "../../battle/timing";
 import { FORWARD, opposite, SCREEN_SIDES } from "../../core/battles/combatants";
 import { detectSpriteFormat } from "../../core/sprites/sheet-formats";
 import type { BattleMoveKind, BattleSnapshot, ScreenSide } from "../../data/battle";
@@ -10,6 +11,7 @@ import type { LoadedImage } from "../images/assets";
 import { drawPose, type SpritePose } from "../images/pet-sprites";
 import { isSpeciesSheetLoading, speciesSheet } from "../images/species-sheets";
 import { spriteDisplaySize } from "../images/sprite-sizing";
+import { easeInOutSine } from "../../shared/easing";
 import { toPixelFontText } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { type BattleSheet, getOpponentBattleClip, getPlayerBattleClip, poseFrame } from "./frames";
@@ -35,6 +37,8 @@ export interface FightFrame {
 /** Battle art is drawn at twice its size. */
 export const ENTITY_SCALE = 2;
 const MAX_SCREEN_RATIO = 0.5;
+/** In pixels. */
+const CHARGE = { overlap: 4, min: 12 };
 const DODGE = { seconds: 0.8, height: 8 };
 
 /** The pet, unless another combatant fights in its place. */
@@ -84,18 +88,34 @@ export function createFightFrame(renderer: CanvasRenderer, pet: PetFields): Figh
   });
   layout.PLAYER.y += Math.round(pet.playerBattleYOffset);
   layout.OPPONENT.y += Math.round(pet.opponentBattleYOffset);
-  if (bothAttackWith(pet, "physical")) {
-    // A full charge crosses the whole gap, so two of them would run through each other.
-    for (const side of SCREEN_SIDES) {
-      const offset = pet.battleActiveActions?.[side]?.presentationMotion?.offset ?? 0;
-      layout[side].x -= FORWARD[side] * Math.floor(offset / 2);
-    }
-  }
+  fitCharges(pet, layout);
   if (pet.battleIsJumping) {
     const progress = Math.min(1, pet.battleStateTimer / DODGE.seconds);
     layout[opposite(actingSide(pet))].y -= Math.floor(Math.sin(progress * Math.PI) * DODGE.height);
   }
   return { renderer, pet, layout, sprites };
+}
+
+/**
+ * A full charge crosses the usual gap. Shortens it where large combatants stand closer and where both charge, so
+ * that they touch instead of running through each other.
+ */
+function fitCharges(pet: PetFields, layout: BattleLayout): void {
+  const { PLAYER, OPPONENT } = layout;
+  const gap = OPPONENT.x - pet.opponentBattleXOffset - (PLAYER.x - pet.playerBattleXOffset + PLAYER.size);
+  const isMutual = bothAttackWith(pet, "physical");
+  const full = BATTLE_TIMING.physicalImpactOffset;
+  const share = clamp(gap + CHARGE.overlap, CHARGE.min, full) / full / (isMutual ? 2 : 1);
+  for (const side of SCREEN_SIDES) {
+    const action = pet.battleActiveActions?.[side];
+    const motion = action?.moveKind === "physical" && action.presentationMotion;
+    if (!motion) continue;
+    layout[side].x -= FORWARD[side] * Math.floor(motion.offset * (1 - share));
+    // Ground won in a struggle is given up on the way back, not all at once when the struggle ends.
+    if (isMutual && motion.phase === "return") {
+      layout[side].x -= Math.round(easeInOutSine(motion.progress) * (pet.battleCollision?.motion?.pushX ?? 0));
+    }
+  }
 }
 
 /** A helper's sheet may order its cells differently from the pet's, even if they have the same size. */

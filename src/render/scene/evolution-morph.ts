@@ -1,5 +1,6 @@
 import { findSpeciesInRoster } from "../../core/device-lines/device-encounters";
 import type { VPet } from "../../core/vpet";
+import { easeInOutSine } from "../../shared/easing";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
@@ -8,7 +9,6 @@ import { drawPose, drawPoseTint, facesRight, type SpritePose, standingBox } from
 import { firstCell } from "../images/sprites";
 import {
   EVOLUTION_SHEET,
-  easeInOutSine,
   getEvolutionAnimationFrame,
   getEvolutionBackgroundFade,
   getEvolutionFrameClip,

@@ -1,3 +1,4 @@
+import { easeInOutSine } from "../../shared/easing";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 
@@ -82,7 +83,3 @@ export function getEvolutionBackgroundFade(seconds: number): EvolutionFade {
   };
 }
 
-/** The input is clamped to the range 0 to 1. */
-export function easeInOutSine(value: number): number {
-  return (1 - Math.cos(Math.PI * clamp(value, 0, 1))) / 2;
-}
