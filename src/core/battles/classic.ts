@@ -3,6 +3,7 @@ import type { ScreenSide } from "../../data/battle";
 import type { BattleSubState, ShotOutcome } from "../../data/battle-scene";
 import type { Pet } from "../../data/pet";
 import { deviceOf } from "../../shared/device-lines";
+import { easeOutCubic } from "../../shared/easing";
 import { roundHalfUp } from "../../shared/numbers";
 import { rollHitRateModifier } from "../device-lines/daily-roll";
 import { queueSound } from "../presentation/sounds";
@@ -108,7 +109,7 @@ function wait(pet: Pet, { shooter }: Turn): void {
 
 function advance(pet: Pet, { shooter }: Turn): void {
   const progress = progressOf(pet, "ADVANCE");
-  pet[SIDE_FIELDS[shooter].x] = FORWARD[shooter] * roundHalfUp(ADVANCE_DISTANCE * (1 - (1 - progress) ** 3));
+  pet[SIDE_FIELDS[shooter].x] = FORWARD[shooter] * roundHalfUp(ADVANCE_DISTANCE * easeOutCubic(progress));
   if (progress < 1) return;
   enter(pet, "STRIKE");
   setCombatantPose(pet, shooter, "ATTACK");

@@ -4,6 +4,7 @@ import { FORWARD, opposite, SCREEN_SIDES } from "../../core/battles/combatants";
 import { detectSpriteFormat } from "../../core/sprites/sheet-formats";
 import type { BattleMoveKind, BattleSnapshot, ScreenSide } from "../../data/battle";
 import type { PetFields } from "../../data/pet-fields";
+import { easeInOutSine } from "../../shared/easing";
 import { clamp } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
@@ -11,7 +12,6 @@ import type { LoadedImage } from "../images/assets";
 import { drawPose, type SpritePose } from "../images/pet-sprites";
 import { isSpeciesSheetLoading, speciesSheet } from "../images/species-sheets";
 import { spriteDisplaySize } from "../images/sprite-sizing";
-import { easeInOutSine } from "../../shared/easing";
 import { toPixelFontText } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { type BattleSheet, getOpponentBattleClip, getPlayerBattleClip, poseFrame } from "./frames";
@@ -113,7 +113,9 @@ function fitCharges(pet: PetFields, layout: BattleLayout): void {
     layout[side].x -= FORWARD[side] * Math.floor(motion.offset * (1 - share));
     // Ground won in a struggle is given up on the way back, not all at once when the struggle ends.
     if (isMutual && motion.phase === "return") {
-      layout[side].x -= Math.round(easeInOutSine(motion.progress) * (pet.battleCollision?.motion?.pushX ?? 0));
+      layout[side].x -= Math.round(
+        easeInOutSine(motion.progress) * (pet.battleCollision?.motion?.pushX ?? 0),
+      );
     }
   }
 }

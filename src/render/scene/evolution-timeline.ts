@@ -82,4 +82,3 @@ export function getEvolutionBackgroundFade(seconds: number): EvolutionFade {
     blackAlpha: easeInOutSine(step < 1 ? step : 2 - step),
   };
 }
-
