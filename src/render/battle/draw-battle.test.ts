@@ -92,6 +92,13 @@ describe("a battle frame", () => {
     expect(shot).toMatch(/^\d+\.png$/);
   });
 
+  it("draws a miss behind its target", () => {
+    const pet = playUntil(
+      (pet) => pet.battleProjectileVisible && pet.battleActiveActions?.PLAYER?.missesScreen,
+    );
+    expect(draw(pet)[0]).toMatch(/^\d+\.png$/);
+  });
+
   it("shows the shield and the Guard badge for a guarded hit, even a critical one", () => {
     const pet = playUntil((pet) => pet.battleDamagePopup?.guarded && !pet.battleCollision);
     Object.assign(pet.battleDamagePopup ?? {}, { critical: true });

@@ -62,10 +62,12 @@ function drawFight(frame: FightFrame): void {
   drawBattleResultEmojis(frame);
   // A shot comes out from behind its shooter and passes over its target. In melee the target is in front.
   const back = isShotInFlight(pet) ? opposite(actingSide(pet)) : actingSide(pet);
-  const bothShoot = bothAttackWith(pet, "projectile");
-  if (bothShoot) drawBattleProjectiles(frame);
+  // Shots that miss or meet each other stay behind both.
+  const isMiss = SCREEN_SIDES.some((side) => pet.battleActiveActions?.[side]?.missesScreen);
+  const areShotsBehind = isMiss || bothAttackWith(pet, "projectile");
+  if (areShotsBehind) drawBattleProjectiles(frame);
   drawCombatant(frame, back);
-  if (!bothShoot) drawBattleProjectiles(frame);
+  if (!areShotsBehind) drawBattleProjectiles(frame);
   drawCombatant(frame, opposite(back));
   if (hasFusionIntro(pet.battleIntroFusions)) loadBattleOverlayModules()?.drawFusionBlastTags(frame);
   drawBattleImpactEffects(frame);
