@@ -1,31 +1,39 @@
 import "./settings-dialog.css";
-import type { Frames, StyleOption } from "../../panels/frames/frames";
+import { FRAME_NOT_SAVED, type Frames } from "../../panels/frames/frames";
+import { isRowAvailable, type SettingsRows } from "../../panels/settings/categories";
 import type { Confirmations } from "../../render/page/dialog";
 import { createModal } from "../../render/page/modal";
-import type { BackgroundTheme } from "../../render/scene/background-themes";
 import { normalizeViewMode } from "../../render/view-modes";
+import { errorMessage } from "../../shared/errors";
 import { html } from "../../shared/markup";
 import { type PageState, playedPet } from "../state";
-import { normalizeEvolutionMode, type Settings } from "./settings";
+import type { Settings } from "./settings";
 
 export interface SettingsDialogDeps {
   host: HTMLElement;
   state: Readonly<PageState>;
   settings: Settings;
   frames: Frames;
-  themes(): { catalog: readonly BackgroundTheme[]; selected: BackgroundTheme };
-  /** Saves the evolution mode to the account. */
-  persistEvolutionMode(mode: Settings["evolutionMode"]): Promise<unknown>;
+  /** The settings panel's rows, some of which the dialog repeats. */
+  rows: SettingsRows;
   restartPartner(): unknown;
+  logout(): unknown;
   dialog: Confirmations;
   playSound(sound: "Decision" | "Cursor"): void;
 }
 
-const MARKUP = `
+const FRAME_REQUIRED = "This roster requires its exclusive frame.";
+
+const SHARED_ROWS = [
+  { key: "push", id: "btn-push-notifications", label: "Notifications" },
+  { key: "offline", id: "btn-offline-play", label: "Offline Play" },
+] as const;
+
+const MARKUP = html`
   <div class="settings-rows">
     <div class="settings-row">
-      <span id="mute-label">Sound</span>
-      <button id="btn-mute" class="button" type="button" role="switch" aria-labelledby="mute-label"></button>
+      <span>Sound</span>
+      <button id="btn-mute" class="button" type="button">MUTE <span id="mute-state"></span></button>
     </div>
     <div class="settings-row">
       <label for="custom-volume-slider">Volume</label>
@@ -35,64 +43,51 @@ const MARKUP = `
       </span>
     </div>
     <div class="settings-row">
-      <label for="view-mode-select">View</label>
+      <label for="view-mode-select">View Mode</label>
       <select id="view-mode-select">
-        <option value="frame">Whole device</option>
-        <option value="frameless">Screen only</option>
+        <option value="frame">Frame</option>
+        <option value="frameless">Frameless</option>
       </select>
-    </div>
-    <div class="settings-row">
-      <label for="background-select">Background</label>
-      <select id="background-select"></select>
     </div>
     <div class="settings-row">
       <label for="frame-style-select">Frame</label>
       <select id="frame-style-select"></select>
     </div>
+    ${SHARED_ROWS.map(
+      ({ id, label }) => html`
+        <div class="settings-row">
+          <span id="${id}-label">${label}</span>
+          <button id="${id}" class="button" type="button" aria-labelledby="${id}-label ${id}"></button>
+        </div>`,
+    )}
     <div class="settings-row">
-      <label for="backdrop-select">Backdrop</label>
-      <select id="backdrop-select"></select>
-    </div>
-    <div class="settings-row">
-      <label for="backdrop-darkness">Backdrop darkness</label>
-      <span class="settings-range">
-        <input id="backdrop-darkness" type="range" min="0" max="80" step="5">
-        <output id="backdrop-darkness-value" for="backdrop-darkness"></output>
-      </span>
-    </div>
-    <div class="settings-row">
-      <label for="evolution-mode-select">Evolution</label>
-      <select id="evolution-mode-select">
-        <option value="automatic">Automatic</option>
-        <option value="manual">Manual</option>
-      </select>
+      <label for="dev-mode-switch">Developer Mode</label>
+      <input id="dev-mode-switch" type="checkbox" role="switch">
     </div>
   </div>
   <footer class="modal-actions">
     <button id="btn-pause" class="button" type="button"></button>
-    <button id="btn-reset" class="button" type="button">Restart partner</button>
-    <button id="btn-settings-close" class="button button-main" type="button">Done</button>
+    <button id="btn-reset" class="button" type="button">Restart</button>
+    <button id="btn-logout" class="button" type="button">Logout</button>
+    <button id="btn-settings-close" class="button button-main" type="button">Save & Close</button>
   </footer>`;
 
-/** Returns a function that opens the dialog. */
+/** The dialog behind the settings panel's MORE row. Returns a function that opens it. */
 export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
-  const { settings, frames, state, playSound } = deps;
+  const { settings, frames, rows, state, dialog, playSound } = deps;
   const modal = createModal({
     host: deps.host,
     id: "settings",
     title: "Settings",
-    markup: MARKUP,
+    markup: String(MARKUP),
     onDismiss: close,
   });
   const { find } = modal;
   const mute = find("#btn-mute");
   const slider = find<HTMLInputElement>("#custom-volume-slider");
   const view = find<HTMLSelectElement>("#view-mode-select");
-  const background = find<HTMLSelectElement>("#background-select");
   const frame = find<HTMLSelectElement>("#frame-style-select");
-  const backdrop = find<HTMLSelectElement>("#backdrop-select");
-  const darkness = find<HTMLInputElement>("#backdrop-darkness");
-  const evolution = find<HTMLSelectElement>("#evolution-mode-select");
+  const devMode = find<HTMLInputElement>("#dev-mode-switch");
   const pause = find<HTMLButtonElement>("#btn-pause");
   const restart = find<HTMLButtonElement>("#btn-reset");
 
@@ -102,50 +97,40 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
   }
 
   function showSound(): void {
-    mute.textContent = settings.muted ? "Off" : "On";
-    mute.setAttribute("aria-checked", String(!settings.muted));
+    find("#mute-state").textContent = settings.muted ? "ON" : "OFF";
+    mute.setAttribute("aria-pressed", String(settings.muted));
     const percent = Math.round(settings.volume * 100);
     slider.value = String(percent);
     find("#volume-value").textContent = `${percent}%`;
   }
 
-  /** A roster with an exclusive frame disables the view, frame and backdrop choices. */
   function showView(): void {
-    const isRequired = settings.isFrameRequired();
-    for (const select of [view, frame, backdrop]) {
-      select.disabled = isRequired;
-      select.title = isRequired ? "This roster requires its exclusive frame." : "";
-    }
-    view.value = isRequired ? "frame" : settings.viewMode;
-    const { selectedFrameId, selectedBackdropId } = frames.account;
-    showOptions(frame, frames.frameOptions(), selectedFrameId);
-    showOptions(backdrop, frames.backdropOptions(), selectedBackdropId);
-    showDarkness(frames.darkness);
+    const required = frames.requiredFrame();
+    view.value = required ? "frame" : settings.viewMode;
+    view.disabled = required !== null;
+    view.title = required ? FRAME_REQUIRED : "";
+
+    const options = required ? [required] : frames.ownedFrames();
+    const entries = options.map(({ id, label }) => html`<option value="${id}">${label}</option>`);
+    frame.innerHTML = String(html`${entries}`);
+    frame.value = frames.effectiveFrame().id;
+    frame.disabled = options.length <= 1;
+    frame.title = view.title || (frame.disabled ? "No additional frames unlocked yet." : "");
   }
 
-  function showDarkness(percent: number): void {
-    darkness.value = String(percent);
-    find("#backdrop-darkness-value").textContent = `${percent}%`;
+  function showSharedRows(): void {
+    for (const { key, id } of SHARED_ROWS) {
+      const button = find<HTMLButtonElement>(`#${id}`);
+      const row = rows[key];
+      button.parentElement?.toggleAttribute("hidden", !isRowAvailable(row));
+      if (isRowAvailable(row)) button.textContent = button.disabled ? "WAIT" : row.value();
+    }
   }
 
   function showPartner(): void {
     const pet = playedPet(state);
-    const isPaused = pet?.isPaused === true;
-    pause.textContent = isPaused ? "Resume game" : "Pause game";
-    pause.setAttribute("aria-pressed", String(isPaused));
+    pause.textContent = pet?.isPaused ? "Resume" : "Pause";
     for (const button of [pause, restart]) button.hidden = !pet;
-  }
-
-  const selectedBackdrop = () => ({ backdropId: backdrop.value, darkness: darkness.valueAsNumber });
-
-  async function saveStyle(saved: Promise<boolean>): Promise<void> {
-    playSound("Decision");
-    if (await saved) return;
-    await deps.dialog.alert({
-      title: "Not Saved",
-      message: "The server could not be reached. Your choice will last only until you close the game.",
-      tone: "warning",
-    });
   }
 
   mute.addEventListener("click", () => {
@@ -164,60 +149,55 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     settings.setViewMode(normalizeViewMode(view.value));
     playSound("Cursor");
   });
-  background.addEventListener("change", () => {
-    settings.setSelectedBackgroundTheme(background.value);
-    playSound("Cursor");
-  });
-  frame.addEventListener("change", () => void saveStyle(frames.selectFrame(frame.value)));
-  darkness.addEventListener("input", () => {
-    showDarkness(darkness.valueAsNumber);
-    void frames.preview(selectedBackdrop());
-  });
-  for (const control of [backdrop, darkness]) {
-    control.addEventListener("change", () => void saveStyle(frames.selectBackdrop(selectedBackdrop())));
-  }
-  evolution.addEventListener("change", async () => {
-    const [before, chosen] = [settings.evolutionMode, normalizeEvolutionMode(evolution.value)];
-    settings.setEvolutionMode(chosen);
-    playSound("Cursor");
-    try {
-      await deps.persistEvolutionMode(chosen);
-    } catch {
-      settings.setEvolutionMode(before);
-      evolution.value = before;
-      await deps.dialog.alert({
-        title: "Not Saved",
-        message: "The server could not be reached. The evolution mode was not changed.",
-        tone: "warning",
-      });
-    }
-  });
-  pause.addEventListener("click", () => {
-    const pet = playedPet(state);
-    if (pet) pet.isPaused = !pet.isPaused;
+  frame.addEventListener("change", async () => {
     playSound("Decision");
+    if (!(await frames.selectFrame(frame.value, { animate: true }))) await dialog.alert(FRAME_NOT_SAVED);
+  });
+  devMode.addEventListener("change", () => {
+    settings.setDevMode(devMode.checked);
+    playSound("Cursor");
+  });
+  for (const { key, id, label } of SHARED_ROWS) {
+    const button = find<HTMLButtonElement>(`#${id}`);
+    button.addEventListener("click", async () => {
+      playSound("Decision");
+      button.disabled = true;
+      showSharedRows();
+      try {
+        await rows[key]?.choose?.(1);
+      } catch (error) {
+        const message = errorMessage(error) || `${label} could not be changed.`;
+        await dialog.alert({ title: label, message, tone: "warning" });
+      }
+      button.disabled = false;
+      showSharedRows();
+    });
+  }
+  pause.addEventListener("click", () => {
+    playSound("Decision");
+    const pet = playedPet(state);
+    if (state.offlineLeaseExpired) {
+      const message = "Offline Play expired. Reconnect before resuming the game.";
+      void dialog.alert({ title: "Offline Play", message, tone: "warning" });
+    } else if (pet) pet.isPaused = !pet.isPaused;
     showPartner();
   });
   restart.addEventListener("click", () => {
     close();
     deps.restartPartner();
   });
+  find("#btn-logout").addEventListener("click", () => {
+    close();
+    deps.logout();
+  });
   find("#btn-settings-close").addEventListener("click", close);
 
   return () => {
     showSound();
     showView();
+    showSharedRows();
     showPartner();
-    const { catalog, selected } = deps.themes();
-    showOptions(background, catalog, selected.id);
-    evolution.value = settings.evolutionMode;
-    playSound("Decision");
+    devMode.checked = settings.devMode;
     modal.open();
   };
-}
-
-function showOptions(select: HTMLSelectElement, options: readonly StyleOption[], selected: string): void {
-  const rows = options.map(({ id, label }) => html`<option value="${id}">${label}</option>`);
-  select.innerHTML = String(html`${rows}`);
-  select.value = selected;
 }
