@@ -10,7 +10,6 @@ import type { Random } from "../src/shared/random";
 import { createAccounts } from "./accounts/accounts";
 import { createAlbums } from "./accounts/album";
 import { createAvatars } from "./accounts/avatars";
-import { createFrames } from "./accounts/frames";
 import { createPreferences } from "./accounts/preferences";
 import { createTutorials } from "./accounts/tutorial";
 import { createApp } from "./app";
@@ -22,6 +21,7 @@ import { createEconomies } from "./economy/economies";
 import { createPlayRewards } from "./economy/play-rewards";
 import { createPrizeWheel } from "./economy/prize-wheel";
 import { createStore } from "./economy/store";
+import { createFrames } from "./frames/frames";
 import { createDeviceControl } from "./pets/devices";
 import { createEvolution } from "./pets/evolution";
 import { createIdentities } from "./pets/identities";
@@ -58,7 +58,7 @@ export function openGameServer(
 ): GameServer {
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });
   installBattleSkillCatalog(battleSkillCatalogue);
-  const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
+  const { rosters, questAdventures } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
   const database = openDatabase(dataFolder, MIGRATIONS);
 
   const accounts = createAccounts(database, now, passwordCost);
@@ -95,7 +95,7 @@ export function openGameServer(
     pets,
     devices,
     avatars: createAvatars(database, now),
-    frames: createFrames(database),
+    frames: createFrames({ database, pets, economies, catalogue: { rosters, questAdventures } }),
     tutorials: createTutorials(database, now),
     dailyRewards: createDailyRewards(database, economies, now),
     playRewards: createPlayRewards(database, economies, now),

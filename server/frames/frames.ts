@@ -44,7 +44,8 @@ export function createFrames({ database, pets, economies, catalogue }: FramesDep
 
   function owns(account: FrameAccount, kind: StyleKind, id: string): boolean {
     if (id === COMMON_STYLE_ID || account[KINDS[kind].owned].includes(id)) return true;
-    const offered = kind === "frame" ? selectableRosterFrames(catalogue.rosters, account.unlockedFrameIds) : [];
+    const offered =
+      kind === "frame" ? selectableRosterFrames(catalogue.rosters, account.unlockedFrameIds) : [];
     return offered.some(({ frame }) => frame.id === id);
   }
 
@@ -56,7 +57,12 @@ export function createFrames({ database, pets, economies, catalogue }: FramesDep
     return account;
   }
 
-  function select(accountId: number, kind: StyleKind, id: string, choice: Partial<FrameAccount>): FrameAccount {
+  function select(
+    accountId: number,
+    kind: StyleKind,
+    id: string,
+    choice: Partial<FrameAccount>,
+  ): FrameAccount {
     const account = read(accountId);
     if (!owns(account, kind, id)) throw conflict("STYLE_LOCKED", `You have not unlocked this ${kind}`);
     const chosen = { ...account, ...choice };
@@ -68,7 +74,10 @@ export function createFrames({ database, pets, economies, catalogue }: FramesDep
   function grant(accountId: number, frameIds: string[], backdropIds: string[]) {
     const account = read(accountId);
     const frames = without(frameIds, account.unlockedFrameIds);
-    const backdrops = without([...backdropIds, ...backdropIdsForFrames(frameIds)], account.unlockedBackdropIds);
+    const backdrops = without(
+      [...backdropIds, ...backdropIdsForFrames(frameIds)],
+      account.unlockedBackdropIds,
+    );
     if (frames.length + backdrops.length > 0) {
       account.unlockedFrameIds.push(...frames);
       account.unlockedBackdropIds.push(...backdrops);
@@ -89,7 +98,10 @@ export function createFrames({ database, pets, economies, catalogue }: FramesDep
 
   function unpresented(accountId: number, account: FrameAccount, kind: StyleKind): string[] {
     const { owned } = KINDS[kind];
-    const keys = database.all<{ key: string }>("SELECT key FROM presentations WHERE account_id = ?", accountId);
+    const keys = database.all<{ key: string }>(
+      "SELECT key FROM presentations WHERE account_id = ?",
+      accountId,
+    );
     const presented = new Set(keys.map(({ key }) => key));
     return without(account[owned], DEFAULT_FRAME_ACCOUNT[owned]).filter(
       (id) => !presented.has(presentationKey(kind, id)),

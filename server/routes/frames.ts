@@ -1,6 +1,7 @@
 import { Hono } from "hono";
 import * as v from "valibot";
-import type { Frames } from "../accounts/frames";
+import type { StyleKind } from "../../src/data/built-in/frames";
+import type { Frames } from "../frames/frames";
 import { NoBody, type PlayerHandlers } from "../requests";
 import { Name } from "../schemas";
 
@@ -14,8 +15,9 @@ const BackdropChoice = v.object({
   backdropDarkness: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(80)),
 });
 
-/** Ownership is not validated: the server has no frame unlocks yet. */
 export function frameRoutes({ frames, query, command }: FramesDeps): Hono {
+  const purchase = (kind: StyleKind) =>
+    command(NoBody, ({ accountId, path }) => frames.purchase(accountId, kind, path.param("id") ?? ""));
   return new Hono()
     .get(
       "/",
@@ -23,20 +25,20 @@ export function frameRoutes({ frames, query, command }: FramesDeps): Hono {
     )
     .post(
       "/reconcile",
-      command(NoBody, ({ accountId }) => frames.read(accountId)),
+      command(NoBody, ({ accountId }) => frames.reconcile(accountId)),
     )
     .patch(
       "/selection",
-      command(FrameChoice, ({ accountId, body }) =>
-        frames.choose(accountId, { selectedFrameId: body.frameId }),
-      ),
+      command(FrameChoice, ({ accountId, body }) => frames.selectFrame(accountId, body.frameId)),
     )
     .patch(
       "/backdrop-selection",
       command(BackdropChoice, ({ accountId, body: { backdropId, backdropDarkness } }) =>
-        frames.choose(accountId, { selectedBackdropId: backdropId, backdropDarkness }),
+        frames.selectBackdrop(accountId, backdropId, backdropDarkness),
       ),
-    );
+    )
+    .post("/:id/purchase", purchase("frame"))
+    .post("/backdrops/:id/purchase", purchase("backdrop"));
 }
 
 const Claim = v.object({ key: Name });

@@ -1,5 +1,6 @@
 import type { CloudSaveHydration } from "../cloud/pets/hydration";
 import type { VPet } from "../core/vpet";
+import type { StyleKind } from "../data/built-in/frames";
 import type { PetSaveRecord } from "../data/save-record";
 import type { SettingsRow } from "../panels/settings/settings-row";
 import type { AvatarPainter } from "../render/battle/tamers";
@@ -27,6 +28,7 @@ export const STEPS = [
   "discoveries",
   "eggUnlocks",
   "frameUnlocks",
+  "unlockNotices",
   "onlineBattles",
   "growth",
   "hosts",
@@ -42,6 +44,8 @@ export type SettingsRowName = "pip" | "push" | "tutorial" | "offline" | "widget"
 /** What features can ask of each other. Exactly one feature provides each command. */
 export interface Commands {
   openSettings(): unknown;
+  /** Opens the settings on the frame or backdrop picker, by default at the one in use. */
+  openStylePicker(kind: StyleKind, id?: string): Promise<void>;
   openStorage(): unknown;
   openFieldGuide(): unknown;
   openSpeciesProfile(species: { rosterId: string; name: string }): unknown;
@@ -63,7 +67,8 @@ export interface Commands {
   /** Fuses the active pet with a stored one. */
   fuseWithStoredPet(storedPetId: number): Promise<unknown>;
 
-  restartPartner(): Promise<void>;
+  /** Asks first, unless the player has already confirmed. */
+  restartPartner(options?: { isConfirmed: boolean }): Promise<void>;
   logout(): Promise<void>;
 }
 

@@ -90,6 +90,7 @@ export const PET_SOUNDS = [
   "Battle_Won",
   "Byte",
   "Call",
+  "Cancel",
   "Cursor",
   "Death_Music",
   "Decision",

@@ -28,3 +28,8 @@ function withoutQuery(path: string): string {
 export function withoutLeadingSlashes(path: string): string {
   return path.replace(/^\/+/, "");
 }
+
+/** The encoded URL of a file, from the site's root. */
+export function rootUrl(path: string): string {
+  return `/${withoutLeadingSlashes(path).split("/").map(encodeURIComponent).join("/")}`;
+}

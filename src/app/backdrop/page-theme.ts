@@ -1,6 +1,6 @@
 import type { RosterRecord } from "../../data/rosters";
 import { type FrameConfig, rosterFrameConfig } from "../../render/device-frame";
-import { withoutLeadingSlashes } from "../../shared/urls";
+import { rootUrl } from "../../shared/urls";
 
 /** The primary and secondary colours, then the opacity of the primary one in glows and on surfaces. */
 type Accent = readonly [accent: string, accent2: string, glow: number, surface: number];
@@ -72,7 +72,7 @@ export function backdropStyle(backdrop: Backdrop = rosterFrameConfig()): PageSty
   const panned = (axis: "x" | "y") => `calc(50% + var(--ombricase-camera-bg-pan-${axis}, 0px))`;
   return {
     variables: {
-      "--body-bg-image": `url("${themeUrl(background)}")`,
+      "--body-bg-image": `url("${rootUrl(background)}")`,
       "--body-bg-size": isCover ? "cover" : `${tile} ${tile}`,
       "--body-bg-repeat": isCover ? "no-repeat" : "repeat",
       "--body-bg-position-x": isCover ? "50%" : panned("x"),
@@ -80,10 +80,6 @@ export function backdropStyle(backdrop: Backdrop = rosterFrameConfig()): PageSty
     },
     dataset: { frameBackgroundFit: backgroundFit, frameBackgroundMotion: backgroundMotion },
   };
-}
-
-function themeUrl(path: string): string {
-  return `/${withoutLeadingSlashes(path).split("/").map(encodeURIComponent).join("/")}`;
 }
 
 export function applyPageStyle({ style, dataset }: HTMLElement, pageStyle: PageStyle): void {

@@ -46,8 +46,8 @@ export function createLeaving(deps: LeavingDeps) {
     },
 
     /** Asks for confirmation, then replaces the pet with its roster's egg. */
-    async restartPartner(): Promise<void> {
-      const isConfirmed = await dialog.confirm({
+    async restartPartner({ isConfirmed = false } = {}): Promise<void> {
+      isConfirmed ||= await dialog.confirm({
         title: "Restart Partner",
         message: "Restart this V-Pet from its roster egg? Quest progress and album unlocks stay backed up.",
         confirmLabel: "Restart",

@@ -34,6 +34,7 @@ export function frames(game: Game): Feature {
         monotonicNow,
         logger,
       }),
+      unlockNotices: game.unlockNotices.advance,
     },
     afterDraw: createBackdrop({ root: document.documentElement, renderer, frames: account.frames }),
   };

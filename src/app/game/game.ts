@@ -19,6 +19,8 @@ import { createCanvasSearch } from "../input/canvas-search";
 import { createSettingsController } from "../settings/settings";
 import type { PageServices } from "../startup/page-services";
 import { createPageState } from "../state";
+import { isHomeScreenFree } from "../unlocks/home-screen";
+import { createNoticeQueue } from "../unlocks/notice-queue";
 import { androidShell } from "../widget/android-shell";
 import { createFeatureHost } from "./feature-host";
 import { createPetPage } from "./pet-page";
@@ -167,5 +169,11 @@ export async function createGame(page: PageServices) {
     isOfflinePlayActive: () => offline.lease !== null,
     entry,
     firstScreen,
+    unlockNotices: createNoticeQueue({
+      isFree: () =>
+        isHomeScreenFree({ state, layers: features.layers, popups: features.popups, page: document }),
+      monotonicNow,
+      logger,
+    }),
   };
 }

@@ -4,6 +4,7 @@ import { createDiscoveries } from "../../album/discoveries";
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import { listViewerRosters } from "../../cloud/content/content-availability";
 import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
+import { runFrameChangeFade } from "../../panels/frames/frame-fade";
 import { createFrames } from "../../panels/frames/frames";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { Logger } from "../../shared/logger";
@@ -28,11 +29,18 @@ export function createPlayerAccount(deps: PlayerAccountDeps) {
   const { state, catalogue } = deps;
   const economy = createEconomyState({ ...deps, state, now: Date.now });
   const album = createAlbumStore({ ...deps, onChange: () => discoveries.refreshAlbumUnlocks() });
+  const listRosters = () => listViewerRosters(catalogue.rosters, state.content);
   const discoveries = createDiscoveries({
     ...deps,
     album,
-    listViewerRosters: () => listViewerRosters(catalogue.rosters, state.content),
+    listViewerRosters: listRosters,
   });
-  const frames = createFrames({ ...deps, onUnlocked: discoveries.refreshAlbumAccountSnapshot });
+  const frames = createFrames({
+    ...deps,
+    listRosters,
+    applyEconomy: economy.applyEconomy,
+    onUnlocked: discoveries.refreshAlbumAccountSnapshot,
+    fade: (apply) => runFrameChangeFade(document.body, apply),
+  });
   return { economy, album, discoveries, frames };
 }

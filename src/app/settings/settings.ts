@@ -31,7 +31,7 @@ export interface SettingsDeps {
 
 export type Settings = ReturnType<typeof createSettingsController>;
 
-export function normalizeEvolutionMode(mode: unknown): EvolutionMode {
+function normalizeEvolutionMode(mode: unknown): EvolutionMode {
   return mode === "manual" ? "manual" : "automatic";
 }
 
@@ -118,6 +118,14 @@ export function createSettingsController(deps: SettingsDeps) {
     },
     setEvolutionMode(mode: EvolutionMode): void {
       setEvolutionMode(mode);
+      save();
+    },
+
+    get devMode(): boolean {
+      return devMode;
+    },
+    setDevMode(isOn: boolean): void {
+      devMode = isOn;
       save();
     },
 

@@ -307,7 +307,7 @@ function newAttempt(scope: EvolutionScope, targetName: string): Attempt {
   return { scope, targetName, key: createRequestKey("evolution"), body: null };
 }
 
-function isCommitted({ outcome, committed, consumedAt }: EvolutionAttemptResponse): boolean {
+export function isCommitted({ outcome, committed, consumedAt }: EvolutionAttemptResponse): boolean {
   return outcome === "authorized" && Boolean(committed || consumedAt);
 }
 

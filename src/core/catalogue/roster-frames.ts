@@ -15,7 +15,8 @@ export function selectableRosterFrames(
     return [...unlockableFrames, ...(own?.selectable ? [own] : [])].flatMap((frame) => {
       const id = frame.id?.trim();
       if (!id || frame.exclusive || frame.required) return [];
-      const isUnlocked = !frame.unlockKey || [id, frame.unlockKey].some((key) => unlockedFrameIds.includes(key));
+      const isUnlocked =
+        !frame.unlockKey || [id, frame.unlockKey].some((key) => unlockedFrameIds.includes(key));
       return isUnlocked ? { roster, frame: { ...frame, id } } : [];
     });
   });

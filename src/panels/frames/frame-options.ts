@@ -16,7 +16,9 @@ export function buildFrameOptions(
   rosters: readonly RosterRecord[],
   { unlockedFrameIds = [] }: { unlockedFrameIds?: readonly string[] } = {},
 ): FrameOption[] {
-  const owned = FRAME_CATALOG.filter(({ id, defaultUnlocked }) => defaultUnlocked || unlockedFrameIds.includes(id));
+  const owned = FRAME_CATALOG.filter(
+    ({ id, defaultUnlocked }) => defaultUnlocked || unlockedFrameIds.includes(id),
+  );
   const offered = selectableRosterFrames(rosters, unlockedFrameIds).map(({ roster, frame }) => ({
     id: frame.id,
     label: (frame.label?.trim() || roster.name || frame.id).toUpperCase(),

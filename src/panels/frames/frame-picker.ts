@@ -32,7 +32,8 @@ export type FramePicker = ReturnType<typeof createFramePicker>;
 /** One visit to the frame or backdrop picker: previews the focused option, and saves or buys it. */
 export function createFramePicker(deps: FramePickerDeps) {
   const { kind, frames, wallet, playSound, logger } = deps;
-  let draftId = deps.focusId ?? (kind === "frame" ? frames.effectiveFrame().id : frames.account.selectedBackdropId);
+  let draftId =
+    deps.focusId ?? (kind === "frame" ? frames.effectiveFrame().id : frames.account.selectedBackdropId);
   let { backdropDarkness } = frames.account;
   let feedback = "";
   let pending: "save" | "buy" | null = null;
@@ -40,7 +41,10 @@ export function createFramePicker(deps: FramePickerDeps) {
 
   function framePickerView(): PickerView {
     const options = pickerOptions(kind, frames.account, frames.requiredFrame());
-    const index = Math.max(0, options.findIndex(({ id }) => id === draftId));
+    const index = Math.max(
+      0,
+      options.findIndex(({ id }) => id === draftId),
+    );
     return {
       kind,
       options,

@@ -63,7 +63,8 @@ export function createFrameSelectorOverlay({ host, stage, isMotionReduced, logge
   });
   overlay.setAttribute("aria-labelledby", "frame-selector-title");
   host.append(overlay);
-  const find = <Kind extends HTMLElement>(name: string) => overlay.querySelector<Kind>(`#frame-selector-${name}`)!;
+  const find = <Kind extends HTMLElement>(name: string) =>
+    overlay.querySelector<Kind>(`#frame-selector-${name}`)!;
   const [area, track] = [find("stage"), find("track")];
   const use = find<HTMLButtonElement>("use");
   const slider = find<HTMLInputElement>("backdrop-darkness-input");
@@ -92,7 +93,8 @@ export function createFrameSelectorOverlay({ host, stage, isMotionReduced, logge
     use.textContent = frameActionLabel(view);
     // A button that is really disabled would lose the keyboard focus.
     use.setAttribute("aria-disabled", String(pickerAction(view) === null));
-    for (const arrow of ["prev", "next"]) find(arrow).setAttribute("aria-disabled", String(!picker.canMove()));
+    for (const arrow of ["prev", "next"])
+      find(arrow).setAttribute("aria-disabled", String(!picker.canMove()));
     if (!isSliding) syncLayout(view);
   }
 
@@ -113,21 +115,29 @@ export function createFrameSelectorOverlay({ host, stage, isMotionReduced, logge
     const extent = isVertical() ? area.clientHeight : area.clientWidth;
     const radius = view.options.length > 1 ? Math.ceil((extent + size) / 2 / (size + gap)) : 0;
     const offsets = Array.from({ length: 2 * radius + 1 }, (_, place) => place - radius);
-    track.innerHTML = view.kind === "frame" ? offsets.map((offset) => carouselItem(view, offset)).join("") : "";
+    track.innerHTML =
+      view.kind === "frame" ? offsets.map((offset) => carouselItem(view, offset)).join("") : "";
     track.querySelector(".is-current")?.prepend(liveCanvas);
   }
 
   function setSliding(direction: -1 | 0 | 1): void {
     overlay.style.setProperty("--frame-carousel-direction", String(direction));
     overlay.classList.toggle("is-sliding", direction !== 0);
-    host.classList.toggle("frame-carousel-background-out", direction !== 0 && overlay.dataset.kind === "backdrop");
+    host.classList.toggle(
+      "frame-carousel-background-out",
+      direction !== 0 && overlay.dataset.kind === "backdrop",
+    );
   }
 
   /** Slides one option at a time. Does nothing during another slide. */
   async function navigateToOffset(offset: number): Promise<void> {
     const moved = picker;
     const direction = offset < 0 ? -1 : 1;
-    for (let left = Math.abs(offset); left > 0 && !isSliding && picker === moved && moved?.canMove(); left -= 1) {
+    for (
+      let left = Math.abs(offset);
+      left > 0 && !isSliding && picker === moved && moved?.canMove();
+      left -= 1
+    ) {
       isSliding = true;
       setSliding(direction);
       try {
@@ -231,7 +241,8 @@ export function createFrameSelectorOverlay({ host, stage, isMotionReduced, logge
     copyScreen(): void {
       if (!liveCanvas.isConnected) return;
       const { width, height } = stage.gameCanvas;
-      if (liveCanvas.width !== width || liveCanvas.height !== height) Object.assign(liveCanvas, { width, height });
+      if (liveCanvas.width !== width || liveCanvas.height !== height)
+        Object.assign(liveCanvas, { width, height });
       liveCanvas.getContext("2d")?.drawImage(stage.gameCanvas, 0, 0);
     },
   };

@@ -22,7 +22,12 @@ import type { StyleIds } from "./unlock-reward";
 export interface FramesDeps {
   client: Pick<
     CloudClient,
-    "isAuthenticated" | "reconcileFrames" | "selectFrame" | "selectBackdrop" | "purchaseFrame" | "purchaseBackdrop"
+    | "isAuthenticated"
+    | "reconcileFrames"
+    | "selectFrame"
+    | "selectBackdrop"
+    | "purchaseFrame"
+    | "purchaseBackdrop"
   >;
   renderer: Pick<CanvasRenderer, "assets" | "setSelectedFrame" | "activeRosterSettings">;
   storage: KeyValueStore;
@@ -145,7 +150,8 @@ export function createFrames(deps: FramesDeps) {
     ownedFrames,
     requiredFrame,
     effectiveFrame: (): FrameOption => requiredFrame() ?? selectedFrame(),
-    selectedBackdropLabel: (): string => findBackdrop(account.selectedBackdropId)?.label ?? DEFAULT_FRAME.label,
+    selectedBackdropLabel: (): string =>
+      findBackdrop(account.selectedBackdropId)?.label ?? DEFAULT_FRAME.label,
 
     reconcileFrameAccount,
     /** Like `reconcileFrameAccount`, but a failure is logged and the current choice is shown. */
@@ -187,7 +193,9 @@ export function createFrames(deps: FramesDeps) {
 
     /** Buys with Bits. Returns false if the account already owned it; rejects only if the request fails. */
     async purchase(kind: StyleKind, id: string): Promise<boolean> {
-      const response = await send(() => (kind === "frame" ? client.purchaseFrame(id) : client.purchaseBackdrop(id)));
+      const response = await send(() =>
+        kind === "frame" ? client.purchaseFrame(id) : client.purchaseBackdrop(id),
+      );
       try {
         deps.applyEconomy(response);
         await deps.onUnlocked();

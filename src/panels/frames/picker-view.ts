@@ -36,7 +36,11 @@ export interface PickerView {
 }
 
 /** The whole catalogue, owned or not. A roster's required frame brings its backdrop and leaves no choice. */
-export function pickerOptions(kind: StyleKind, account: FrameAccount, required: FrameOption | null): PickerOption[] {
+export function pickerOptions(
+  kind: StyleKind,
+  account: FrameAccount,
+  required: FrameOption | null,
+): PickerOption[] {
   if (required) return [{ ...required, required: true }];
   if (kind === "frame") {
     const frames = FRAME_CATALOG.map((frame) => ({
@@ -60,7 +64,12 @@ const formatBits = (bits: number) => bits.toLocaleString("en-US");
 const COST = `${formatBits(FRAME_BITS_COST)} BITS`;
 
 /** What the main button does now; null while it is disabled. */
-export function pickerAction({ current, bits, isSignedIn, purchasePending }: PickerView): "save" | "buy" | null {
+export function pickerAction({
+  current,
+  bits,
+  isSignedIn,
+  purchasePending,
+}: PickerView): "save" | "buy" | null {
   if (purchasePending || current.required) return null;
   if (!current.locked) return "save";
   return current.purchasable && isSignedIn && bits >= FRAME_BITS_COST ? "buy" : null;

@@ -68,7 +68,11 @@ export function createFrameUnlockModal({ host, playSound, onConfirm }: FrameUnlo
       find("#frame-unlock-kicker").textContent = HEADINGS[kind].kicker;
       find("#frame-unlock-label").textContent = name;
       find("#frame-unlock-source").textContent = sourceLabel;
-      showImage("#frame-unlock-backdrop", (backdrop ?? frame)?.background, backdrop && `${backdrop.label} backdrop`);
+      showImage(
+        "#frame-unlock-backdrop",
+        (backdrop ?? frame)?.background,
+        backdrop && `${backdrop.label} backdrop`,
+      );
       showImage("#frame-unlock-image", frame?.asset, frame && `${frame.label} frame`);
       modal.open();
       playSound("Evolution");

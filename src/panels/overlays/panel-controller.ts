@@ -63,7 +63,7 @@ export function createPanelController({ renderer, monotonicNow, isMotionReduced 
     layer: {
       isOpen: () => current() !== null,
       get isOpaque() {
-        return current() !== null && transition === null;
+        return current() !== null && transition === null && !shown?.isSeeThrough;
       },
       draw(): void {
         const panel = current();

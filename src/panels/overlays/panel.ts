@@ -5,6 +5,8 @@ import type { PanelAttributes } from "../page-attributes";
 
 /** A full-screen overlay. */
 export interface Panel {
+  /** Whether the pet's screen is drawn under the panel. */
+  readonly isSeeThrough?: boolean | undefined;
   draw(renderer: CanvasRenderer): void;
   /** Updates the hover state (null when the pointer leaves). Returns whether the point is on a control. */
   hover(point: ScreenPoint | null): boolean;

@@ -19,7 +19,11 @@ export function drawSettingsOverlay(
 ): void {
   const { confirm, hoverHit } = state;
   drawPlainBackground(renderer);
-  drawPanelHeader(renderer, confirm ? "CONFIRM" : "SETTINGS", hoverHit?.type === "back" ? "hovered" : "plain");
+  drawPanelHeader(
+    renderer,
+    confirm ? "CONFIRM" : "SETTINGS",
+    hoverHit?.type === "back" ? "hovered" : "plain",
+  );
   if (confirm) {
     const title = rowInfo(confirm).question ?? "CONFIRM?";
     drawConfirmation(renderer, layout.confirmation, { title }, { hovered: hoverHit?.type });
@@ -62,7 +66,12 @@ function drawHeading(
   drawCenteredFittedText(renderer, error || categoryLabel(activeCategory), x, y, w, colour);
 }
 
-function drawRow(renderer: CanvasRenderer, item: SettingsItem, box: LayoutRect, isHighlighted: boolean): void {
+function drawRow(
+  renderer: CanvasRenderer,
+  item: SettingsItem,
+  box: LayoutRect,
+  isHighlighted: boolean,
+): void {
   const { ctx, font } = renderer;
   const { label, value, question, isStepper } = item;
   const { x, y, w, h } = box;

@@ -19,8 +19,7 @@ export interface SettingsState {
 }
 
 export type SettingsHit =
-  | { type: "back" | "settings-back" | ConfirmAnswer }
-  | { type: "item"; index: number; direction: 1 | -1 };
+  { type: "back" | "settings-back" | ConfirmAnswer } | { type: "item"; index: number; direction: 1 | -1 };
 
 export type SettingsLayout = ReturnType<typeof settingsLayout>;
 
@@ -39,7 +38,11 @@ export function settingsLayout({ width, height }: CanvasSize, itemCount: number,
     list,
     rows: Array.from(
       { length: itemCount },
-      (_, index): LayoutRect => ({ ...list, y: list.y + index * ROW_PITCH - Math.round(scrollY), h: ROW_HEIGHT }),
+      (_, index): LayoutRect => ({
+        ...list,
+        y: list.y + index * ROW_PITCH - Math.round(scrollY),
+        h: ROW_HEIGHT,
+      }),
     ),
     confirmation: {
       panel: { x: 8, y: 25, w: width - 16, h: 48 },

@@ -10,7 +10,13 @@ import { isBackKey, isConfirmKey, type Panel, STEP_KEYS } from "../overlays/pane
 import type { PanelAttributes } from "../page-attributes";
 import { type CategoryKey, type RowKey, rowInfo, type SettingsRows, settingsListItems } from "./categories";
 import { drawSettingsOverlay } from "./draw";
-import { hitSettingsOverlay, type SettingsHit, type SettingsState, scrollToRow, settingsLayout } from "./layout";
+import {
+  hitSettingsOverlay,
+  type SettingsHit,
+  type SettingsState,
+  scrollToRow,
+  settingsLayout,
+} from "./layout";
 
 export interface SettingsPanelDeps {
   rows: SettingsRows;

@@ -196,6 +196,12 @@ export function findBackgroundTheme(catalog: readonly BackgroundTheme[], id: str
   return catalog.find((theme) => theme.id === id) ?? catalog[0] ?? EMPTY_THEME;
 }
 
+/** The images of a theme by time of day. A theme without any uses the roster's. */
+export function backgroundThemeVariants({ backgrounds }: BackgroundTheme, roster: ThemeRoster | null) {
+  const set = backgrounds ?? (roster && resolveSet(roster, roster.settings?.backgrounds));
+  return DAY_PERIODS.flatMap((period) => (set?.[period] ? { period, path: set[period] } : []));
+}
+
 /** Tracks the selected theme. The requested id is kept even while the catalogue lacks it. */
 export class BackgroundThemeChoice {
   catalog: readonly BackgroundTheme[] = buildBackgroundThemeCatalog();
