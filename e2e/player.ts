@@ -28,6 +28,13 @@ export function newName(name: string): string {
   return `${name}-${Date.now() % 1e9}`;
 }
 
+/** Runs in the page, and answers as if another device had shown each frame notice. */
+function declineFrameNotices(): void {
+  const send = window.fetch;
+  window.fetch = async (url, init) =>
+    String(url).endsWith("/presentations/claim-bundle") ? Response.json({ claimed: false }) : send(url, init);
+}
+
 /** Plays the game by touch or mouse, and reads its state from the canvas's data attributes. */
 export class Player {
   readonly canvas;
@@ -36,7 +43,10 @@ export class Player {
   constructor(
     readonly page: Page,
     readonly hasTouch: boolean,
+    { seesFrameNotices = false } = {},
   ) {
+    // The first egg already earns a frame, whose notice would cover the game in every test.
+    if (!seesFrameNotices) page.addInitScript(declineFrameNotices).catch(() => {});
     this.canvas = page.locator("#gameCanvas");
     page.on("pageerror", (error) => this.errors.push(error.message));
     page.on("console", (message) => message.type() === "error" && this.errors.push(message.text()));

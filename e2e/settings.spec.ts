@@ -1,48 +1,97 @@
 import { expect, test } from "@playwright/test";
-import { newName, Player } from "./player";
+import { DEFAULT_BACKGROUND_UNLOCK_KEY } from "../src/data/backgrounds";
+import { Player } from "./player";
+import { seedAccount } from "./seed";
+import {
+  chooseRows,
+  expectRow,
+  leaveCategory,
+  openSettings,
+  selectRow,
+  tapSelectedRow,
+} from "./settings-panel";
 
-test("settings changed by keyboard or touch survive a reload", async ({ page, hasTouch }) => {
+test("every setting, changed by keys or touch, survives a reload", async ({ page, hasTouch }) => {
+  test.slow();
   const player = new Player(page, hasTouch);
-  const mute = page.getByRole("switch", { name: "Sound" });
-  const openSettings = async () => {
-    const menu = page.locator("#topbar-player-menu-button");
-    if (hasTouch) {
-      await menu.tap();
-      await page.getByRole("menuitem", { name: "Settings" }).tap();
-    } else {
-      await menu.focus();
-      await page.keyboard.press("ArrowDown");
-      while (
-        !(await page.getByRole("menuitem", { name: "Settings" }).evaluate((item) => item.matches(":focus")))
-      ) {
-        await page.keyboard.press("ArrowDown");
-      }
-      await page.keyboard.press("Enter");
-    }
-    await expect(page.getByRole("dialog", { name: "Settings" })).toBeVisible();
-  };
+  const { headers } = await seedAccount(page, { pets: [{ name: "Tuffip" }] });
+  await page.request.post("/api/album/bazok-v2/unlocks", {
+    headers,
+    data: { speciesName: DEFAULT_BACKGROUND_UNLOCK_KEY },
+  });
+  await page.goto("/");
+  await player.waitForState({ screen: "GAME" });
+  await openSettings(player);
 
-  await player.signUp(newName("setter"));
-  await player.waitForState({ screen: "WELCOME" });
-  await openSettings();
+  await chooseRows(player, "AUDIO", "MUTE", "VOLUME", "VOLUME");
+  await tapSelectedRow(player, "left");
+  await leaveCategory(player);
+  await chooseRows(player, "DISPLAY", "BACKGROUND");
+  await player.waitForState({ canvasPanelView: "background-picker", canvasBackgroundPeriod: "day" });
+  await player.tap([88, 22]);
+  await player.waitForState({ canvasBackgroundTheme: "roster:bazok-v2" });
+  await player.tap([75, 87]);
+  await leaveCategory(player);
+  await chooseRows(player, "TIME & SLEEP", "SLEEP MODE", "HOUR");
+  await expectRow(player, "CLOCK", "MANUAL");
+  await leaveCategory(player);
+  await chooseRows(player, "OMBRIX", "EVOLUTION MODE");
+  await leaveCategory(player);
+  await chooseRows(player, "MORE");
+  await page.getByLabel("Developer Mode").check();
   await page.getByLabel("Frame", { exact: true }).selectOption("VERSION 1 RED");
-  await page.getByLabel("Backdrop", { exact: true }).selectOption("GRASSLANDS");
-  if (hasTouch) await mute.tap();
-  else {
-    await mute.focus();
-    await page.keyboard.press("Space");
-  }
-  await expect(mute).not.toBeChecked();
-  if (hasTouch) await page.getByRole("button", { name: "Done" }).tap();
-  else await page.keyboard.press("Escape");
-  await expect(page.getByRole("dialog")).toBeHidden();
-  await player.waitForState({ screen: "WELCOME" });
+  await player.waitForState({ frameId: "bazok-v1-red" });
+  await page.getByLabel("View Mode").selectOption("Frameless");
+  await page.getByRole("button", { name: "Save & Close" }).click();
 
+  const stored = async () => (await (await page.request.get("/api/pets", { headers })).json()).pets[0].state;
+  await expect.poll(stored).toMatchObject({ sleepMode: "manual", gameClockMode: "manual" });
   await page.reload();
+  await player.waitForState({ screen: "GAME" });
+  await expect(page.locator("body")).toHaveClass(/frameless/);
+  await openSettings(player);
+  const expected = {
+    AUDIO: { MUTE: "ON", VOLUME: "30%" },
+    DISPLAY: { FRAME: "VERSION 1 RED", BACKGROUND: "VERSION 2" },
+    "TIME & SLEEP": { CLOCK: "MANUAL", "SLEEP MODE": "MANUAL" },
+    OMBRIX: { "EVOLUTION MODE": "MANUAL" },
+  };
+  for (const [category, rows] of Object.entries(expected)) {
+    await chooseRows(player, category);
+    for (const [label, value] of Object.entries(rows)) await expectRow(player, label, value);
+    await leaveCategory(player);
+  }
+  expect(await page.evaluate("transform('Nobody')")).toBe(false);
+  expect(await page.evaluate("[kill(), kill()]")).toEqual([true, false]);
+  expect(player.errors.filter((error) => !error.includes("409"))).toEqual([]);
+});
+
+test("the panel restarts the pet and logs out, each after one question", async ({ page, hasTouch }) => {
+  test.skip(hasTouch);
+  const player = new Player(page, hasTouch);
+  await seedAccount(page, { pets: [{ name: "Tuffip" }] });
+  await page.goto("/");
+  await player.waitForState({ screen: "GAME", stage: /[1-9]/ });
+  await openSettings(player);
+  await chooseRows(player, "OMBRIX", "RESET EGG");
+  await player.waitForState({ canvasPanelConfirm: "reset" });
+  await page.keyboard.press("Enter");
+  await player.waitForState({ screen: "GAME", stage: "0" });
+
+  await openSettings(player);
+  await chooseRows(player, "ACCOUNT", "LOGOUT");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("button", { name: "CONNECT" })).toBeVisible();
+});
+
+test("a player without a pet returns from the settings to the welcome", async ({ page, hasTouch }) => {
+  test.skip(hasTouch);
+  const player = new Player(page, hasTouch);
+  await seedAccount(page);
+  await page.goto("/");
   await player.waitForState({ screen: "WELCOME" });
-  await expect(page.locator("html")).toHaveAttribute("data-frame-background-fit", "cover");
-  await openSettings();
-  await expect(mute).not.toBeChecked();
-  await expect(page.getByLabel("Frame", { exact: true })).toHaveValue("bazok-v1-red");
-  expect(player.errors).toEqual([]);
+  await openSettings(player);
+  await selectRow(player, "MORE");
+  await page.keyboard.press("Escape");
+  await player.waitForState({ screen: "WELCOME" });
 });

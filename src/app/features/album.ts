@@ -1,19 +1,13 @@
 import { TOKEN_KEY } from "../../cloud/client/client-core";
-import { createEggNotices } from "../../panels/overlays/egg-notice";
+import { openEggNotice } from "../../panels/overlays/egg-notice";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
 import { createEggWatch } from "../unlocks/egg-watch";
 
 /** Records what the player discovers, and announces the eggs that this unlocks. */
 export function album(game: Game): Feature {
-  const { client, state, catalogue, renderer, panels, account, firstScreen, playSound, logger } = game;
+  const { client, state, catalogue, renderer, panels, account, playSound } = game;
   const { discoveries } = account;
-  const notices = createEggNotices({
-    panels,
-    playSound,
-    isFree: () =>
-      state.pet?.screen === "GAME" && !state.pet.isEvolving && !firstScreen.rosterSelection.state(),
-  });
   window.addEventListener(
     "storage",
     ({ key }) => key === TOKEN_KEY && discoveries.refreshAlbumAccountSnapshot(),
@@ -31,8 +25,8 @@ export function album(game: Game): Feature {
         catalogue,
         album: account.album,
         renderer,
-        notices,
-        logger,
+        notices: game.unlockNotices,
+        showNotice: (notice) => openEggNotice({ panels, playSound }, notice),
       }),
     },
     onPetCreated: discoveries.copyUnlocksToPet,

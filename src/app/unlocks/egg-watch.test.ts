@@ -3,6 +3,7 @@ import { readContentAvailability } from "../../cloud/content/content-availabilit
 import { eggUnlockMarker } from "../../core/eggs/egg-options";
 import { testEnvironment, testPet, testRoster } from "../../core/testing";
 import { createEggWatch } from "./egg-watch";
+import { createNoticeQueue } from "./notice-queue";
 
 const RULES = { early: 3, late: 5 };
 const rosters = Object.entries(RULES).map(([id, battleWins]) => ({
@@ -19,6 +20,12 @@ function testPlayer({
 } = {}) {
   const announced: string[] = [];
   let album: Record<string, string[]> = {};
+  let clock = 0;
+  const notices = createNoticeQueue({
+    isFree: () => true,
+    monotonicNow: () => clock,
+    logger: testEnvironment().logger,
+  });
   const watch = createEggWatch({
     client: { isAuthenticated: () => isSignedIn, claimPresentation },
     state: { content: readContentAvailability({ publicRosterIds: Object.keys(RULES) }) },
@@ -35,20 +42,21 @@ function testPlayer({
         return album;
       },
     },
-    notices: {
-      announce: ({ egg, deviceName }) => void announced.push(`${deviceName} ${egg.id}`),
-      openNext() {},
-    },
-    logger: testEnvironment().logger,
+    notices,
+    showNotice: ({ egg, deviceName }) => void announced.push(`${deviceName} ${egg.id}`),
   });
   const pet = testPet("Brindle", { roster: { id: "early", deviceGroup: "ombrix" } });
   return {
     announced,
     album: () => album,
+    pass(ms: number): void {
+      clock += ms;
+    },
     async win(wins: number): Promise<void> {
       pet.wins = wins;
       for (let frame = 0; frame < 3; frame += 1) {
         watch(pet, { seconds: 0, page: { hidden: false, hasFocus: () => true }, result: null });
+        notices.advance();
         await new Promise((resolve) => setTimeout(resolve));
       }
     },
@@ -73,9 +81,9 @@ test("records an egg silently if another device has announced it", async () => {
   expect([announced, Object.keys(album())]).toEqual([[], ["early"]]);
 });
 
-test("retries a failed claim when the pet next makes progress", async () => {
+test("retries a failed claim without waiting for more progress", async () => {
   let isOnline = false;
-  const { announced, album, win } = testPlayer({
+  const { announced, album, win, pass } = testPlayer({
     async claimPresentation() {
       if (!isOnline) throw new Error("offline");
       return { claimed: true };
@@ -84,7 +92,8 @@ test("retries a failed claim when the pet next makes progress", async () => {
   await win(3);
   expect([announced, album()]).toEqual([[], {}]);
   isOnline = true;
-  await win(4);
+  pass(5000);
+  await win(3);
   expect(announced).toEqual(["Ombrix early"]);
 });
 

@@ -6,10 +6,10 @@ import { groupRostersByDevice } from "../../core/catalogue/device-groups";
 import { type AlbumUnlocks, type EggOption, eggOptionsForDevice } from "../../core/eggs/egg-options";
 import { buildEggUnlockProgress } from "../../core/eggs/unlock-progress";
 import type { VPet } from "../../core/vpet";
-import type { EggNotice, EggNotices } from "../../panels/overlays/egg-notice";
-import type { Logger } from "../../shared/logger";
+import type { EggNotice } from "../../panels/overlays/egg-notice";
 import type { FrameStep } from "../loop/frame-loop";
 import type { PageState } from "../state";
+import type { NoticeQueue } from "./notice-queue";
 
 export interface EggWatchDeps {
   client: Pick<CloudClient, "isAuthenticated" | "claimPresentation">;
@@ -18,16 +18,15 @@ export interface EggWatchDeps {
   album: Pick<AlbumStore, "unlockForRoster">;
   /** The map is replaced whenever an album changes, so it can be compared by identity. */
   renderer: { readonly albumUnlocksByRoster: AlbumUnlocks };
-  notices: EggNotices;
-  logger: Logger;
+  notices: Pick<NoticeQueue, "add">;
+  showNotice(notice: EggNotice): void;
 }
 
 /** Checks for newly unlocked eggs whenever progress or an album changes, and announces each once. */
 export function createEggWatch(deps: EggWatchDeps): FrameStep {
-  const { client, state, catalogue, album, renderer, notices, logger } = deps;
+  const { client, state, catalogue, album, renderer, notices, showNotice } = deps;
   let lastAlbums: AlbumUnlocks | null = null;
   let lastProgressKey = "";
-  let isChecking = false;
 
   function newlyUnlockedEggs(pet: VPet): EggNotice[] {
     const { rosters, questAdventures: adventures } = catalogue;
@@ -43,26 +42,23 @@ export function createEggWatch(deps: EggWatchDeps): FrameStep {
   }
 
   /** Records the egg in the album. Returns false if it has already been announced, here or on another device. */
-  async function claim({ rosterId, unlockMarker }: EggOption): Promise<boolean> {
-    const key = `egg-unlock:${rosterId}:${unlockMarker}`;
+  async function claim(key: string, { rosterId, unlockMarker }: EggOption): Promise<boolean> {
     const claimed = client.isAuthenticated() ? (await client.claimPresentation(key)).claimed : undefined;
     const { changed } = await album.unlockForRoster(rosterId, unlockMarker);
     return claimed ?? changed;
   }
 
-  async function announceEggUnlocks(pet: VPet): Promise<void> {
-    isChecking = true;
-    try {
-      for (const notice of newlyUnlockedEggs(pet)) if (await claim(notice.egg)) notices.announce(notice);
-    } catch (error) {
-      logger.warn("Egg unlock check failed:", error);
+  function announceEggUnlocks(pet: VPet): void {
+    for (const notice of newlyUnlockedEggs(pet)) {
+      const key = `egg-unlock:${notice.egg.rosterId}:${notice.egg.unlockMarker}`;
+      notices.add({
+        key,
+        claim: async () => ((await claim(key, notice.egg)) ? () => showNotice(notice) : null),
+      });
     }
-    isChecking = false;
   }
 
   return (pet) => {
-    notices.openNext();
-    if (isChecking) return;
     const { wins, questAdventureId, pathsProgress, questAdventureProgress, questStoryUnlocks } = pet;
     const progressKey = JSON.stringify([
       wins,
@@ -74,6 +70,6 @@ export function createEggWatch(deps: EggWatchDeps): FrameStep {
     if (progressKey === lastProgressKey && renderer.albumUnlocksByRoster === lastAlbums) return;
     lastProgressKey = progressKey;
     lastAlbums = renderer.albumUnlocksByRoster;
-    void announceEggUnlocks(pet);
+    announceEggUnlocks(pet);
   };
 }

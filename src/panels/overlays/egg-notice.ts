@@ -15,37 +15,18 @@ export interface EggNotice {
   deviceName?: string;
 }
 
-export interface EggNoticesDeps {
-  panels: PanelController;
+export interface EggNoticeDeps {
+  panels: Pick<PanelController, "open" | "close">;
   playSound(sound: PetSound): void;
-  /** Whether the player may be interrupted. Notices stay queued until then. */
-  isFree(): boolean;
 }
 
-export type EggNotices = ReturnType<typeof createEggNotices>;
-
-/** Queues egg-unlock notices and shows them one at a time. */
-export function createEggNotices({ panels, playSound, isFree }: EggNoticesDeps) {
-  const waiting: EggNotice[] = [];
-
+export function openEggNotice({ panels, playSound }: EggNoticeDeps, notice: EggNotice): void {
   function close(): void {
     panels.close({ immediate: true });
     playSound("Decision");
-    openNext();
   }
-
-  function openNext(): void {
-    const notice = panels.current() || !isFree() ? undefined : waiting.shift();
-    if (!notice) return;
-    panels.open(createEggNoticePanel(notice, close), { fades: false });
-    playSound("Evolution");
-  }
-
-  return {
-    announce: (notice: EggNotice) => void waiting.push(notice),
-    /** Call every frame: opens the next notice if no panel is open and the player is free. */
-    openNext,
-  };
+  panels.open(createEggNoticePanel(notice, close), { fades: false });
+  playSound("Evolution");
 }
 
 export function createEggNoticePanel(notice: EggNotice, onClose: () => void): Panel {

@@ -3,7 +3,7 @@ import type { ListedPet } from "../../cloud/client/responses";
 import { type EggOption, eggOptionsForDevice } from "../../core/eggs/egg-options";
 import { testEnvironment, testRoster } from "../../core/testing";
 import { testRenderer } from "../../render/testing";
-import { createEggNotices, eggNoticeTitle } from "./egg-notice";
+import { eggNoticeTitle, openEggNotice } from "./egg-notice";
 import { overlayFadeState } from "./fade";
 import { createHostPicker } from "./host-picker";
 import type { Panel } from "./panel";
@@ -103,25 +103,14 @@ describe("egg-unlock notices", () => {
   const [egg] = eggOptionsForDevice(testRoster());
   const eggNamed = (label: string) => ({ ...egg, id: label, label }) as EggOption;
 
-  test("are shown one at a time once the player is free", () => {
+  test("close with a key or the button", () => {
     const panels = testPanels();
-    let isFree = false;
-    const { announce, openNext } = createEggNotices({ panels, playSound: () => {}, isFree: () => isFree });
-    const shown = () => {
-      openNext();
-      return panels.current()?.attributes().eggUnlockedId;
-    };
-    for (const label of ["Sun", "Moon"]) announce({ egg: eggNamed(label) });
-    expect(shown()).toBeUndefined();
-    isFree = true;
-    panels.open(panel());
-    expect(shown()).toBeUndefined();
-    panels.close({ immediate: true });
-    expect(shown()).toBe("Sun");
-    panels.layer.key({ key: "Enter" });
-    expect(panels.current()?.attributes().eggUnlockedId).toBe("Moon");
-    panels.layer.press(POINT);
-    expect(shown()).toBeUndefined();
+    for (const dismiss of [() => panels.layer.key({ key: "Enter" }), () => panels.layer.press(POINT)]) {
+      openEggNotice({ panels, playSound: () => {} }, { egg: eggNamed("Sun") });
+      expect(panels.current()?.attributes().eggUnlockedId).toBe("Sun");
+      dismiss();
+      expect(panels.current()).toBeNull();
+    }
   });
 
   test.each([
