@@ -49,8 +49,10 @@ export async function seedAccount(page: Page, { name = "seed", pets = [], ...eco
       .reverse();
   });
 
-  // Any document of the game's origin gives access to its storage.
-  await page.goto("/api/content/availability");
+  // Any document of the game's origin gives access to its storage. Without an icon, the browser would log a 404.
+  const blank = { contentType: "text/html", body: '<link rel="icon" href="data:,">' };
+  await page.route("/blank", (route) => route.fulfill(blank), { times: 1 });
+  await page.goto("/blank");
   await page.evaluate((entry) => localStorage.setItem(entry.key, entry.token), { key: TOKEN_KEY, token });
   return { username, accountId, petIds, token, headers };
 }
