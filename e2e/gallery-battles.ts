@@ -64,6 +64,7 @@ const MOMENTS: Record<string, Moment> = {
   classic: { begins: (pet) => pet.battleProjectileVisible, lead: 0.1, options: { strategicResult: null } },
   intro: { begins: () => true, pace: 2, options: TAMERS },
   fusion: { begins: () => true, pace: 7, options: TAMERS, fusion: "ombrimemory" },
+  fused: { begins: (pet) => isHit(pet, "physical"), lead: 0.4, fusion: "ombriquorl" },
 };
 
 const FRAME_SECONDS = 1 / 60;

@@ -23,19 +23,19 @@ function radial(size: number, tone: (turn: number, distance: number) => Colour):
   return image;
 }
 
-/** A sparkling halo over the head of a fused pet. */
+/** A sparkling halo over the head of a fused pet. The top four rows would be behind the health bars. */
 function drawHalo(frame: number): Image {
   const image = createImage(32, 16);
   for (let step = 0; step < 96; step++) {
     const angle = (step / 96) * TURN;
     const isNear = Math.sin(angle) > 0;
-    const [x, y] = [15.5 + Math.cos(angle) * 10, 4.5 + Math.sin(angle) * 2.6];
+    const [x, y] = [15.5 + Math.cos(angle) * 7, 5.5 + Math.sin(angle) * 1.6];
     const isGap = (step + frame * 8) % 24 < 3;
     if (!isGap) setPixel(image, Math.round(x), Math.round(y), isNear ? corn.highlight : amber.mid);
     if (!isGap && isNear) setPixel(image, Math.round(x), Math.round(y) + 1, amber.light);
   }
   for (const side of [-1, 1]) {
-    const [x, y] = [15.5 + side * 13, 6 + ((frame + (side > 0 ? 1 : 0)) % 3) * 2];
+    const [x, y] = [15.5 + side * 12, 8 + ((frame + (side > 0 ? 1 : 0)) % 3) * 2];
     drawLine(image, x, y - 2, x - side * 2, y, corn.light);
     drawLine(image, x - side * 2, y, x, y + 2, INK.white);
   }

@@ -13,7 +13,7 @@ export function createBattleScreen(paintAvatar: AvatarPainter): DeviceScreen {
     draw(renderer, pet) {
       const drawing = loadDrawing();
       if (drawing) drawing.drawBattleScreen(renderer, pet, paintAvatar);
-      else drawBattleBanner(renderer, pet.battleBannerTimer);
+      else if (!pet.battleIntroActive) drawBattleBanner(renderer, pet.battleBannerTimer);
     },
     hit: (_point, pet) => (pet.battleSubState === "RESULT" ? "B" : null),
     speak: spokenBattle,
