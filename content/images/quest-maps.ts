@@ -1,6 +1,6 @@
 import { type Random, randomFromKey } from "../../src/shared/random";
 import { padded, placed } from "../drawing/arrange";
-import { type Colour, createImage, type Image, setPixel } from "../drawing/image";
+import { type Colour, createImage, fillRect, type Image, setPixel } from "../drawing/image";
 import { outlined } from "../drawing/letters";
 import { mix } from "../drawing/tint";
 import { PANORAMA, plant, prop, toneOf } from "./scenes/brushes";
@@ -129,6 +129,35 @@ function drawMap({ seed, size, lands }: Island): Image {
   return image;
 }
 
+/** A circuit board: tracks run from a grid of pads towards the chip in the middle. */
+function drawNetMap(): Image {
+  const random = randomFromKey("map", "net");
+  const image = createImage(MAP.width, MAP.height, toneOf("lagoon", 0.12));
+  const [middleX, middleY] = [MAP.width / 2, MAP.height / 2];
+  const pads: (readonly [number, number])[] = [];
+  for (let y = 6; y < MAP.height; y += 12)
+    for (let x = 4; x < MAP.width; x += 12) if (random() < 0.55) pads.push([x, y]);
+  for (const pad of pads) {
+    let [x, y] = pad;
+    for (let step = 0; step < 24; step++) {
+      setPixel(image, x, y, toneOf("lagoon", 0.42));
+      if (step >= 6) y += Math.sign(middleY - y);
+      if (step < 18) x += Math.sign(middleX - x);
+    }
+  }
+  for (const [x, y] of pads) {
+    fillRect(image, x - 1, y - 1, 3, 3, toneOf(random() < 0.3 ? "corn" : "lagoon", 0.75));
+    setPixel(image, x, y, toneOf("lagoon", 0.12));
+  }
+  for (let pin = -8; pin <= 8; pin += 4) {
+    fillRect(image, middleX + pin, middleY - 13, 1, 27, toneOf("steel", 0.8));
+    fillRect(image, middleX - 13, middleY + pin, 27, 1, toneOf("steel", 0.8));
+  }
+  fillRect(image, middleX - 10, middleY - 10, 21, 21, toneOf("coal", 0.3));
+  fillRect(image, middleX - 3, middleY - 3, 7, 7, toneOf("corn", 0.7));
+  return image;
+}
+
 /** Crops a scene to a wide strip for a quest card. */
 export function drawQuestBanner(seed: string, scene: SceneName, period: Period = "day"): Image {
   return placed(drawScene(scene, period, seed, PANORAMA), QUEST_CARD.width, QUEST_CARD.height, -30, -22);
@@ -166,6 +195,7 @@ export const QUEST_IMAGES: ImageTable = {
     drawMap({ seed: "gintra", size: 0.52, lands: ["wood", "meadow", "rock", "snow", "meadow", "sand"] }),
   "adventures/quac/bg_qasseth.png": () =>
     drawMap({ seed: "qasseth", size: 0.4, lands: ["rock", "sand", "rock", "wood"] }),
+  "adventures/quac/bg_net.png": drawNetMap,
   "adventures/bazok/backgrounds/TheGrid.png": () => drawScene("starfield", "day", "grid"),
   "adventures/gruvo/backgrounds/JungleTroop.png": () => drawScene("swamp", "day", "jungle"),
   "adventures/gruvo/backgrounds/gruvo-zabro-island/02-lake.png": () => drawScene("lakeside", "day", "gruvo"),

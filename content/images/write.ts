@@ -16,6 +16,7 @@ import { KEEPER_IMAGES } from "./keeper";
 import { QUEST_IMAGES } from "./quest-maps";
 import { RANKED_IMAGES } from "./ranked";
 import { ROOM_IMAGES } from "./rooms";
+import { KELSITE_IMAGES } from "./scenes/kelsites";
 import { SHIP_ROOMS } from "./scenes/ship";
 import { SKILL_IMAGES } from "./skills";
 import { addImages, type ImageTable } from "./table";
@@ -41,6 +42,7 @@ export const TABLES: readonly ImageTable[] = [
   QUEST_IMAGES,
   KEEPER_IMAGES,
   SHIP_ROOMS,
+  KELSITE_IMAGES,
   ACTOR_IMAGES,
 ];
 

@@ -2,10 +2,16 @@ import type { RosterRecord } from "../../src/data/rosters";
 import { slug } from "../../src/shared/names";
 import type { SpeciesBook } from "../species/book";
 import { buildChartRosters } from "./lines/color";
+import { buildWaveRosters } from "./lines/wave";
+import { buildXSeriesRosters } from "./lines/x-series";
 import { promoteStageSevenSpecies } from "./stages";
 
 /** In the order in which their rosters are offered; README.md lists the place of every line. */
-const DEVICE_LINES: readonly ((book: SpeciesBook) => RosterRecord[])[] = [buildChartRosters];
+const DEVICE_LINES: readonly ((book: SpeciesBook) => RosterRecord[])[] = [
+  buildChartRosters,
+  buildWaveRosters,
+  buildXSeriesRosters,
+];
 
 export function sheetPath(speciesName: string): string {
   return `assets/sprites/sheets/${slug(speciesName)}.png`;

@@ -12,6 +12,7 @@ const ADVENTURES = [
   "quac-fwn",
   "quac-vnt",
   "quac-zlm",
+  "quac-the-net",
   "quac-qmr",
   "quac-wrd",
   "quac-qasseth-sky",

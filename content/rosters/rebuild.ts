@@ -32,7 +32,7 @@ interface Draft {
 }
 
 /** Creates the egg and the listed species. Only the egg and the first baby have routes so far. */
-function draftSpecies(egg: string, rows: readonly SpeciesSourceRow[]): Draft {
+export function draftSpecies(egg: string, rows: readonly SpeciesSourceRow[]): Draft {
   const byStage = groupByStage(rows);
   const [baby, secondBaby] = [byStage.get(1)?.[0], byStage.get(2)?.[0]];
   const routes = baby ? [{ name: baby.name, requirements: {} }] : [];

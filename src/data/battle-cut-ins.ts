@@ -42,7 +42,7 @@ type BySpecies<CutIn> = Readonly<Record<string, CutIn>>;
 /** The close-up shown when a species uses its special move, by species key. */
 export const illustratedCutIns: BySpecies<IllustratedCutIn> = cutIns;
 
-// These images belong to device lines that have no roster yet.
+// Empty, because every fighter has an illustrated cut-in.
 export const fusionSeriesCutIns: BySpecies<FusionSeriesCutIn> = {};
 export const animatedGifCutIns: BySpecies<AnimatedCutIn> = {};
 export const officialCardSprites: BySpecies<CardSprite> = {};

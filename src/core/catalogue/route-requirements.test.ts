@@ -29,6 +29,20 @@ describe("a route", () => {
       { gilovAreaSpCleared: false },
       { requirements: { areaNotCleared: { adventureId: "gilov-xa-quest", area: "SP" } } },
     ],
+    [
+      "with plain area numbers refers to the roster's own quest",
+      { anyOf: [{ clearArea: 1, areaNotCleared: 2 }] },
+      {
+        requirements: {
+          anyOf: [
+            {
+              clearArea: { adventureId: QUEST.id, area: 1 },
+              areaNotCleared: { adventureId: QUEST.id, area: 2 },
+            },
+          ],
+        },
+      },
+    ],
     ["that requires a friend is a quest route", { befriend: "Slouch" }, { routeType: "quest_encounter" }],
     [
       "with only server-granted alternatives is an event route",

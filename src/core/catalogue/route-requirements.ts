@@ -7,6 +7,7 @@ import type {
   RosterRecord,
   SpeciesEntry,
 } from "../../data/rosters";
+import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 import { stageEvolveMinutes } from "../evolution/timing";
@@ -56,7 +57,10 @@ export function routeRules(
   adventures: readonly QuestAdventureData[],
 ): (species: SpeciesEntry) => Pick<SpeciesEntry, "nextEvolutions" | "timeToEvolve"> {
   const specialArea = specialAreaOf(roster, adventures);
-  const rewriteRequirement: Rewrite = (requirement) => withSpecialArea(withPartner(requirement), specialArea);
+  const isGiant = isCrossoverDevicePet({ rosterSettings: roster });
+  const ownQuestId = isGiant ? roster.defaultQuestAdventureId : specialArea?.adventureId;
+  const rewriteRequirement: Rewrite = (requirement) =>
+    withOwnAreas(withSpecialArea(withPartner(requirement), specialArea), ownQuestId);
   return (stored) => {
     const species = applyAreaFRewrite(stored, roster.id);
     const routes = species.nextEvolutions ?? [];
@@ -132,6 +136,20 @@ function withSpecialArea(requirement: EvolutionRequirement, area: SpecialArea | 
   if (!area || requirement.gilovAreaSpCleared === undefined) return requirement;
   const { gilovAreaSpCleared, ...others } = requirement;
   return { ...others, [gilovAreaSpCleared ? "clearArea" : "areaNotCleared"]: { ...area } };
+}
+
+/** Limits plain area numbers to the roster's own quest; otherwise that area of any adventure would count. */
+function withOwnAreas(
+  requirement: EvolutionRequirement,
+  adventureId: string | undefined,
+): EvolutionRequirement {
+  if (!adventureId) return requirement;
+  const { clearArea, areaNotCleared } = requirement;
+  return {
+    ...requirement,
+    ...(typeof clearArea === "number" && { clearArea: { adventureId, area: clearArea } }),
+    ...(typeof areaNotCleared === "number" && { areaNotCleared: { adventureId, area: areaNotCleared } }),
+  };
 }
 
 /** Separates the requirements that a pet can meet naturally from those that only the server grants. */

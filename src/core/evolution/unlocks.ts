@@ -2,7 +2,7 @@ import type { RequirementState } from "../../data/evolution";
 import type { QuestEncounter } from "../../data/quests";
 import type { AreaReference, FriendReference, KinvexRequirement, SpeciesEntry } from "../../data/rosters";
 import { isFriendType } from "../../events/scenes/encounter-scene";
-import { isDailyRollEdition } from "../../shared/device-lines";
+import { deviceOf, isDailyRollEdition, isOfDeviceLine } from "../../shared/device-lines";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { numberOrZero } from "../../shared/numbers";
 import { clearedCounts, questAdventuresOf } from "../quests/adventures";
@@ -78,9 +78,23 @@ function isUnlockedByRoll(state: RequirementState, speciesName: string): boolean
   return hasName([state.name, ...(state.gilovUnlockedSpecies ?? [])], speciesName);
 }
 
+/**
+ * The library slots that a Quavel Z pet has earned: area n of its roster's start map unlocks slot n. They are read from
+ * the quest progress, which the server owns and later generations inherit.
+ */
+export function earnedLibrarySlots(state: RequirementState): number[] {
+  const startMap = state.rosterSettings?.defaultQuestAdventureId;
+  if (!startMap || !isOfDeviceLine(deviceOf(state), "quaz")) return [];
+  return adventuresProgress(state, startMap)
+    .flat()
+    .filter(isFullyCleared)
+    .map(({ number }) => number);
+}
+
 export function isSlotUnlocked(state: RequirementState, slot: number): boolean {
   const number = numberOrZero(slot);
   if (number === 0) return false;
+  if (earnedLibrarySlots(state).includes(number)) return true;
   if (state.unlockedSlots) return state.unlockedSlots.some((unlocked) => numberOrZero(unlocked) === number);
   return numberOrZero(state.maxSlotUnlocked) >= number;
 }

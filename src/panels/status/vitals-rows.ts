@@ -1,5 +1,6 @@
 import { ALIEN_CROSSOVER_ROSTER } from "../../core/device-lines/alien-lineage";
 import { cellMeter, cellMeterLabel } from "../../core/device-lines/kelsites";
+import { earnedLibrarySlots } from "../../core/evolution/unlocks";
 import type { PetFields } from "../../data/pet-fields";
 import type { MenuHitId } from "../../render/hits";
 import { isCrossoverDevicePet, isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
@@ -18,7 +19,8 @@ const LAST_AREA = 26;
 
 export function getEvolutionVitalsRows(pet: PetFields): VitalsRow[] {
   const host = getAlienHostStatusText(pet).replace("HOST: ", "");
-  const slot = pet.unlockedSlots.length > 0 ? Math.max(...pet.unlockedSlots) : pet.maxSlotUnlocked;
+  const slots = [...pet.unlockedSlots, ...earnedLibrarySlots(pet)];
+  const slot = slots.length > 0 ? Math.max(...slots) : pet.maxSlotUnlocked;
   const area = clearedAreaLetter(pet.maxPathUnlocked);
   return [
     ...(host ? [{ label: "Host", value: host }] : []),
