@@ -18,6 +18,7 @@ export const SPOTS = {
   /** Outside every menu. */
   outside: [1, 20],
   firstRow: [48, 39],
+  firstSlot: [15, 35],
   hatch: [60, 88],
 } satisfies Record<string, Spot>;
 
@@ -107,8 +108,11 @@ export class Player {
     await this.waitForState({ screen: "WELCOME" });
     await expect(async () => {
       if ((await this.read("screen")) === "WELCOME") await this.tap(SPOTS.pet);
-      expect(await this.read("rosterMode")).toBe("category");
+      expect(await this.read("screen")).toBe("CANVAS_STORAGE");
     }).toPass();
+    await this.waitForState({ canvasPanelLoading: "false" });
+    await this.tap(SPOTS.firstSlot);
+    await this.waitForState({ rosterMode: "category" });
     await this.tap([48, 28]);
     await this.waitForState({ rosterMode: "list" });
     await this.tap(SPOTS.firstRow);

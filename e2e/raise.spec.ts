@@ -118,8 +118,11 @@ test("the game is playable by keyboard alone", async ({ page, hasTouch }) => {
   await expect(player.canvas).toBeFocused();
   await expect(async () => {
     if ((await player.read("screen")) === "WELCOME") await page.keyboard.press("Enter");
-    expect(await player.read("rosterMode")).toBe("category");
+    expect(await player.read("screen")).toBe("CANVAS_STORAGE");
   }).toPass();
+  await player.waitForState({ canvasPanelLoading: "false" });
+  await page.keyboard.press("Enter");
+  await player.waitForState({ rosterMode: "category" });
   for (const mode of ["list", "egg"]) {
     await page.keyboard.press("Enter");
     await player.waitForState({ rosterMode: mode });

@@ -9,9 +9,11 @@ import { type AuthDeps, authRoutes } from "./routes/auth";
 import { type ContentDeps, contentRoutes } from "./routes/content";
 import { type DeviceDeps, deviceRoutes } from "./routes/devices";
 import { type EconomyDeps, economyRoutes, rewardRoutes } from "./routes/economy";
+import { type EventDeps, eventRoutes } from "./routes/events";
 import { fixedRoutes } from "./routes/fixed";
 import { type FramesDeps, frameRoutes, presentationRoutes } from "./routes/frames";
 import { invitationRoutes } from "./routes/invitations";
+import { type LinkDeps, linkRoutes } from "./routes/links";
 import { type PetDeps, petRoutes } from "./routes/pets";
 import { type PreferencesDeps, preferencesRoutes } from "./routes/preferences";
 import { type QuestBattleDeps, questBattleRoutes } from "./routes/quest-battles";
@@ -32,7 +34,9 @@ export interface AppDeps
     ContentDeps,
     DeviceDeps,
     EconomyDeps,
+    EventDeps,
     FramesDeps,
+    LinkDeps,
     PetDeps,
     PreferencesDeps,
     QuestBattleDeps,
@@ -62,6 +66,8 @@ export function createApp(deps: AppDeps): Hono {
     .route("/battle/invitations", invitationRoutes(deps))
     .route("/content", contentRoutes(deps))
     .route("/device-sessions", deviceRoutes(deps))
+    .route("/device-sessions", linkRoutes(deps))
+    .route("/events", eventRoutes(deps))
     .route("/economy", economyRoutes(deps))
     .route("/frames", frameRoutes(deps))
     .route("/game-access", visitRoutes())

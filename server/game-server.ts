@@ -21,7 +21,9 @@ import { createEconomies } from "./economy/economies";
 import { createPlayRewards } from "./economy/play-rewards";
 import { createPrizeWheel } from "./economy/prize-wheel";
 import { createStore } from "./economy/store";
+import { createGameEvents } from "./events/game-events";
 import { createFrames } from "./frames/frames";
+import { createPhoneLinks } from "./links/phone-links";
 import { createDeviceControl } from "./pets/devices";
 import { createEvolution } from "./pets/evolution";
 import { createIdentities } from "./pets/identities";
@@ -67,6 +69,7 @@ export function openGameServer(
   const economies = createEconomies(database, now);
   const pets = createPets(database, economies, now);
   const devices = createDeviceControl(now);
+  const links = createPhoneLinks(database, devices, now);
   const petFactory = createPetFactory({ rosters, now, random });
   const identities = createIdentities({ now, maxWaitSeconds });
   const petUpdates = createPetUpdates({ pets, economies, petFactory, identities });
@@ -101,8 +104,11 @@ export function openGameServer(
     playRewards: createPlayRewards(database, economies, now),
     prizeWheel: createPrizeWheel(economies, now, random),
     store: createStore(rules),
+    links,
+    gameEvents: createGameEvents({ ...rules, links }),
     storageBox: createStorageBox({
       ...rules,
+      links,
       newPets: createNewPets({ ...rules, rosters }),
       catchUp: createCatchUp({ ...rules, logger: console }),
     }),

@@ -14,6 +14,8 @@ export interface PlayerRequest {
   accountId: number;
   /** Empty if the request has no device header. */
   deviceId: string;
+  /** Whether the request comes from the Android app. */
+  isPhone: boolean;
   /** From the `:petId` path parameter. */
   petId: number;
   path: HonoRequest;
@@ -60,7 +62,15 @@ export function createPlayerHandlers(
     const [, token = ""] = /^Bearer (\S+)$/.exec(c.req.header("Authorization") ?? "") ?? [];
     const player = accounts.identify(token);
     const deviceId = c.req.header("X-Zelvo-Device-Id") ?? "";
-    return { player, accountId: player.id, deviceId, petId: Number(c.req.param("petId")), path: c.req };
+    const isPhone = deviceId !== "" && c.req.header("X-Zelvo-Device-Type") === "mobile";
+    return {
+      player,
+      accountId: player.id,
+      deviceId,
+      isPhone,
+      petId: Number(c.req.param("petId")),
+      path: c.req,
+    };
   }
 
   return {

@@ -45,11 +45,11 @@ export function testServer({ pageFolder = "", maxWaitSeconds = Number.POSITIVE_I
   const seeder = () => createSeeder(game.database, () => clock.now, maxWaitSeconds);
 
   /** A client on a new device. */
-  function page(): CloudClient {
+  function page(userAgent = "Browser"): CloudClient {
     return createCloudClient({
       storage: memoryStorage(),
       fetch: async (path, init) => game.app.request(String(path), init),
-      userAgent: "Browser",
+      userAgent,
       isOnline: () => true,
       now: () => clock.now,
     });

@@ -21,6 +21,7 @@ export interface DeviceControl {
   /** Records a device's live state and returns whether it has control. */
   heartbeat(accountId: number, deviceId: string, liveState: LiveState | null): object;
   release(accountId: number, deviceId: string): void;
+  hasControl(accountId: number, deviceId: string): boolean;
   /** Throws if another device has control. */
   check(accountId: number, deviceId: string): void;
   liveState(accountId: number): LiveState | null;
@@ -51,6 +52,7 @@ export function createDeviceControl(now: () => number): DeviceControl {
     release(accountId, deviceId) {
       if (!other(accountId, deviceId)) controllers.delete(accountId);
     },
+    hasControl: (accountId, deviceId) => controllers.get(accountId)?.deviceId === deviceId,
     check(accountId, deviceId) {
       if (!other(accountId, deviceId)) return;
       throw conflict("DEVICE_CONTROL_CONFLICT", "This Ombrix is being played on another device");

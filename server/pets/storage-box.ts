@@ -2,6 +2,7 @@ import { summarizePet } from "../../src/core/saving/pet-summary";
 import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
+import type { PhoneLinks } from "../links/phone-links";
 import type { DeviceControl } from "./devices";
 import type { NewPets } from "./new-pets";
 import type { PetFactory } from "./pet-factory";
@@ -15,11 +16,13 @@ export interface StorageBoxDeps {
   newPets: NewPets;
   catchUp: CatchUp;
   devices: DeviceControl;
+  links: PhoneLinks;
 }
 
 interface Requester {
   accountId: number;
   deviceId: string;
+  isPhone: boolean;
 }
 
 export type StorageBox = ReturnType<typeof createStorageBox>;
@@ -32,6 +35,7 @@ export function createStorageBox({
   newPets,
   catchUp: catchUpWith,
   devices,
+  links,
 }: StorageBoxDeps) {
   /** Gives the requesting device control and builds the pet response. */
   function handOver({ accountId, deviceId }: Requester, pet: PetResponse): object {
@@ -40,8 +44,10 @@ export function createStorageBox({
   }
 
   return {
-    list(accountId: number): object {
+    list(requester: Requester): object {
+      const { accountId } = requester;
       const selection = pets.selection(accountId);
+      const sessions = links.sessions(requester, selection.activePetId);
       const list = pets.list(accountId).map(({ id, state }) => {
         const record = readSaveRecord(state);
         const summary = summarizePet(record);
@@ -61,7 +67,7 @@ export function createStorageBox({
           wins,
           summary,
           state,
-          mobileSession: null,
+          mobileSession: sessions.get(id) ?? null,
         };
       });
       return { pets: list, ...selection };
@@ -81,6 +87,7 @@ export function createStorageBox({
       const { state, authority } = imported ? newPets.imported(sent) : newPets.egg(sent);
       const pet = pets.add(accountId, state, economy, authority);
       pets.select(accountId, pet.id);
+      if (requester.isPhone) links.link(requester, pet.id);
       return { ...handOver(requester, pet), economy: economies.read(accountId) };
     },
 
@@ -102,6 +109,7 @@ export function createStorageBox({
       // A stored pet stands still.
       if (pets.selection(accountId).activePetId !== petId) pets.skipTimeAway(pet);
       pets.select(accountId, petId);
+      if (requester.isPhone) links.link(requester, petId);
       return { ...handOver(requester, toPetResponse(pet)), economy: economies.read(accountId) };
     },
 

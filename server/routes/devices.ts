@@ -19,7 +19,7 @@ const LiveState = v.object({
   petId: PetId,
   livePresentation: v.pipe(v.unknown(), maxJsonLength(MAX_PRESENTATION_LENGTH)),
 });
-const Heartbeat = v.object({ petId: PetId, liveState: v.nullable(LiveState) });
+export const Heartbeat = v.object({ petId: PetId, liveState: v.nullable(LiveState) });
 const Release = v.object({ ...SaveOrigin, petId: PetId, state: v.nullable(PlainRecord) });
 
 export function deviceRoutes({ devices, pets, save, command }: DeviceDeps): Hono {

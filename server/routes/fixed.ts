@@ -15,9 +15,8 @@ const FIXED_RESPONSES: Readonly<Record<string, object>> = {
 const MISSING_FEATURES: Readonly<Record<string, string>> = {
   "/auth/*": "This server cannot send email",
   "/battle/*": "Online battles are not available yet",
-  "/device-sessions/*": "Phones cannot be linked yet",
   "/economy/ombrimemory": "Memory cards are not available yet",
-  "/events/*": "Events are not available yet",
+  "/events/battles": "Event battles are not available yet",
   "/frames/*": "Frames cannot be bought yet",
   "/pets/*": "This feature is not available yet",
   "/push/*": "Notifications are not available yet",

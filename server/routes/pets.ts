@@ -31,10 +31,7 @@ const Training = v.object({
 
 export function petRoutes({ storageBox, save, attemptEvolution, trainings, query, command }: PetDeps): Hono {
   return new Hono()
-    .get(
-      "/",
-      query(({ accountId }) => storageBox.list(accountId)),
-    )
+    .get("/", query(storageBox.list))
     .post(
       "/",
       command(NewPet, ({ body, ...requester }) => storageBox.add(requester, body)),

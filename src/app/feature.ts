@@ -1,3 +1,4 @@
+import type { ListedPet } from "../cloud/client/responses";
 import type { CloudSaveHydration } from "../cloud/pets/hydration";
 import type { VPet } from "../core/vpet";
 import type { StyleKind } from "../data/built-in/frames";
@@ -47,6 +48,7 @@ export interface Commands {
   /** Opens the settings on the frame or backdrop picker, by default at the one in use. */
   openStylePicker(kind: StyleKind, id?: string): Promise<void>;
   openStorage(): unknown;
+  openDock(): unknown;
   openFieldGuide(): unknown;
   openSpeciesProfile(species: { rosterId: string; name: string }): unknown;
   openTamerProfile(username: string): unknown;
@@ -64,6 +66,8 @@ export interface Commands {
 
   /** Energy that a battle costs in the form the player has chosen. */
   battleEnergyCost(pet: VPet): number;
+  /** The species that fusing the active pet with a stored one would give; null if they cannot fuse. */
+  previewFusion(storedPet: ListedPet): string | null;
   /** Fuses the active pet with a stored one. */
   fuseWithStoredPet(storedPetId: number): Promise<unknown>;
 

@@ -15,6 +15,8 @@ export interface PageState {
   isPlayedElsewhere: boolean;
   /** The server's copy is being fetched; the pet is not ticked meanwhile. */
   isReconnecting: boolean;
+  /** The pet is being stored or exchanged for another; it is not ticked meanwhile. */
+  isSwitchingPet: boolean;
   offlineLeaseExpired: boolean;
   player: PlayerProfile;
   /** Which rosters the server lets this player see and hatch. */
@@ -27,6 +29,7 @@ export function createPageState(): PageState {
     careMenuIndex: -1,
     isPlayedElsewhere: false,
     isReconnecting: false,
+    isSwitchingPet: false,
     offlineLeaseExpired: false,
     player: GUEST_PROFILE,
     content: readContentAvailability(),

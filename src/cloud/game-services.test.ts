@@ -270,9 +270,9 @@ it("a stored pet keeps its state while another one is active", async () => {
   const first = page.session.getCurrentPetId() ?? 0;
   await server.hatch(page.client);
   page.state.pet?.feedMeat();
-  expect(await page.activatePet(first + 1)).toBe(true);
+  await page.petStorage.wake(first + 1);
   expect(page.state.pet?.stage).toBe(0);
-  await page.activatePet(first);
+  await page.petStorage.wake(first);
   expect(page.state.pet).toMatchObject({ id: first, stage: 1, hunger: 3 });
 });
 
@@ -285,7 +285,7 @@ it("switching pets does not save the old pet over the new one", async () => {
     new Promise<void>((resolve) => {
       finishLoading = resolve;
     });
-  const change = page.activatePet(twin.id);
+  const change = page.petStorage.wake(twin.id);
   await vi.waitUntil(() => page.session.getCurrentPetId() === twin.id);
   // A higher revision must not let the old pet win.
   if (page.state.pet) page.state.pet._serverStateRevision = 99;

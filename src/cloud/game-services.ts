@@ -14,11 +14,12 @@ import { createServerEvolutionController } from "./evolution/evolution-controlle
 import { createGameplaySettingsSync } from "./evolution/gameplay-settings";
 import type { OfflinePlay } from "./offline/offline-play";
 import type { PetPage, SessionState } from "./pet-page";
-import { createActivation } from "./pets/activation";
+import { createHandOver } from "./pets/hand-over";
 import { createHydration } from "./pets/hydration";
 import { createPetLoader } from "./pets/load-game";
 import { createNewPets } from "./pets/new-pets";
 import { createPetBuilder } from "./pets/pet-builder";
+import { createPetStorage } from "./pets/pet-storage";
 import { createRecovery } from "./pets/recovery";
 import { createPetTransitions } from "./pets/transitions";
 import { createPetSession } from "./saving/pet-session";
@@ -103,7 +104,8 @@ export function createGameServices(deps: GameServicesDeps) {
   const recoverStaleCloudState = createRecovery({ ...shared, loader, savePath });
 
   const transitions = createPetTransitions({ ...shared, buildPet, evolution, savePath });
-  const createCloudPetFromState = createNewPets({ ...shared, savePath });
+  const handOver = createHandOver({ ...shared, savePath });
+  const createCloudPetFromState = createNewPets({ ...shared, handOver });
   const reconnectSync = createReconnectSync({ ...shared, loader, evolution, savePath });
   const lifecycle = createPageLifecycle({ ...deps, savePath, reconnectSync });
   const heartbeat = createHeartbeat(shared);
@@ -127,7 +129,12 @@ export function createGameServices(deps: GameServicesDeps) {
     ...loader,
     ...transitions,
     createCloudPetFromState,
-    activatePet: createActivation({ ...shared, loader, savePath }),
+    petStorage: createPetStorage({
+      ...shared,
+      handOver,
+      loader,
+      switchActivePet: deviceControl.switchActivePet,
+    }),
     hydrateCloudSave: createHydration({ ...shared, localSave, createCloudPetFromState }),
     signOut: createSignOut({ ...shared, savePath, evolution, lifecycle }),
 

@@ -24,7 +24,12 @@ export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...
   const connection = { isOnline: true };
   const isOnline = () => connection.isOnline;
   const client = testClient({ storage, now, isOnline, ...network });
-  const state: SessionState = { pet: null, isPlayedElsewhere: false, isReconnecting: false };
+  const state: SessionState = {
+    pet: null,
+    isPlayedElsewhere: false,
+    isReconnecting: false,
+    isSwitchingPet: false,
+  };
   const document = Object.assign(new EventTarget(), { hidden: false, getElementById: () => null });
   const window = new EventTarget();
   /** Player-visible notices, oldest first. */

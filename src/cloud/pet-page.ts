@@ -13,6 +13,8 @@ export interface SessionState {
   isPlayedElsewhere: boolean;
   /** The pet is paused while the server's copy is fetched. */
   isReconnecting: boolean;
+  /** The pet is paused while it is stored or exchanged for another. */
+  isSwitchingPet: boolean;
 }
 
 /** Callbacks from the cloud services into the page. */

@@ -5,6 +5,8 @@ import type { BattleAuthorization, DecidedBattle, ScriptedBattleOptions } from "
 import type { EventCallContext, EventPet, GameEventRuntime } from "./event-runtime";
 import type { EventCommand, EventMode, GameEventInstance } from "./events";
 import type { EvolutionMode, PetFields, SleepMode } from "./pet-fields";
+import type { RosterRecord } from "./rosters";
+import type { PetSummary } from "./save-record";
 import type { EventAudioCommand } from "./scenes";
 import type { PetAction, PetScreen } from "./screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "./signals";
@@ -32,6 +34,9 @@ export interface PetHooks extends Pick<EventPet, "countEventStorageSpecies"> {
   persistEventBattleStart?(request: EventBattleRequest): void;
   clearQuestBattleStart?(): void;
   clearEventBattleStart?(): void;
+  /** The catalogue and the living stored pets, from which multi-part fusion forms are made. */
+  ombriQuorlRosters?: readonly RosterRecord[];
+  ombriQuorlStorageMaterials?: readonly (PetSummary & { petId: number })[];
   onTutorialSignal?: ((name: GameSignalName, payload: SignalPayload) => void) | null;
   authorizeGameEvent?:
     | ((

@@ -1,7 +1,9 @@
 import type { Migration } from "../database";
 import { accounts } from "./accounts";
 import { album } from "./album";
+import { events } from "./events";
 import { frames } from "./frames";
+import { links } from "./links";
 import { pets } from "./pets";
 import { questBattles } from "./quest-battles";
 import { requests } from "./requests";
@@ -18,5 +20,7 @@ export const MIGRATIONS: readonly Migration[] = [
   ...frames,
   ...pets,
   ...questBattles,
+  ...links,
+  ...events,
   ...requests,
 ];

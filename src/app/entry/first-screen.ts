@@ -29,12 +29,14 @@ export interface FirstScreenDeps extends Pick<EggOfferDeps, "readAlbums"> {
   dialog: Confirmations;
   entry: GameEntry;
   overlay: Pick<LoadingOverlay, "fail">;
+  openStorage(): unknown;
+  openDock(): unknown;
   playSound(sound: PetSound): void;
   monotonicNow(): number;
   logger: Logger;
 }
 
-/** Shows the pet, or the welcome panel and roster selection if the player has none. */
+/** Shows the pet, the storage if none is active, or the welcome panel if the player has none at all. */
 export function createFirstScreen(deps: FirstScreenDeps) {
   const { state, catalogue, panels, dialog, entry, playSound, monotonicNow, logger } = deps;
 
@@ -47,7 +49,7 @@ export function createFirstScreen(deps: FirstScreenDeps) {
       // The egg already exists, so a failure here must not be reported as a failed hatch.
       await entry.enterGame().catch(deps.overlay.fail);
     },
-    onCancel: () => state.pet ?? openWelcome(),
+    onCancel: () => (state.pet ? deps.openStorage() : deps.openDock()),
     onFailure(error) {
       logger.error("Canvas roster hatch failed:", error);
       const message = errorMessage(error) || "The selected roster could not be hatched.";
@@ -57,7 +59,7 @@ export function createFirstScreen(deps: FirstScreenDeps) {
   });
 
   function openWelcome(): void {
-    panels.open(createWelcomePanel({ monotonicNow, playSound, onFinished: () => void openRosters() }));
+    panels.open(createWelcomePanel({ monotonicNow, playSound, onFinished: deps.openStorage }));
     entry.showApp();
   }
 
@@ -74,7 +76,10 @@ export function createFirstScreen(deps: FirstScreenDeps) {
     async show(start: CloudSaveHydration): Promise<void> {
       // The account's pets are unknown, so hatching a new one could replace an existing one.
       if (start.source === "unreachable") throw start.error;
-      if (!start.pet) return start.source === "none" ? openWelcome() : openRosters();
+      if (!start.pet) {
+        await (start.source === "none" ? openWelcome() : deps.openStorage());
+        return;
+      }
       await entry.enterGame();
       if (state.pet && "livePresentation" in start.pet) {
         applyLivePresentation(state.pet, start.pet.livePresentation);

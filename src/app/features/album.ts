@@ -25,6 +25,7 @@ export function album(game: Game): Feature {
         catalogue,
         album: account.album,
         renderer,
+        storedPets: game.services.petStorage.storedPets,
         notices: game.unlockNotices,
         showNotice: (notice) => openEggNotice({ panels, playSound }, notice),
       }),

@@ -1,6 +1,6 @@
 import type { Feature } from "../feature";
 
-/** Placeholder until battle forms are built: without a form, every battle costs one energy. */
+/** Placeholder until battle forms are built: without a form, every battle costs one energy, and no pets fuse. */
 export function fusion(): Feature {
-  return { commands: { battleEnergyCost: () => 1 } };
+  return { commands: { battleEnergyCost: () => 1, previewFusion: () => null } };
 }

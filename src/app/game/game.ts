@@ -1,4 +1,6 @@
 import { createAccountEnergy } from "../../account/economy/account-energy";
+import { createCheckoutWindows } from "../../account/economy/checkout-window";
+import { createPurchases } from "../../account/economy/purchases";
 import { loadGameContent } from "../../cloud/content/game-content";
 import { createGameServices } from "../../cloud/game-services";
 import { noOfflinePlay } from "../../cloud/offline/offline-play";
@@ -93,7 +95,7 @@ export async function createGame(page: PageServices) {
       dialog,
       isReleaseCandidate: page.isReleaseCandidate,
       resetFrameClock: field.resetFrameClock,
-      openStorage: (): unknown => firstScreen.openRosters(),
+      openStorage: commands.openStorage,
       requireSignIn: (): unknown => page.signIn.renew().then(() => services.saveGame(true)),
     }),
     catalogue: { findRoster, findRosterEntry },
@@ -121,6 +123,16 @@ export async function createGame(page: PageServices) {
     openLowEnergyPopup: commands.openLowEnergyPopup,
     logger,
   });
+  const purchases = createPurchases({
+    client,
+    state,
+    economy: account.economy,
+    checkoutWindows: createCheckoutWindows({ window, checkoutHost: "" }),
+    saveGame: services.saveGame,
+    refresh: render,
+    now: Date.now,
+    logger,
+  });
 
   const entry = createGameEntry({
     overlay,
@@ -141,6 +153,8 @@ export async function createGame(page: PageServices) {
     dialog,
     entry,
     overlay,
+    openStorage: commands.openStorage,
+    openDock: commands.openDock,
     readAlbums: account.discoveries.refreshAlbumAccountSnapshot,
     playSound,
     monotonicNow,
@@ -165,6 +179,7 @@ export async function createGame(page: PageServices) {
     account,
     services,
     energy,
+    purchases,
     offline,
     isOfflinePlayActive: () => offline.lease !== null,
     entry,

@@ -50,7 +50,7 @@ export function createFrameLoop(deps: FrameLoopDeps) {
     if (time - lastFrameTime < frameWaitMs({ ...contentOf(pet), isDragging: deps.isDragging() })) return;
     lastFrameTime = time;
     deps.onFrame();
-    const canTick = pet !== null && !tickInProgress && !state.isReconnecting;
+    const canTick = pet !== null && !tickInProgress && !state.isReconnecting && !state.isSwitchingPet;
     if (canTick && !state.isPlayedElsewhere) void tick(time);
     else if (canTick) lastTickTime = time;
     guard("Drawing", deps.draw);

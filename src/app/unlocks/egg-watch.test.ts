@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { readContentAvailability } from "../../cloud/content/content-availability";
 import { eggUnlockMarker } from "../../core/eggs/egg-options";
+import type { ListedOrigin } from "../../core/eggs/unlock-progress";
 import { testEnvironment, testPet, testRoster } from "../../core/testing";
 import { createEggWatch } from "./egg-watch";
 import { createNoticeQueue } from "./notice-queue";
@@ -20,6 +21,7 @@ function testPlayer({
 } = {}) {
   const announced: string[] = [];
   let album: Record<string, string[]> = {};
+  let stored: ListedOrigin[] = [];
   let clock = 0;
   const notices = createNoticeQueue({
     isFree: () => true,
@@ -42,6 +44,7 @@ function testPlayer({
         return album;
       },
     },
+    storedPets: () => stored,
     notices,
     showNotice: ({ egg, deviceName }) => void announced.push(`${deviceName} ${egg.id}`),
   });
@@ -51,6 +54,9 @@ function testPlayer({
     album: () => album,
     pass(ms: number): void {
       clock += ms;
+    },
+    store(wins: number): void {
+      stored = [{ rosterId: "early", wins }];
     },
     async win(wins: number): Promise<void> {
       pet.wins = wins;
@@ -73,6 +79,14 @@ test("announces an egg once, as soon as it is unlocked", async () => {
   await win(5);
   expect(announced).toEqual(["Ombrix early", "Ombrix late"]);
   expect(album()).toEqual({ early: [eggUnlockMarker("early")], late: [eggUnlockMarker("late")] });
+});
+
+test("counts the wins of stored pets as soon as they are listed", async () => {
+  const { announced, store, win } = testPlayer();
+  await win(0);
+  store(3);
+  await win(0);
+  expect(announced).toEqual(["Ombrix early"]);
 });
 
 test("records an egg silently if another device has announced it", async () => {

@@ -4,7 +4,7 @@ import { listSelectableRosters } from "../../cloud/content/content-availability"
 import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
 import { groupRostersByDevice } from "../../core/catalogue/device-groups";
 import { type AlbumUnlocks, type EggOption, eggOptionsForDevice } from "../../core/eggs/egg-options";
-import { buildEggUnlockProgress } from "../../core/eggs/unlock-progress";
+import { buildEggUnlockProgress, type ListedOrigin } from "../../core/eggs/unlock-progress";
 import type { VPet } from "../../core/vpet";
 import type { EggNotice } from "../../panels/overlays/egg-notice";
 import type { FrameStep } from "../loop/frame-loop";
@@ -18,6 +18,8 @@ export interface EggWatchDeps {
   album: Pick<AlbumStore, "unlockForRoster">;
   /** The map is replaced whenever an album changes, so it can be compared by identity. */
   renderer: { readonly albumUnlocksByRoster: AlbumUnlocks };
+  /** Replaced whenever the list is reloaded. Their wins unlock eggs too. */
+  storedPets(): readonly ListedOrigin[];
   notices: Pick<NoticeQueue, "add">;
   showNotice(notice: EggNotice): void;
 }
@@ -26,11 +28,12 @@ export interface EggWatchDeps {
 export function createEggWatch(deps: EggWatchDeps): FrameStep {
   const { client, state, catalogue, album, renderer, notices, showNotice } = deps;
   let lastAlbums: AlbumUnlocks | null = null;
+  let lastStoredPets: readonly ListedOrigin[] | null = null;
   let lastProgressKey = "";
 
   function newlyUnlockedEggs(pet: VPet): EggNotice[] {
     const { rosters, questAdventures: adventures } = catalogue;
-    const progress = buildEggUnlockProgress({ pet, storedPets: [], rosters, adventures });
+    const progress = buildEggUnlockProgress({ pet, storedPets: deps.storedPets(), rosters, adventures });
     const official = listSelectableRosters(rosters, state.content).filter(
       (roster) => roster.official !== false,
     );
@@ -67,7 +70,10 @@ export function createEggWatch(deps: EggWatchDeps): FrameStep {
       questAdventureProgress,
       questStoryUnlocks,
     ]);
-    if (progressKey === lastProgressKey && renderer.albumUnlocksByRoster === lastAlbums) return;
+    const isSameAccount =
+      renderer.albumUnlocksByRoster === lastAlbums && deps.storedPets() === lastStoredPets;
+    if (progressKey === lastProgressKey && isSameAccount) return;
+    lastStoredPets = deps.storedPets();
     lastProgressKey = progressKey;
     lastAlbums = renderer.albumUnlocksByRoster;
     announceEggUnlocks(pet);

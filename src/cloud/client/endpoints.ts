@@ -251,7 +251,9 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       { keepalive = false, ...origin }: SaveOrigin & { keepalive?: boolean } = {},
     ) => post("/api/device-sessions/controller/release", { petId, state, ...origin }, { keepalive }),
     getPetLiveState: (id: PetId) =>
-      get<Responses.HeartbeatResponse>(path`/api/device-sessions/pets/${id}/live`),
+      get<{ session?: { live?: boolean }; liveState?: LiveState | null }>(
+        path`/api/device-sessions/pets/${id}/live`,
+      ),
     heartbeat: () => post("/api/presence"),
 
     // Economy, store and rewards

@@ -4,6 +4,7 @@ import type { GameEventInstance } from "../../data/events";
 import type { BattleInvitation } from "../../data/online-battles";
 import type { EvolutionMode } from "../../data/pet-fields";
 import type { CareReceipt, ProgressionReceipt } from "../../data/queues";
+import type { SpeciesEntry } from "../../data/rosters";
 import type { PetSaveRecord, PetSummary } from "../../data/save-record";
 import type { TrainingChallenge, TrainingOutcome } from "../../data/training";
 
@@ -52,7 +53,7 @@ export interface ListedPet {
   asset?: string;
   rosterId?: string;
   eggRosterId?: string;
-  spriteProfile?: unknown;
+  spriteProfile?: SpeciesEntry["spriteProfile"];
   energy?: number;
   maxEnergy?: number;
   energyRecharging?: boolean;

@@ -46,7 +46,9 @@ export function createHeartbeat({ client, state, session, window, logger }: Hear
       report(petId, await beat(petId, buildLiveState()));
     } catch (error) {
       if (errorStatus(error) !== 404) logger.warn("Device live heartbeat failed:", error);
-      else if (isPhone) dispatchDeviceControl(window, { status: "unlinked", petId });
+      else if (isPhone && session.getCurrentPetId() === petId) {
+        dispatchDeviceControl(window, { status: "unlinked", petId });
+      }
     }
   }
 

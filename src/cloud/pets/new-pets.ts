@@ -3,7 +3,6 @@ import { summarizePet } from "../../core/saving/pet-summary";
 import type { StoredRecord } from "../../core/saving/save-record";
 import type { PetSaveRecord } from "../../data/save-record";
 import { isPermanentFailure } from "../../shared/errors";
-import type { Logger } from "../../shared/logger";
 import { numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
@@ -11,10 +10,8 @@ import type { KeyValueStore } from "../../shared/storage";
 import type { CloudClient } from "../client/cloud-client";
 import { createRequestKey } from "../client/request-keys";
 import type { PetResponse } from "../client/responses";
-import type { OfflinePlay } from "../offline/offline-play";
-import type { PetPage, SessionState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
-import type { SavePath } from "../saving/save-path";
+import type { HandOver } from "./hand-over";
 
 const CREATION_KEY = "zelvo_pending_hatch";
 /** After this long, hatching again means a new egg rather than a retry. */
@@ -22,14 +19,10 @@ const RETRY_WINDOW_MS = 10 * 60_000;
 
 export interface NewPetsDeps {
   client: Pick<CloudClient, "createPet" | "userId">;
-  state: SessionState;
-  session: Pick<PetSession, "adoptServerPet" | "buildSaveSnapshot">;
-  savePath: Pick<SavePath, "ensureSaved">;
+  session: Pick<PetSession, "adoptServerPet">;
+  handOver: HandOver;
   catalogue: RosterLookup;
-  offline: Pick<OfflinePlay, "lease" | "prepare" | "release">;
   storage: KeyValueStore;
-  page: Pick<PetPage, "refreshAccount">;
-  logger: Logger;
 }
 
 /** A create request that has had no response yet. */
@@ -41,7 +34,7 @@ interface Creation {
 
 /** Creates a pet on the server from a local record: a new egg or a guest's pet. */
 export function createNewPets(deps: NewPetsDeps) {
-  const { client, state, session, offline, storage, logger } = deps;
+  const { client, session, handOver, storage } = deps;
 
   /** A retry for the same pet reuses the stored request, even after a reload, so no second egg is created. */
   function begin(record: PetSaveRecord): Creation {
@@ -73,21 +66,13 @@ export function createNewPets(deps: NewPetsDeps) {
     }
   }
 
-  return async (record: PetSaveRecord, { imported = false } = {}): Promise<PetResponse> => {
-    await deps.savePath.ensureSaved();
-    if (offline.lease) await offline.release(session.buildSaveSnapshot()?.state ?? null);
-    const response = await create(record, imported);
-    session.adoptServerPet(response);
-    state.isPlayedElsewhere = false;
-    // The pet has been created, so a failure below must not be reported as a failed hatch.
-    try {
-      await offline.prepare(response.id);
-      await deps.page.refreshAccount(response);
-    } catch (error) {
-      logger.warn("Account refresh after hatching failed:", error);
-    }
-    return response;
-  };
+  return (record: PetSaveRecord, { imported = false } = {}): Promise<PetResponse> =>
+    handOver.withPetOutOfPlay(null, async () => {
+      const response = await create(record, imported);
+      session.adoptServerPet(response);
+      await handOver.welcome(response);
+      return response;
+    });
 }
 
 function isCreation(stored: unknown): stored is Creation {

@@ -31,7 +31,7 @@ function setUp({ isGuest = false, userAgent = "Browser", ...options }: SetUpOpti
   const client = testClient({ storage, fetch, userAgent });
   const { logger } = testEnvironment();
   const roster = testRoster();
-  const page: SessionState = { pet, isPlayedElsewhere: false, isReconnecting: false };
+  const page: SessionState = { pet, isPlayedElsewhere: false, isReconnecting: false, isSwitchingPet: false };
   const evolution = {
     isCommitted: false,
     pendingRequest: null,

@@ -32,6 +32,12 @@ export const STORAGE_SKU_EFFECTS: ReadonlyMap<string, SkuEffect> = new Map<strin
   [SKU.STORAGE_9, { bitsCost: 10_000, storageSlots: 9 }],
 ]);
 
+export const STORAGE_PACKS = [...STORAGE_SKU_EFFECTS].map(([sku, { bitsCost = 0, storageSlots = 0 }]) => ({
+  sku,
+  bitsCost,
+  storageSlots,
+}));
+
 export type SkuPurchaseResult =
   | { ok: true; economy: EconomyRecord }
   | { ok: false; reason: "UNKNOWN_SKU" | "NO_BITS"; economy: EconomyRecord };

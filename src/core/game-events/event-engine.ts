@@ -12,10 +12,12 @@ import { startEventBattle } from "./event-battles";
 import { EVENT_CONDITION_CALLS } from "./event-conditions";
 import { emitGameEvent } from "./game-events";
 
+export const EVENT_PET_RULES = { pickRandomEncounterEvent, checkTimedEncounter };
+
 /** Creates a fresh event runtime. Needed whenever the pet is constructed, loaded, evolved or reborn. */
 export function restoreGameEventRuntime(pet: Pet, { emitLoaded = false } = {}): GameEventRuntime {
   const runtime = createGameEventRuntime(pet, {
-    rules: { pickRandomEncounterEvent, checkTimedEncounter },
+    rules: EVENT_PET_RULES,
     context: eventContext(pet),
   });
   pet.gameEventRuntime = runtime;
@@ -110,7 +112,10 @@ function authorizeEvent(pet: Pet, eventId: string, options: GameEventStart): boo
   return true;
 }
 
-function applyAccountProgress(pet: Pet, response: { eventProgress?: unknown } | null | undefined): void {
+export function applyAccountProgress(
+  pet: Pet,
+  response: { eventProgress?: unknown } | null | undefined,
+): void {
   if (!response?.eventProgress || !pet.gameEventRuntime) return;
   pet.accountEventProgress = normalizeAccountEventProgress(response.eventProgress);
   pet.gameEventRuntime.accountProgress = pet.accountEventProgress;

@@ -84,6 +84,11 @@ export function actionFramesFor(format: string, action = "WALKING", owner: Sprit
   return [first, ...others];
 }
 
+/** Whether the owner's profile gives the action cells of its own. */
+export function hasOwnAction(action: string, owner: SpriteOwner): boolean {
+  return readCells(findAction(profileOf(owner)?.actions, normalizeActionName(action))).length > 0;
+}
+
 /** Returns the action's right-facing cells, or null if it has none. */
 export function mirroredActionFrames(action = "WALKING", owner: SpriteOwner = {}): number[] | null {
   const cells = readCells(findAction(profileOf(owner)?.mirroredActions, normalizeActionName(action)));

@@ -1,3 +1,4 @@
+import type { EventCommand } from "../../data/events";
 import { isRecord } from "../../shared/records";
 import { isBuiltInCommand, namedCommonEvent, namedEvent } from "./commands";
 import type { DefinitionProblem } from "./conditions";
@@ -25,22 +26,26 @@ export function findBrokenReferences(
   });
 }
 
-/** Follows each common event once, but not events started by "event.run" or "event.enqueue". */
-export function reachesServerCall(
+/** The calls with server authority. Follows each common event once, but not "event.run" or "event.enqueue". */
+export function serverCallsOf(
   registry: GameEventRegistry,
   commands: unknown,
   visited = new Set<string>(),
-): boolean {
-  if (!Array.isArray(commands)) return false;
-  return commands.some((command) => {
-    if (!isRecord(command)) return false;
-    if (command.type === "call") return registry.getCall(String(command.name))?.authority === "server";
+): EventCommand[] {
+  if (!Array.isArray(commands)) return [];
+  return commands.flatMap((command) => {
+    if (!isRecord(command)) return [];
+    if (command.type === "call") {
+      return registry.getCall(String(command.name))?.authority === "server"
+        ? [{ ...command, type: "call" }]
+        : [];
+    }
     const common = namedCommonEvent(command);
     if (command.type === "common.event" && !visited.has(common)) {
       visited.add(common);
-      return reachesServerCall(registry, registry.getCommonEvent(common), visited);
+      return serverCallsOf(registry, registry.getCommonEvent(common), visited);
     }
-    return innerBlocks(command).some((block) => reachesServerCall(registry, block.commands, visited));
+    return innerBlocks(command).flatMap((block) => serverCallsOf(registry, block.commands, visited));
   });
 }
 

@@ -9,7 +9,7 @@ import type {
   SceneFactory,
 } from "./contracts";
 import { validateGameEvent } from "./definitions";
-import { findBrokenReferences, reachesServerCall } from "./references";
+import { findBrokenReferences, serverCallsOf } from "./references";
 
 export function createGameEventRegistry(): GameEventRegistry {
   const events = new Map<string, GameEventDefinition>();
@@ -78,7 +78,7 @@ export function createGameEventRegistry(): GameEventRegistry {
     ],
     eventRequiresServerAuthority(event) {
       const definition = typeof event === "string" ? events.get(event) : event;
-      return definition !== undefined && reachesServerCall(registry, definition.commands);
+      return definition !== undefined && serverCallsOf(registry, definition.commands).length > 0;
     },
   };
   return registry;

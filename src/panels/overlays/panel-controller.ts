@@ -23,6 +23,13 @@ const DEVICE_KEYS = /^(?:Arrow\w+|Enter|Escape|Backspace| )$/;
 export function createPanelController({ renderer, monotonicNow, isMotionReduced }: PanelControllerDeps) {
   let shown: Panel | null = null;
   let transition: PanelTransition | null = null;
+  const closeListeners = new Set<() => void>();
+
+  function drop(): void {
+    shown = null;
+    transition = null;
+    for (const listener of closeListeners) listener();
+  }
 
   function begin(phase: PanelTransition["phase"]): void {
     transition = { phase, startedAt: monotonicNow(), duration: isMotionReduced() ? 0 : FADE_MS };
@@ -30,8 +37,8 @@ export function createPanelController({ renderer, monotonicNow, isMotionReduced 
 
   function settle(): void {
     if (!transition || monotonicNow() - transition.startedAt < transition.duration) return;
-    if (transition.phase === "out") shown = null;
-    transition = null;
+    if (transition.phase === "out") drop();
+    else transition = null;
   }
 
   function current(): Panel | null {
@@ -55,9 +62,12 @@ export function createPanelController({ renderer, monotonicNow, isMotionReduced 
 
     close({ immediate = false } = {}): void {
       if (!current() || isClosing()) return;
-      if (immediate) shown = null;
+      if (immediate) drop();
       else begin("out");
     },
+
+    /** The listener is called whenever a panel has gone and no other has taken its place. */
+    onClosed: (listener: () => void) => void closeListeners.add(listener),
 
     /** Adapter for the page's layer stack. */
     layer: {

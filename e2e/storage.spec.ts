@@ -1,0 +1,98 @@
+import { expect, test } from "@playwright/test";
+import { Player, SPOTS, type Spot } from "./player";
+import { seedAccount } from "./seed";
+
+const READY = { screen: "CANVAS_STORAGE", canvasPanelLoading: "false" };
+
+/** Each step of the journey, as a tap and as keys. */
+const STEPS = {
+  firstSlot: [SPOTS.firstSlot, "Enter"],
+  secondSlot: [[47, 35], "ArrowRight Enter"],
+  yes: [[64, 65], "Enter"],
+  wake: [[48, 64], "Enter"],
+  release: [[48, 77], "ArrowDown Enter"],
+  close: [[90, 6], "Escape"],
+  expand: [[75, 6], `${"ArrowRight ".repeat(6)}Enter`],
+  buyOne: [[75, 45], "ArrowDown Enter"],
+  firstCategory: [[48, 28], "Enter"],
+  secondRoster: [[48, 59], "ArrowDown Enter"],
+  hatch: [SPOTS.hatch, "Enter"],
+} satisfies Record<string, [Spot, string]>;
+
+async function openStorage(player: Player): Promise<void> {
+  await player.page.click("#topbar-player-menu-button");
+  await player.page.getByRole("menuitem", { name: "Storage" }).click();
+  await player.waitForState(READY);
+}
+
+test("a player stores a pet, hatches another, switches back, releases one and buys a slot", async ({
+  page,
+  hasTouch,
+}) => {
+  const { headers } = await seedAccount(page, { pets: [{ name: "Tuffip", hunger: 3 }], bits: 2500 });
+  const player = new Player(page, hasTouch);
+  const read = async (path: string) => (await page.request.get(path, { headers })).json();
+  async function act(
+    step: keyof typeof STEPS,
+    expected: Record<string, string | RegExp> = {},
+  ): Promise<void> {
+    const [spot, keys] = STEPS[step];
+    if (hasTouch) await player.tap(spot);
+    else for (const key of keys.split(" ")) await page.keyboard.press(key);
+    await player.waitForState(expected);
+  }
+  await page.goto("/");
+  await player.waitForState({ screen: "GAME" });
+
+  await openStorage(player);
+  await act("firstSlot", { canvasPanelConfirm: "store" });
+  await act("yes", { canvasPanelError: "WAKE UP TO LEAVE" });
+  await act("close", READY);
+
+  await act("secondSlot", { rosterMode: "category" });
+  await act("firstCategory", { rosterMode: "list" });
+  await act("secondRoster", { rosterMode: /egg|detail/ });
+  await act("hatch", { screen: "GAME" });
+  const [first, second] = (await read("/api/pets")).pets;
+  expect([first.name, second.isActive]).toEqual(["Tuffip", true]);
+  expect(second.rosterId).not.toBe(first.rosterId);
+
+  await openStorage(player);
+  await act("firstSlot", { canvasPanelConfirm: "actions" });
+  await act("wake", { screen: "GAME", stage: String(first.stage), hunger: "3" });
+
+  await openStorage(player);
+  await act("secondSlot", { canvasPanelConfirm: "actions" });
+  await act("release", { canvasPanelConfirm: "release" });
+  await act("yes", { canvasPanelConfirm: "", ...READY });
+  await act("expand");
+  await act("buyOne");
+  await expect.poll(() => read("/api/economy")).toMatchObject({ economy: { bits: 500, storageSlots: 7 } });
+  await act("close");
+  await act("close", { screen: "GAME" });
+  expect((await read("/api/pets")).pets).toMatchObject([{ name: "Tuffip", isActive: true }]);
+  expect(player.errors).toEqual([]);
+});
+
+test("without an active pet the game starts in the storage, and the dock leads back in", async ({
+  page,
+  hasTouch,
+}) => {
+  test.skip(hasTouch, "The same on every device");
+  const { headers, petIds } = await seedAccount(page, { pets: [{ name: "Tuffip" }] });
+  const player = new Player(page, hasTouch);
+  await page.request.post(`/api/pets/${petIds[0]}/store`, { headers });
+  await page.goto("/");
+  await player.waitForState({ ...READY, canvasPanelRequiresWake: "true" });
+
+  await player.tap(STEPS.secondSlot[0]);
+  await player.waitForState({ rosterMode: "category" });
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "CREATE V-PET" }).click();
+  await expect(page.locator("#vpet-dock-screen")).toBeHidden();
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: /Tuffip/ }).click();
+  await player.waitForState({ screen: "GAME" });
+  await expect(page.locator("#vpet-dock-screen")).toBeHidden();
+  expect(player.errors).toEqual([]);
+});
