@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from "vitest";
 import type { EventCommand, GameEventDefinition } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import { createEventInstance } from "../../events/engine/instances";
+import { decidedBattle, playUntil } from "../battles/testing";
 import { testPet } from "../testing";
 import type { VPet } from "../vpet";
 
@@ -118,6 +119,17 @@ describe("a game event", () => {
         won ? ["victory"] : [],
       ]);
     }
+  });
+
+  it("does not open a restored scene over a battle", () => {
+    const pet = petWithEvent([{ type: "message.show", text: "HELLO" }]);
+    pet.startGameEvent("visit");
+    pet.fromState(pet.toState());
+    pet.startScriptedBattle(decidedBattle());
+    pet.update(0.1);
+    expect(pet.screen).toBe("BATTLE");
+    expect(playUntil(pet)).toBeGreaterThan(3);
+    expect(pet.screen).toBe("QUEST_ENCOUNTER");
   });
 
   it.each([

@@ -1,0 +1,129 @@
+import { afterAll, expect, it } from "vitest";
+import { buildInitialSave } from "../../src/core/saving/initial-save";
+import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
+import { SKU } from "../../src/data/economy";
+import type { Identity } from "../pets/pets";
+import type { PetSeed } from "../seeding";
+import { rejectionOf, testServer } from "../testing";
+
+const server = testServer();
+afterAll(server.close);
+
+const ISLAND = "bazok-zabro-island";
+/** Wins every battle of the first areas. */
+const CHAMPION = { name: "Torvanax" };
+const at = (areaIndex: number, progress: number[]): PetSeed => ({
+  questAdventureProgress: { [ISLAND]: progress },
+  questAreaUnlocks: { [ISLAND]: areaIndex },
+});
+
+let count = 0;
+async function quester(seed: PetSeed) {
+  count += 1;
+  const client = await server.player(`quester${count}`);
+  const { id: petId } = await server.give(client, seed);
+  const place = (areaIndex: number, encounterIndex: number) => ({
+    petId,
+    adventureId: ISLAND,
+    areaIndex,
+    encounterIndex,
+  });
+  return {
+    client,
+    petId,
+    place,
+    async fight(area: number, encounter: number, requestKey = "") {
+      const battle = await client.startQuestBattle({ ...place(area, encounter), requestKey });
+      const attemptId = battle.attempt?.id ?? "";
+      return {
+        ...battle,
+        attemptId,
+        claim: () => client.claimQuestBattleReward({ ...place(area, encounter), attemptId }),
+      };
+    },
+    stored: async () => (await client.getActivePet()).state,
+  };
+}
+
+it("fights a repeated request once, and reports the present economy with it", async () => {
+  const { client, fight, stored } = await quester(CHAMPION);
+  const { careScore } = await stored();
+  const first = await fight(1, 0, "battle:quest:1");
+  expect(first).toMatchObject({ economy: { energy: 19 }, defenderSnapshot: { name: "Hartil", power: 10 } });
+  server.restart();
+  server.setEconomy(client, { bits: 77 });
+  const again = await fight(1, 0, "battle:quest:1");
+  expect(again).toMatchObject({
+    result: first.result,
+    attempt: first.attempt,
+    economy: { energy: 19, bits: 77 },
+  });
+  const state = await stored();
+  expect(state).toMatchObject({ battles: 1, wins: 1, careScore });
+  expect(state.questAdventureProgress?.[ISLAND]?.[0]).toBe(1);
+});
+
+it("opens the next area after a boss, and pays for it once in each life", async () => {
+  const { client, petId, fight, stored } = await quester({ ...CHAMPION, ...at(1, [3]) });
+  const boss = await fight(1, 3);
+  expect(boss.attempt?.pathUnlocked).toBe(true);
+  const paid = await boss.claim();
+  expect(paid).toMatchObject({ claimed: true, reward: { encounterName: "Vulprin", batteries: 1 } });
+  expect(paid.economy).toMatchObject({ bits: paid.reward?.bits, inventory: { [SKU.BATTERY]: 1 } });
+  for (const repeat of [boss, await fight(1, 3)]) {
+    expect(await repeat.claim()).toMatchObject({ claimed: false, economy: { bits: paid.reward?.bits } });
+  }
+
+  const grown = await stored();
+  const { stateRevision } = server.changePet(client, petId, { isDead: true });
+  const egg = buildInitialSave(canonicalRosters, "bazok-v1", {}, server.now());
+  await client.savePetState(petId, { ...egg, _serverStateRevision: stateRevision }, { rebirth: true });
+  const identity = grown._serverCompetitiveIdentity as Identity;
+  server.changePet(client, petId, { ...grown, authority: { identity } });
+  expect((await (await fight(1, 3)).claim()).claimed).toBe(true);
+});
+
+it("pays nothing for a loss, for another encounter or for another player's attempt", async () => {
+  const loser = await quester({ name: "Pyrrel", ...at(16, []) });
+  const lost = await loser.fight(16, 0);
+  expect(await lost.claim()).toMatchObject({ claimed: false, projection: { battles: 1, wins: 0 } });
+
+  const winner = await quester(CHAMPION);
+  const { attemptId } = await winner.fight(1, 0);
+  expect((await winner.client.claimQuestBattleReward({ ...winner.place(1, 3), attemptId })).claimed).toBe(
+    false,
+  );
+  expect((await loser.client.claimQuestBattleReward({ ...loser.place(1, 0), attemptId })).claimed).toBe(
+    false,
+  );
+  const stolen = loser.client.claimQuestBattleReward({ ...winner.place(1, 0), attemptId });
+  expect(await rejectionOf(stolen)).toMatchObject({ status: 404 });
+});
+
+it.each([
+  [2, 2, 2, 1],
+  [5, 0, 2, 1],
+])(
+  "names the next open encounter instead of fighting %i:%i",
+  async (area, encounter, nextAreaIndex, nextEncounterIndex) => {
+    const { fight } = await quester({ ...CHAMPION, ...at(2, [4, 1]) });
+    await expect(fight(area, encounter)).rejects.toMatchObject({
+      code: "BAD_QUEST_BATTLE_REWARD",
+      details: { nextAreaIndex, nextEncounterIndex },
+    });
+  },
+);
+
+it.each<[string, PetSeed, object, number]>([
+  ["PET_CANNOT_BATTLE", { name: "Tuffip" }, {}, 5],
+  ["PET_CANNOT_BATTLE", { ...CHAMPION, isDead: true }, {}, 5],
+  ["NOT_ENOUGH_ENERGY", CHAMPION, {}, 0],
+  ["UNKNOWN_ENCOUNTER", CHAMPION, { adventureId: "nowhere" }, 5],
+  ["UNKNOWN_ENCOUNTER", CHAMPION, { areaIndex: 0 }, 5],
+  ["BAD_BATTLE_FORM", CHAMPION, { battleForm: "Aurothane" }, 5],
+])("refuses with %s and takes no energy", async (code, seed, request, energy) => {
+  const { client, place } = await quester(seed);
+  server.setEconomy(client, { energy });
+  expect(await rejectionOf(client.startQuestBattle({ ...place(1, 0), ...request }))).toMatchObject({ code });
+  expect(await client.getEconomy()).toMatchObject({ economy: { energy } });
+});
