@@ -1,7 +1,12 @@
 import { expect, type Page } from "@playwright/test";
+import type { LayoutRect } from "../src/shared/rects";
 
 /** A position on the device's screen, in canvas pixels. */
 export type Spot = readonly [x: number, y: number];
+
+export function middleOf({ x, y, w, h }: LayoutRect | undefined = { x: 0, y: 0, w: 0, h: 0 }): Spot {
+  return [Math.floor(x + w / 2), Math.floor(y + h / 2)];
+}
 
 const icon = (index: number): Spot => [8 + 16 * (index % 5) + 8, index < 5 ? 8 : 88];
 
@@ -10,6 +15,7 @@ export const SPOTS = {
   status: icon(0),
   food: icon(1),
   training: icon(2),
+  battle: icon(3),
   clean: icon(5),
   sleep: icon(6),
   heal: icon(7),

@@ -3,15 +3,10 @@ import { activityMenuLayout } from "../src/render/screens/activity-menu";
 import { foodMenuLayout } from "../src/render/screens/food-menu";
 import { sleepMenuLayout } from "../src/render/screens/sleep-menu";
 import { trainingMenuLayout } from "../src/render/screens/training-menu";
-import type { LayoutRect } from "../src/shared/rects";
 import { holdEvolutions } from "./evolutions";
-import { newName, Player, SPOTS, type Spot } from "./player";
+import { middleOf, newName, Player, SPOTS } from "./player";
 
 const size = { width: 96, height: 96 };
-
-function middleOf({ x, y, w, h }: LayoutRect | undefined = { x: 0, y: 0, w: 0, h: 0 }): Spot {
-  return [Math.floor(x + w / 2), Math.floor(y + h / 2)];
-}
 
 // A save may still be in an intercepted route when the test ends.
 test.afterEach(({ page }) => page.unrouteAll({ behavior: "ignoreErrors" }));

@@ -1,6 +1,9 @@
 import { afterAll, expect, it } from "vitest";
+import { buildRosterCatalog } from "../../src/core/catalogue/roster-catalogue";
+import { areaEncounters } from "../../src/core/quests/encounters";
 import { buildInitialSave } from "../../src/core/saving/initial-save";
 import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
+import { areaFRules } from "../../src/data/built-in/roster-tables";
 import { SKU } from "../../src/data/economy";
 import type { Identity } from "../pets/pets";
 import type { PetSeed } from "../seeding";
@@ -12,6 +15,14 @@ afterAll(server.close);
 const ISLAND = "bazok-zabro-island";
 /** Wins every battle of the first areas. */
 const CHAMPION = { name: "Torvanax" };
+const TRAINED = {
+  strength: 4,
+  hunger: 4,
+  effort: 4,
+  careScore: 100,
+  trainingCount: 99,
+  trainingMastery: 999,
+};
 const at = (areaIndex: number, progress: number[]): PetSeed => ({
   questAdventureProgress: { [ISLAND]: progress },
   questAreaUnlocks: { [ISLAND]: areaIndex },
@@ -126,4 +137,44 @@ it.each<[string, PetSeed, object, number]>([
   server.setEconomy(client, { energy });
   expect(await rejectionOf(client.startQuestBattle({ ...place(1, 0), ...request }))).toMatchObject({ code });
   expect(await client.getEconomy()).toMatchObject({ economy: { energy } });
+});
+
+it("makes a pet's evolution due when it wins the last battle of the sky, also a second time", async () => {
+  const rosterId = "quac-qmr";
+  const { sources = [], target } = areaFRules[rosterId] ?? {};
+  const adventureId = "quac-qasseth-sky";
+  const adventures =
+    buildRosterCatalog({ canonicalRosters, legacyRosters: [] }).rosters.find(({ id }) => id === rosterId)
+      ?.questAdventures ?? [];
+  const cleared = adventures.map(
+    ({ id, areas }) => [id, areas.map((area) => areaEncounters(area).length)] as const,
+  );
+  const questAdventureProgress = Object.fromEntries(cleared);
+  const { client, petId, stored } = await quester({
+    rosterId,
+    name: sources[0],
+    questAdventureProgress,
+    ...TRAINED,
+  });
+  const place = {
+    petId,
+    adventureId,
+    areaIndex: 1,
+    encounterIndex: (questAdventureProgress[adventureId]?.[0] ?? 0) - 1,
+  };
+
+  const claims = [];
+  for (let battle = 0; battle < 200 && claims.length < 2; battle += 1) {
+    server.setEconomy(client, { energy: 1 });
+    const { attempt, result } = await client.startQuestBattle(place);
+    if (result?.attackerWon)
+      claims.push(await client.claimQuestBattleReward({ ...place, attemptId: attempt?.id ?? "" }));
+  }
+  expect(claims).toMatchObject(
+    [true, false].map((claimed) => ({ claimed, evolution: { targetName: target } })),
+  );
+  expect(await stored()).toMatchObject({
+    _quacAreaFImmediateTarget: target,
+    _serverCompetitiveIdentity: { evolutionReadyAt: new Date(server.now()).toISOString() },
+  });
 });

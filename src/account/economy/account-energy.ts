@@ -18,8 +18,8 @@ const COSTLY_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
   "WENDAL_EVENT",
   "GILOV_EVENT",
 ]);
-/** The only screen where energy is paid before the press; battles are charged when they start. */
-const PREPAID_SCREEN: PetScreen = "GILOV_EVENT";
+/** These battles are fought on the page, and the server counts only those that were paid for before the press. */
+const PREPAID_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>(["GILOV_EVENT", "ZURGO_EVENT"]);
 
 export interface AccountEnergyDeps {
   client: Pick<CloudClient, "isAuthenticated" | "spendEnergy">;
@@ -94,7 +94,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
 
     /** Returns null if the press needs no prepayment. */
     pay(pet: VPet, hit: string): Promise<boolean> | null {
-      const isPrepaid = client.isAuthenticated() && hit === "B" && pet.screen === PREPAID_SCREEN;
+      const isPrepaid = client.isAuthenticated() && hit === "B" && PREPAID_SCREENS.has(pet.screen);
       return isPrepaid ? spendAccountEnergy(energyCostForScreen(pet)) : null;
     },
 

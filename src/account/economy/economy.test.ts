@@ -278,6 +278,8 @@ describe("prepaid energy", () => {
     player.pet.screen = "GILOV_EVENT";
     expect(player.energy.pay(player.pet, "A")).toBeNull();
     expect(await player.energy.pay(player.pet, "B")).toBe(true);
+    player.pet.screen = "ZURGO_EVENT";
+    expect(await player.energy.pay(player.pet, "B")).toBe(true);
     const guest = setUp({ isGuest: true });
     expect(await guest.energy.spendAccountEnergy()).toBe(true);
     expect(guest.pet._prepaidActivityEnergy).toBe(0);

@@ -19,7 +19,10 @@ const RETRY_MS = 5000;
 export interface QuestRewardsDeps {
   client: Pick<CloudClient, "isAuthenticated" | "claimQuestBattleReward">;
   state: { readonly pet: Pet | null };
-  economy: Pick<EconomyState, "applyEconomy" | "economy" | "setEconomyState" | "storeGuestEconomy">;
+  economy: Pick<
+    EconomyState,
+    "applyEconomy" | "economy" | "setEconomyState" | "storeGuestEconomy" | "syncPetEnergyToEconomy"
+  >;
   getPetId(): number | null;
   saveGame(force: boolean): Promise<unknown>;
   /** A win can unlock a backdrop. */
@@ -82,11 +85,10 @@ export function createQuestRewards(deps: QuestRewardsDeps): (pet: Pet) => void {
     const reward = estimateQuestEncounterReward({ adventure, areaIndex, encounterIndex, player: pet });
     grantAreaFTarget(pet, areaFTargetForEncounter(pet, { ...pending, encounterCount }));
     pet.questBattleRewardClaims.push(key);
+    economy.syncPetEnergyToEconomy();
     const current = economy.economy();
     economy.setEconomyState({
       ...current,
-      // The battle's energy has only been taken from the pet so far.
-      energy: pet.energy,
       bits: current.bits + reward.bits,
       inventory: {
         ...current.inventory,

@@ -26,10 +26,6 @@ const DEFAULT_VALUES: Values = {
   wendalBattleFormSelection: 0,
   wendalBattleFormName: "",
   wendalBattleFormComponents: "[]",
-  battleIntro: false,
-  battleIntroTimer: 0,
-  battleFusion: "",
-  battleFusionComponents: "[]",
   onlineTab: "",
   liveInvite: false,
   liveInviteId: "",
@@ -159,7 +155,12 @@ function surroundings(renderer: CanvasRenderer): Values {
 }
 
 function battle(pet: VPet): Values {
+  const fusion = pet.battleIntroFusions?.player ?? pet.battleIntroFusions?.opponent;
   return {
+    battleIntro: pet.battleIntroActive,
+    battleIntroTimer: pet.battleIntroTimer,
+    battleFusion: fusion?.kind ?? "",
+    battleFusionComponents: JSON.stringify(fusion?.components.map(({ name }) => name) ?? []),
     battleSubState: pet.battleSubState,
     battleArea: pet.battleArea,
     questEnemyIndex: pet.questEnemyIndex,

@@ -37,6 +37,15 @@ describe("the natural night", () => {
 });
 
 describe("going to bed and getting up", () => {
+  it.each(["PLAY", "BATTLE"] as const)("postpones bedtime until %s is over", (screen) => {
+    const pet = Object.assign(sleeper(22, { sleepMode: "automatic" }), { screen });
+    checkTimeEvents(pet, 1);
+    expect(pet.lightsOn).toBe(true);
+    Object.assign(pet, { screen: "GAME" });
+    checkTimeEvents(pet, 1);
+    expect(pet.lightsOn).toBe(false);
+  });
+
   it("happens automatically, with the lights off shortly before sleep", () => {
     const pet = sleeper(22, {}, 22);
     const signals: unknown[] = [];

@@ -1,7 +1,8 @@
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawBox, fillPixelRoundedRect } from "../pixel-shapes";
-import { drawInkCenteredText } from "../text/text-fitting";
+import { drawInkCenteredText, toPixelFontText } from "../text/text-fitting";
+import { wrapTextByWidth } from "../text/text-wrapping";
 import { HEADER_HEIGHT } from "./menu-layouts";
 
 /** The image area of a full-screen menu. */
@@ -44,4 +45,25 @@ export function drawLabelLine(
   { isLocked = false }: LabelState = {},
 ): void {
   drawInkCenteredText(renderer, text, x + 2, y, w - 4, h, isLocked ? "#b9c2c9" : "#ffffff");
+}
+
+const NOTICE_LINE_HEIGHT = 7;
+const NOTICE_PADDING = 3;
+
+/** Draws a message of several lines at the bottom of an area. Lines that do not fit are left out. */
+export function drawNotice(renderer: CanvasRenderer, area: LayoutRect, message: string): void {
+  const { font } = renderer;
+  const maxLines = Math.floor((area.h - 2 * NOTICE_PADDING) / NOTICE_LINE_HEIGHT);
+  const width = area.w - 2 * NOTICE_PADDING;
+  const lines = wrapTextByWidth(toPixelFontText(message), width, (text) => font.getTextWidth(text)).slice(
+    0,
+    maxLines,
+  );
+  const h = lines.length * NOTICE_LINE_HEIGHT + 2 * NOTICE_PADDING;
+  const y = area.y + area.h - h;
+  drawBox(renderer.ctx, { ...area, y, h }, 2, "#4a3200", "#f1c96b");
+  for (const [row, line] of lines.entries()) {
+    const top = y + NOTICE_PADDING + row * NOTICE_LINE_HEIGHT;
+    drawInkCenteredText(renderer, line, area.x, top, area.w, NOTICE_LINE_HEIGHT, "#ffffff");
+  }
 }

@@ -5,6 +5,7 @@ import type { DeviceScreen } from "../device-screen";
 import type { BattleBlockReason, MenuHitId } from "../hits";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { headerCloseBox, hitsCloseBox } from "./close-button";
+import { drawNotice } from "./image-labels";
 import {
   drawHeaderBar,
   drawNavArrow,
@@ -12,8 +13,12 @@ import {
   drawPrimaryButton,
   drawSecondaryButton,
   isMenuFeedbackShown,
+  menuFeedbackText,
 } from "./menu-controls";
 import { HEADER_HEIGHT, wholeScreen } from "./menu-layouts";
+
+/** A notice ends just below the page's label, and so covers it. */
+const NOTICE_AREA_HEIGHT = 54;
 
 /** Describes the menu's current page. */
 export interface ImageMenuState {
@@ -75,6 +80,9 @@ export function imageMenu<State extends ImageMenuState>(menu: ImageMenu<State>):
         disabled: block !== null,
         feedback: isBlockShown(renderer, pet, state),
       });
+      // The action button already names its own block; anything else, such as the server's refusal, needs room.
+      const message = pet.menuFeedback !== block && menuFeedbackText(renderer, pet);
+      if (message) drawNotice(renderer, { ...preview, h: NOTICE_AREA_HEIGHT }, message);
     },
 
     speak(pet) {
