@@ -1,6 +1,7 @@
 import { writeCreatures } from "./creatures/write";
 import type { ContentFiles } from "./files";
 import { writeFonts } from "./fonts/write";
+import { writeAvatarCatalog } from "./images/tamer/catalog";
 import { writeImages } from "./images/write";
 import { writeGraphicsManifest } from "./manifest";
 import { writeRosters } from "./rosters/write";
@@ -15,6 +16,7 @@ export interface ContentStep {
 export const steps: readonly ContentStep[] = [
   { name: "fonts", run: writeFonts },
   { name: "images", run: writeImages },
+  { name: "avatar catalogue", run: writeAvatarCatalog },
   { name: "sounds", run: writeSounds },
   { name: "creatures", run: writeCreatures },
   { name: "rosters", run: writeRosters },

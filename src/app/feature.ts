@@ -52,10 +52,12 @@ export interface Commands {
   openFieldGuide(): unknown;
   openSpeciesProfile(species: { rosterId: string; name: string }): unknown;
   openTamerProfile(username: string): unknown;
-  /** Resolves to false when there is nothing to paint. */
+  /** Paints the 32 × 22 head badge. Resolves to false when nothing was painted. */
   paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): Promise<boolean>;
   /** Paints one animation frame of the whole figure, for battle intros. */
   paintTamerAvatar: AvatarPainter;
+  /** Paints the whole figure on every `canvas[data-tamer-avatar]` under the root. */
+  paintTamerAvatarCanvases(root: ParentNode): Promise<void>;
 
   openBitsShop(): unknown;
   openCareShop(): unknown;

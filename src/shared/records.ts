@@ -26,3 +26,7 @@ export function deepFreeze<Data>(data: Data): Data {
   }
   return data;
 }
+
+export function recordOrEmpty(value: unknown): Record<string, unknown> {
+  return isRecord(value) ? value : {};
+}

@@ -1,6 +1,15 @@
+import { createTamerPainter } from "../../render/avatar/painter";
 import type { Feature } from "../feature";
+import type { Game } from "../game/game";
 
-/** Placeholder until avatars are built. */
-export function avatar(): Feature {
-  return { commands: { paintAvatar: async () => false, paintTamerAvatar: async () => false } };
+/** The player's avatar. */
+export function avatar({ renderer, logger }: Game): Feature {
+  const painter = createTamerPainter({ loadImage: renderer.assets.loadFresh, logger });
+  return {
+    commands: {
+      paintAvatar: painter.paintTamerAvatarBadge,
+      paintTamerAvatar: painter.paintTamerAvatar,
+      paintTamerAvatarCanvases: painter.paintTamerAvatarCanvases,
+    },
+  };
 }
