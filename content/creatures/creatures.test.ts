@@ -1,9 +1,13 @@
 import { describe, expect, it } from "vitest";
 import { pixelAt } from "../drawing/image";
+import { TONES } from "../drawing/tones";
 import { assignLooks, readLookInputs } from "./assign-looks";
-import { type CreatureLook, LOOK_PARTS } from "./look";
+import { drawPoses } from "./compose";
+import { FLOOR } from "./figure";
+import { type CreatureLook, LOOK_PARTS, lookOf } from "./look";
 import { drawCreatureSheet } from "./sheet";
 import { MIN_SILHOUETTE_DISTANCE, silhouetteDistance, silhouetteOf } from "./silhouette";
+import { getStamp } from "./stamps";
 import { WARDROBE } from "./wardrobe";
 
 const CELL = 16;
@@ -30,6 +34,12 @@ describe("the species book", () => {
     expect(floating.map(({ key }) => key)).toEqual([]);
   });
 
+  it("gives every egg a shell pattern of its own", () => {
+    const marks = rows.flatMap(({ stage, look }) => (stage === 0 && look?.mark ? [look.mark] : []));
+    const patterns = marks.map((mark) => getStamp(stamps, "shell", mark).tones.join());
+    expect(marks.filter((_, index) => patterns.indexOf(patterns[index] ?? "") < index)).toEqual([]);
+  });
+
   it.each([...rosters])("gives the species of %s distinct silhouettes", (_, keys) => {
     const silhouettes = [...new Set(keys)].flatMap((key) => {
       const look = looks.get(key);
@@ -42,6 +52,21 @@ describe("the species book", () => {
         .map((other) => `${one.key} and ${other.key}`),
     );
     expect(tooSimilar).toEqual([]);
+  });
+});
+
+describe("a body with its own feet", () => {
+  const look = lookOf("cindrick", { ramps: ["sky", "snow", "corn"] });
+  const talon = TONES["e"];
+
+  it.each([
+    ["stride", [5, 6, 8, 9]],
+    ["step", [4, 5, 9, 10]],
+    ["breatheIn", []],
+  ] as const)("places them for the pose %s", (pose, columns) => {
+    const [cell = []] = drawPoses(stamps, look, [pose]);
+    const ground = [...cell.slice(FLOOR * CELL, (FLOOR + 1) * CELL)];
+    expect(ground.flatMap((tone, x) => (tone === talon ? [x] : []))).toEqual(columns);
   });
 });
 
