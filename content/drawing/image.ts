@@ -80,10 +80,18 @@ function chunk(type: string, data: Uint8Array): Buffer {
 
 const SIGNATURE = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
 
+/** Pixel art is mostly runs of one colour, so only the first pixel of each run is looked up. */
+function coloursOf(pixels: Uint32Array): Set<Colour> {
+  const colours = new Set<Colour>();
+  for (let at = 0; at < pixels.length; at++)
+    if (at === 0 || pixels[at] !== pixels[at - 1]) colours.add(pixels[at] ?? 0);
+  return colours;
+}
+
 /** Uses a palette for up to 256 colours, otherwise RGBA. */
 export function encodePng(image: Image): Buffer {
   const { width, height, pixels } = image;
-  const palette = [...new Set(pixels)].sort((a, b) => (a & 0xff) - (b & 0xff) || a - b);
+  const palette = [...coloursOf(pixels)].sort((a, b) => (a & 0xff) - (b & 0xff) || a - b);
   const indexed = palette.length <= 256;
   const size = indexed ? 1 : 4;
   const places = new Map(palette.map((value, index) => [value, index]));
@@ -92,8 +100,9 @@ export function encodePng(image: Image): Buffer {
     for (let x = 0; x < width; x++) {
       const value = pixels[y * width + x] ?? 0;
       const at = y * (width * size + 1) + 1 + x * size;
-      if (indexed) rows[at] = places.get(value) ?? 0;
-      else rows.writeUInt32BE(value, at);
+      if (!indexed) rows.writeUInt32BE(value, at);
+      else if (x > 0 && value === pixels[y * width + x - 1]) rows[at] = rows[at - 1] ?? 0;
+      else rows[at] = places.get(value) ?? 0;
     }
   }
   const header = Buffer.alloc(13);
