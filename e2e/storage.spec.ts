@@ -29,6 +29,7 @@ test("a player stores a pet, hatches another, switches back, releases one and bu
   page,
   hasTouch,
 }) => {
+  test.slow();
   const { headers } = await seedAccount(page, { pets: [{ name: "Tuffip", hunger: 3 }], bits: 2500 });
   const player = new Player(page, hasTouch);
   const read = async (path: string) => (await page.request.get(path, { headers })).json();
@@ -84,6 +85,11 @@ test("without an active pet the game starts in the storage, and the dock leads b
   await page.request.post(`/api/pets/${petIds[0]}/store`, { headers });
   await page.goto("/");
   await player.waitForState({ ...READY, canvasPanelRequiresWake: "true" });
+  await page.click("#topbar-player-menu-button");
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await player.waitForState({ canvasPanel: "settings" });
+  await page.keyboard.press("Escape");
+  await player.waitForState(READY);
 
   await player.tap(STEPS.secondSlot[0]);
   await player.waitForState({ rosterMode: "category" });

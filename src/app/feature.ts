@@ -69,7 +69,7 @@ export interface Commands {
   /** Energy that a battle costs in the form the player has chosen. */
   battleEnergyCost(pet: VPet): number;
   /** The species that fusing the active pet with a stored one would give; null if they cannot fuse. */
-  previewFusion(storedPet: ListedPet): string | null;
+  storageFusionPreview(storedPet: ListedPet): string | null;
   /** Fuses the active pet with a stored one. */
   fuseWithStoredPet(storedPetId: number): Promise<unknown>;
 

@@ -45,7 +45,7 @@ export function storage(game: Game): Feature {
       economy: economy.economy,
       loadEconomy: economy.loadEconomy,
       purchaseStorageSlots: game.purchases.purchaseStorageSlots,
-      previewFusion: commands.previewFusion,
+      storageFusionPreview: commands.storageFusionPreview,
       fuse: commands.fuseWithStoredPet,
       openRosters: firstScreen.openRosters,
       async enterGame(load) {

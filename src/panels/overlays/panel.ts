@@ -17,6 +17,8 @@ export interface Panel {
   key(key: string): void;
   /** Down is positive. `wheelStep` converts the delta to pixels. */
   wheel?(deltaY: number): void;
+  /** The part that is showing, for the navigation key. */
+  section?(): string;
   /** The text for screen readers. */
   speak(): string;
   /** The data attributes to mirror onto the canvas. */

@@ -49,7 +49,7 @@ async function openPanel({
     economy: () => ({ bits: 0, storageSlots: world.storageSlots }),
     loadEconomy: async () => {},
     purchaseStorageSlots: async () => ({ ok: false, reason: "NO_BITS" }),
-    previewFusion: () => null,
+    storageFusionPreview: () => null,
     fuse: request("fuse"),
     openRosters: request("rosters"),
     enterGame: async () => void calls.push("enter"),
@@ -88,7 +88,7 @@ test("selecting EXPAND scrolls to 15 of at most 43, and a tap counts from the sc
   panel.press({ x: 40, y: 60, ...SCREEN })?.drag(500);
   expect(panel.attributes().canvasPanelScrollY).toBe(43);
   panel.press({ x: 40, y: 60, ...SCREEN })?.tap?.();
-  expect(panel.section()).toBe("shop");
+  expect(panel.section?.()).toBe("shop");
 });
 
 const linked = (mobileSession: ListedPet["mobileSession"]) => [ACTIVE, { ...STORED, mobileSession }];
@@ -107,8 +107,13 @@ test.each<[string, Parameters<typeof openPanel>[0], string, string[]]>([
     "Down Enter Enter",
     ["reclaim 2", "enter"],
   ],
-  ["fuses", { previewFusion: () => "Vantor" }, "Up Enter", ["fuse 2"]],
-  ["wakes by default even if it could fuse", { previewFusion: () => "Vantor" }, "Enter", ["wake 2", "enter"]],
+  ["fuses", { storageFusionPreview: () => "Vantor" }, "Up Enter", ["fuse 2"]],
+  [
+    "wakes by default even if it could fuse",
+    { storageFusionPreview: () => "Vantor" },
+    "Enter",
+    ["wake 2", "enter"],
+  ],
 ])("the action sheet %s, once however often Enter is pressed", async (_, options, sequence, expected) => {
   const { calls, keys, idle } = await openPanel(options);
   keys(`Down Enter ${sequence}`);
@@ -172,5 +177,5 @@ test("the shop buys only the chosen pack, once, and shows a refusal for 1.6 s", 
   panel.update();
   expect(panel.speak()).toBe("Storage shop. Buy 3 more for 5000 Bits");
   keys("Escape");
-  expect(panel.section()).toBe("chambers");
+  expect(panel.section?.()).toBe("chambers");
 });

@@ -38,7 +38,7 @@ export interface StoragePanelDeps extends StorageRequestDeps {
   /** The size of the device's screen. */
   screen: { readonly width: number; readonly height: number };
   /** The species that fusing the active pet with this one would give; null if they cannot fuse. */
-  previewFusion(pet: ListedPet): string | null;
+  storageFusionPreview(pet: ListedPet): string | null;
   fuse(petId: number): Promise<unknown>;
   /** Makes a stored pet the host of the active one. Hosts are not offered without it. */
   transferHost?(petId: number): Promise<unknown>;
@@ -70,7 +70,7 @@ export function createStoragePanel(deps: StoragePanelDeps) {
   }
 
   function openSheet(type: StorageSheet["type"], pet: ListedPet): void {
-    const kinvexTarget = type === "actions" ? deps.previewFusion(pet) : null;
+    const kinvexTarget = type === "actions" ? deps.storageFusionPreview(pet) : null;
     state.confirm = { type, petId: pet.id, kinvexTarget, openedAt: monotonicNow() };
     // The primary button comes after the fusion button, if there is one.
     choiceIndex = kinvexTarget ? 1 : 0;
@@ -198,6 +198,7 @@ export function createStoragePanel(deps: StoragePanelDeps) {
     wheel(deltaY) {
       if (scrollStorage(state, layout(), wheelStep(deltaY, WHEEL))) playSound("Cursor");
     },
+    section: () => (state.shop ? "shop" : "chambers"),
     speak: () => spokenStorage(state, choice()),
     attributes: () => ({
       screen: "CANVAS_STORAGE",
@@ -212,5 +213,5 @@ export function createStoragePanel(deps: StoragePanelDeps) {
   };
 
   void requests.refresh();
-  return { ...panel, update: requests.update, section: () => (state.shop ? "shop" : "chambers") };
+  return { ...panel, update: requests.update };
 }
