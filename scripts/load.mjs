@@ -23,7 +23,11 @@ const agent = new Agent({ keepAlive: true });
 try {
   const [line] = await once(server.stdout, "data");
   const port = /:(\d+)/.exec(line)[1];
-  const players = await Promise.all(Array.from({ length: PLAYERS }, (_, place) => register(port, place)));
+  const players = [];
+  // In pairs: the server refuses more password hashes than its short queue holds.
+  for (let place = 0; place < PLAYERS; place += 2) {
+    players.push(...(await Promise.all([register(port, place), register(port, place + 1)])));
+  }
 
   const start = performance.now() + WARM_UP_MS;
   const end = start + MEASURED_MS;

@@ -131,6 +131,20 @@ describe("the built game", () => {
     expect(String(decode(Buffer.from(await response.arrayBuffer())))).toBe(text);
   });
 
+  it.each(["bytes=900-5", "bytes=99999-", "pages=x"])("ignores the range %s", async (range) => {
+    const response = await server.request("/", { headers: { Range: range } });
+    expect([response.status, await response.text()]).toEqual([200, "<title>Zelvo</title>"]);
+  });
+
+  it("forbids foreign scripts, framing and type sniffing", async () => {
+    expect(Object.fromEntries((await server.request("/")).headers)).toMatchObject({
+      "content-security-policy": expect.stringContaining("default-src 'self'"),
+      "x-frame-options": "SAMEORIGIN",
+      "x-content-type-options": "nosniff",
+      "referrer-policy": expect.any(String),
+    });
+  });
+
   it("serves the compact graphics manifest only on request", async () => {
     writeFileSync(join(pageFolder, "assets/runtime-graphics.json"), "full");
     writeFileSync(join(pageFolder, "assets/runtime-graphics.compact.json"), "compact");

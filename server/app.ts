@@ -26,6 +26,7 @@ const API_HEADERS = {
   "X-Zelvo-Gameplay-Api-Version": String(GAMEPLAY_API_VERSION),
   "X-Zelvo-Gameplay-Capabilities": GAMEPLAY_CAPABILITIES.join(","),
   "Cache-Control": "no-store",
+  "X-Content-Type-Options": "nosniff",
 };
 
 export interface AppDeps

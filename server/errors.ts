@@ -16,3 +16,8 @@ export function staleStateError(): CodedError {
 export function tooLargeError(message: string): CodedError {
   return new CodedError(message, { status: 413, code: "TOO_LARGE" });
 }
+
+/** A 429, sent with a Retry-After header. */
+export function tooManyRequestsError(message: string, retryAfterSeconds: number): CodedError {
+  return new CodedError(message, { status: 429, code: "TOO_MANY_REQUESTS", details: { retryAfterSeconds } });
+}

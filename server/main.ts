@@ -1,13 +1,24 @@
 import { join } from "node:path";
 import { serve } from "@hono/node-server";
+import { errorMessage } from "../src/shared/errors";
 import { openGameServer } from "./game-server";
 import { readSettings } from "./settings";
 
 /** Grace period for open requests on shutdown. */
 const SHUTDOWN_TIMEOUT_MS = 500;
 
-const settings = readSettings(process.env);
-const game = openGameServer(settings, join(import.meta.dirname, "../page"));
+/** A wrong setting or a damaged database is reported in one sentence, without a stack trace. */
+function open() {
+  try {
+    const settings = readSettings(process.env);
+    return { settings, game: openGameServer(settings, join(import.meta.dirname, "../page")) };
+  } catch (error) {
+    console.error(errorMessage(error));
+    process.exit(1);
+  }
+}
+
+const { settings, game } = open();
 const server = serve({ fetch: game.app.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
   console.log(`Zelvo is ready: http://localhost:${port}`);
 });

@@ -1,6 +1,7 @@
 import { serveStatic } from "@hono/node-server/serve-static";
 import { type Context, Hono } from "hono";
 import { etag } from "hono/etag";
+import { securityHeaders } from "./security-headers";
 
 /** A bundle's name changes with its content. */
 const HASHED_NAME = /-[\w-]{8}\.(?:css|js)$/;
@@ -10,6 +11,12 @@ const COMPACT_GRAPHICS_MANIFEST = "/assets/runtime-graphics.compact.json";
 /** Serves the built game, as compressed by the build. A file is revalidated on every use unless its URL is versioned. */
 export function pageRoutes(folder: string): Hono {
   return new Hono()
+    .use(securityHeaders)
+    .use(async (c, next) => {
+      // No file of the game needs ranges, and serveStatic throws on an unsatisfiable one. A server may ignore them.
+      c.req.raw.headers.delete("Range");
+      await next();
+    })
     .use(async (c, next) => {
       await next();
       if (c.res.status === 404) return;

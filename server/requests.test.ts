@@ -28,6 +28,20 @@ it("does not cache a rejection under its idempotency key", async () => {
   expect((await client.listPets()).pets).toHaveLength(6);
 });
 
+it("keeps only an account's newest responses", async () => {
+  const client = await server.player("hoarder");
+  const { id, state } = await server.give(client);
+  const save = (revision: number) =>
+    client.request(`/api/pets/${id}/state`, {
+      method: "PATCH",
+      headers: { "Idempotency-Key": `save:${revision}` },
+      body: { state: { ...state, _serverStateRevision: revision, wendalFriends: ["x".repeat(100_000)] } },
+    });
+  for (let revision = 1; revision <= 20; revision += 1) await save(revision);
+  await save(19);
+  expect(await rejectionOf(save(1))).toMatchObject({ code: "STALE_PET_STATE" });
+});
+
 it.each([
   ["a non-numeric pet id", "PATCH", "/api/pets/x/state", { state: {} }, 404],
   ["a state that is a list", "PATCH", "/api/pets/1/state", { state: [] }, 400],
@@ -35,6 +49,7 @@ it.each([
   ["a negative amount", "POST", "/api/economy/spend-energy", { amount: -5 }, 400],
   ["a fractional amount", "POST", "/api/economy/spend-energy", { amount: 0.5 }, 400],
   ["an unknown mode", "PATCH", "/api/gameplay-settings", { evolutionMode: "never" }, 400],
+  ["an oversized avatar", "PUT", "/api/avatar/me", { appearance: { hat: "x".repeat(5000) } }, 400],
   ["an oversized key", "POST", "/api/presentations/claim", { key: "k".repeat(1024) }, 400],
 ])("rejects %s", async (_, method, path, body, status) => {
   const response = await server.request(path, {

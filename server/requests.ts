@@ -4,9 +4,9 @@ import type { ContentfulStatusCode } from "hono/utils/http-status";
 import * as v from "valibot";
 import { CodedError } from "../src/shared/errors";
 import { stableStringify } from "../src/shared/stable-json";
-import { DAY_SECONDS } from "../src/shared/time";
 import type { Accounts, Player } from "./accounts/accounts";
 import type { Database } from "./data/database";
+import { createResponseCache } from "./data/response-cache";
 
 /** An authenticated request. */
 export interface PlayerRequest {
@@ -45,23 +45,22 @@ export interface PlayerHandlers {
 /** For commands without a request body. */
 export const NoBody = v.unknown();
 
-const RESPONSE_CACHE_DAYS = 30;
 const MAX_KEY_LENGTH = 200;
+const MAX_DEPTH = 32;
+/** Per list or record; twice a full queue. */
+const MAX_ENTRIES = 4096;
 
 export function createPlayerHandlers(
   database: Database,
   accounts: Accounts,
   now: () => number,
 ): PlayerHandlers {
-  database.run(
-    "DELETE FROM kept_answers WHERE answered_at < ?",
-    now() - RESPONSE_CACHE_DAYS * DAY_SECONDS * 1000,
-  );
+  const cache = createResponseCache(database, now);
 
   function identify(c: Context): PlayerRequest {
     const [, token = ""] = /^Bearer (\S+)$/.exec(c.req.header("Authorization") ?? "") ?? [];
     const player = accounts.identify(token);
-    const deviceId = c.req.header("X-Zelvo-Device-Id") ?? "";
+    const deviceId = (c.req.header("X-Zelvo-Device-Id") ?? "").slice(0, MAX_KEY_LENGTH);
     const isPhone = deviceId !== "" && c.req.header("X-Zelvo-Device-Type") === "mobile";
     return {
       player,
@@ -96,25 +95,14 @@ export function createPlayerHandlers(
   function once({ accountId, path }: PlayerRequest, body: unknown, key: string, run: () => object): object {
     if (key.length > MAX_KEY_LENGTH) throw new CodedError("The key is too long", { status: 400 });
     const request = createHash("sha256").update(path.path).update(stableStringify(body)).digest("base64url");
-    const cached = database.get<{ request: string; response: string }>(
-      "SELECT request, answer AS response FROM kept_answers WHERE account_id = ? AND key = ?",
-      accountId,
-      key,
-    );
+    const cached = cache.read(accountId, key);
     if (cached?.request === request) return JSON.parse(cached.response);
     if (cached) {
       const code = "IDEMPOTENCY_CONFLICT";
       throw new CodedError("This key belongs to another request", { status: 409, code });
     }
     const response = run();
-    database.run(
-      "INSERT INTO kept_answers (account_id, key, request, answer, answered_at) VALUES (?, ?, ?, ?, ?)",
-      accountId,
-      key,
-      request,
-      JSON.stringify(response),
-      now(),
-    );
+    cache.write(accountId, key, { request, response: JSON.stringify(response) });
     return response;
   }
 }
@@ -141,17 +129,31 @@ export function validate<Schema extends v.GenericSchema>(
 }
 
 function parseJson(text: string): unknown {
+  let body: unknown;
   try {
-    return JSON.parse(text);
+    body = JSON.parse(text);
   } catch {
     throw new CodedError("The request is not JSON", { status: 400, code: "INVALID_JSON" });
   }
+  assertSimple(body, MAX_DEPTH);
+  return body;
+}
+
+/** Later steps copy and compare bodies recursively, entry by entry. */
+function assertSimple(value: unknown, depth: number): void {
+  if (typeof value !== "object" || value === null) return;
+  const entries = Array.isArray(value) ? value : Object.values(value);
+  if (depth === 0 || entries.length > MAX_ENTRIES) {
+    throw new CodedError("The request is too complex", { status: 400, code: "INVALID_INPUT" });
+  }
+  for (const entry of entries) assertSimple(entry, depth - 1);
 }
 
 /** Turns a `CodedError` into its response. Any other error is logged and returned as a generic 500. */
 export function errorResponse(error: Error, c: Context): Response {
   if (error instanceof CodedError && error.status !== undefined) {
     const { message, code, status, details } = error;
+    if (status === 429) c.header("Retry-After", String(Object(details).retryAfterSeconds ?? 1));
     return c.json({ ...Object(details), error: message, code }, status as ContentfulStatusCode);
   }
   console.error(`${c.req.method} ${c.req.path} failed:`, error);

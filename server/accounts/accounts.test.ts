@@ -31,6 +31,7 @@ describe("an account", () => {
   it.each([
     ["a short name", { username: "ab" }, 400],
     ["a name that looks like an email", { username: "mira@home" }, 400],
+    ["a Cyrillic letter in the name", { username: "\u0430lma" }, 400],
     ["a short password", { password: "1234567" }, 400],
     ["an invalid email", { email: "home" }, 400],
     ["mismatched emails", { emailConfirmation: "other@example.org" }, 400],
@@ -42,6 +43,28 @@ describe("an account", () => {
     const { username, password, emailConfirmation } = form;
     const response = server.page().register(username, form.email, password, emailConfirmation);
     expect(await rejectionOf(response)).toMatchObject({ status });
+  });
+});
+
+describe("password guessing", () => {
+  const guess = (login: string, password = "wrong horse") =>
+    server.request("/api/auth/login", { method: "POST", body: JSON.stringify({ login, password }) });
+
+  it("is stopped for a while after ten attempts, by name or email", async () => {
+    await server.player("target");
+    const logins = Array.from({ length: 12 }, (_, index) => (index % 2 ? "target" : "target@example.org"));
+    const responses = await Promise.all(logins.map((login) => guess(login)));
+    expect(responses.filter(({ status }) => status === 429)).toHaveLength(2);
+    expect((await guess("target", PASSWORD)).headers.get("Retry-After")).toBe("300");
+    expect((await guess("alma", PASSWORD)).status).toBe(200);
+    server.pass(300);
+    expect((await guess("target", PASSWORD)).status).toBe(200);
+  });
+
+  it("cannot build up a long queue of hashes", async () => {
+    const responses = await Promise.all(Array.from({ length: 200 }, (_, index) => guess(`name${index}`)));
+    expect(new Set(responses.map(({ status }) => status))).toEqual(new Set([401, 429]));
+    expect((await guess("alma", PASSWORD)).status).toBe(200);
   });
 });
 

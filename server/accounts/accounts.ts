@@ -6,19 +6,17 @@ import { DAY_SECONDS } from "../../src/shared/time";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
 import { hashPassword, PASSWORD_COST, verifyPassword } from "./passwords";
+import { createSignInLimit } from "./sign-in-limit";
 import { readToken, signToken } from "./tokens";
 
 const TOKEN_DAYS = 90;
 const SECRET_BYTES = 32;
 
-/** No "@", so that a username can never collide with someone's email address. */
+/** ASCII and without "@", so that a username can imitate neither another one nor an email address. */
 const Username = v.pipe(
   v.string(),
   v.trim(),
-  v.regex(
-    /^[\p{L}\p{N}_.-]{3,24}$/u,
-    "A username has 3 to 24 letters, numbers, dots, hyphens or underscores",
-  ),
+  v.regex(/^[\w.-]{3,24}$/, "A username has 3 to 24 letters (A to Z), numbers, dots, hyphens or underscores"),
 );
 const Email = v.pipe(
   v.string(),
@@ -70,6 +68,7 @@ export function createAccounts(
   passwordCost = PASSWORD_COST,
 ): Accounts {
   const secret = signingSecret(database);
+  const signInLimit = createSignInLimit(now);
   // Checked for unknown accounts, so that response time does not reveal which names exist.
   const dummyHash = hashPassword(randomBytes(SECRET_BYTES).toString("hex"), passwordCost);
 
@@ -104,10 +103,14 @@ export function createAccounts(
         key,
         key,
       );
+      // Unknown names are limited too, so that a 429 does not reveal which ones exist.
+      const limited = account ? trimmedKey(account.username) : key;
+      signInLimit.count(limited);
       const isValid = await verifyPassword(password, account?.password ?? (await dummyHash));
       if (!account || !isValid) {
         throw new CodedError("Wrong username or password", { status: 401, code: "WRONG_CREDENTIALS" });
       }
+      signInLimit.reset(limited);
       return issueToken(account);
     },
 

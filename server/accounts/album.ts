@@ -1,5 +1,6 @@
 import { bareRecord } from "../../src/shared/records";
 import type { Database } from "../data/database";
+import { assertRowLimit } from "../data/row-limits";
 
 /** An account's album entries per roster, in unlock order. */
 export interface Albums {
@@ -40,6 +41,7 @@ export function createAlbums(database: Database): Albums {
         rosterId,
         species,
       );
+      if (changes > 0) assertRowLimit(database, "album_unlocks", accountId);
       return changes > 0;
     },
   };

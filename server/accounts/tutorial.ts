@@ -4,6 +4,8 @@ import type { Database } from "../data/database";
 export const TUTORIAL_STATUSES = ["pending", "active", "completed", "skipped", "legacy"] as const;
 type TutorialStatus = (typeof TUTORIAL_STATUSES)[number];
 
+const MAX_STEPS = 100;
+
 /** Timestamps are ISO date-times. */
 interface TutorialProgress {
   version: 1;
@@ -37,7 +39,9 @@ export function createTutorials(database: Database, now: () => number): Tutorial
       const progress: TutorialProgress = {
         version: 1,
         status,
-        completedStepIds: completedStepId ? [...new Set([...steps, completedStepId])] : steps,
+        completedStepIds: completedStepId
+          ? [...new Set([...steps, completedStepId])].slice(0, MAX_STEPS)
+          : steps,
         startedAt: old?.startedAt ?? (completedStepId ? updatedAt : null),
         completedAt: old?.completedAt ?? (status === "completed" ? updatedAt : null),
         skippedAt: old?.skippedAt ?? (status === "skipped" ? updatedAt : null),

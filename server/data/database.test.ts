@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -29,6 +29,30 @@ it("applies each migration once and keeps existing data", () => {
   expect(petsAfter([FIRST])).toEqual([{ name: "Pebbrin" }]);
   expect(petsAfter([FIRST, SECOND])).toEqual([{ name: "Pebbrin", stage: 1 }]);
   expect(petsAfter([FIRST, SECOND])).toHaveLength(1);
+});
+
+it("copies the file before a migration, and keeps every file private", () => {
+  const data = join(folder, "data");
+  petsAfter([FIRST]);
+  const database = openDatabase(data, [FIRST, SECOND]);
+  for (const name of readdirSync(data)) expect(statSync(join(data, name)).mode & 0o077, name).toBe(0);
+  database.close();
+  renameSync(join(data, "zelvo-before-migration.db"), join(folder, "zelvo.db"));
+  const copy = openDatabase(folder, [FIRST]);
+  expect(copy.all("SELECT * FROM pets")).toEqual([{ name: "Pebbrin" }]);
+  copy.close();
+});
+
+it.each([
+  ["header", 0],
+  ["last page", -4096],
+])("refuses a file with a damaged %s, and names it", (_, offset) => {
+  petsAfter([FIRST]);
+  const bytes = readFileSync(join(folder, "data/zelvo.db"));
+  bytes.subarray(offset).fill(7, 0, 100);
+  const path = join(folder, "zelvo.db");
+  writeFileSync(path, bytes);
+  expect(() => openDatabase(folder, [FIRST])).toThrow(`${path} is damaged`);
 });
 
 it("applies a migration that is merged in ahead of one already applied", () => {

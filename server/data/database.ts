@@ -1,6 +1,5 @@
-import { mkdirSync } from "node:fs";
-import { join } from "node:path";
-import Libsql from "libsql";
+import type Libsql from "libsql";
+import { backUp, openDatabaseFile } from "./database-file";
 
 export type SqlValue = string | number | null | Uint8Array;
 
@@ -41,12 +40,7 @@ interface QueuedWork {
 
 /** Opens the database in the data folder, creating both if needed, and applies pending migrations. */
 export function openDatabase(folder: string, migrations: readonly Migration[]): Database {
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const file = new Libsql(join(folder, "zelvo.db"));
-  file.pragma("journal_mode = WAL");
-  file.pragma("foreign_keys = ON");
-  // Wait for the lock if a second server, such as "npm run dev", uses the same folder.
-  file.pragma("busy_timeout = 5000");
+  const file = openDatabaseFile(folder);
 
   const statements = new Map<string, Libsql.Statement>();
   function prepared(sql: string): Libsql.Statement {
@@ -107,14 +101,20 @@ export function openDatabase(folder: string, migrations: readonly Migration[]): 
     },
   };
 
+  const applied = appliedMigrations(file);
+  if (applied.length > 0 && migrations.some(({ name }) => !applied.includes(name))) backUp(file, folder);
   database.transaction(() => migrate(file, migrations));
   return database;
 }
 
-function migrate(file: Libsql.Database, migrations: readonly Migration[]): void {
+function appliedMigrations(file: Libsql.Database): string[] {
   file.exec("CREATE TABLE IF NOT EXISTS migrations (name TEXT PRIMARY KEY) STRICT, WITHOUT ROWID");
   const rows = file.prepare("SELECT name FROM migrations").all() as { name: string }[];
-  const applied = rows.map(({ name }) => name);
+  return rows.map(({ name }) => name);
+}
+
+function migrate(file: Libsql.Database, migrations: readonly Migration[]): void {
+  const applied = appliedMigrations(file);
   const unknown = applied.find((name) => !migrations.some((migration) => migration.name === name));
   if (unknown) {
     throw new Error(`${file.name} was written by a newer version of the game (migration "${unknown}")`);

@@ -19,6 +19,7 @@ import {
 import { CodedError } from "../../src/shared/errors";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
+import { assertRowLimit } from "../data/row-limits";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 import type { Pets } from "../pets/pets";
@@ -93,6 +94,7 @@ export function createFrames({ database, pets, economies, catalogue }: FramesDep
       accountId,
       key,
     );
+    if (changes > 0) assertRowLimit(database, "presentations", accountId);
     return changes > 0;
   }
 

@@ -4,7 +4,7 @@ import type { Avatars } from "../accounts/avatars";
 import type { Preferences } from "../accounts/preferences";
 import { TUTORIAL_STATUSES, type Tutorials } from "../accounts/tutorial";
 import type { PlayerHandlers } from "../requests";
-import { Count, Name, PlainRecord } from "../schemas";
+import { Count, maxJsonLength, Name, PlainRecord } from "../schemas";
 
 export interface PreferencesDeps extends PlayerHandlers {
   preferences: Preferences;
@@ -12,12 +12,17 @@ export interface PreferencesDeps extends PlayerHandlers {
   avatars: Avatars;
 }
 
+const MAX_AVATAR_LENGTH = 4096;
+
 const Gameplay = v.object({ evolutionMode: v.picklist(["automatic", "manual"]) });
 const TutorialChange = v.object({
   status: v.picklist(TUTORIAL_STATUSES),
   completedStepId: v.optional(Name),
 });
-const AvatarChange = v.object({ appearance: PlainRecord, expectedRevision: v.nullish(Count, null) });
+const AvatarChange = v.object({
+  appearance: v.pipe(PlainRecord, maxJsonLength(MAX_AVATAR_LENGTH)),
+  expectedRevision: v.nullish(Count, null),
+});
 
 /** Account-wide settings, tutorial progress and avatar. */
 export function preferencesRoutes(deps: PreferencesDeps): Hono {

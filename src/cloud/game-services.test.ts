@@ -1,8 +1,11 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { PASSWORD, testServer } from "../../server/testing";
 import { loadRosterCatalogue } from "../core/catalogue/roster-catalogue";
+import { PROGRESSION_COUNTERS } from "../core/queues/progression-counters";
 import { buildInitialSave } from "../core/saving/initial-save";
+import { testPet } from "../core/testing";
 import type { RosterRecord } from "../data/rosters";
+import type { PetSaveRecord } from "../data/save-record";
 import type { KeyValueStore } from "../shared/storage";
 import { gamePage } from "./page-testing";
 import { memoryStorage } from "./testing";
@@ -92,6 +95,28 @@ async function hatchedPlayer(name: string): Promise<Page> {
   await live(page, 15);
   expect(page.state.pet?.stage).toBe(1);
   return page;
+}
+
+/** Plays one training up to its results. */
+async function train(page: Page): Promise<void> {
+  page.state.pet?.train();
+  page.state.pet?.handleButtonB();
+  page.state.pet?.handleButtonB();
+  await vi.waitUntil(() => page.state.pet?._trainingChallenge);
+  for (let tenth = 0; page.state.pet?.screen !== "TRAINING_RESULTS" && tenth < 300; tenth += 1) {
+    server.pass(0.1);
+    await page.step(0.1);
+    if (page.state.pet?.screen === "TRAINING_EASY") page.state.pet.handleButtonB();
+    if (page.state.pet?.currentAction === "TRAINING_SYNC") {
+      await vi.waitUntil(() => !page.state.pet?._trainingCompletionPending);
+    }
+  }
+}
+
+async function close(page: Page): Promise<void> {
+  page.lifecycle.install();
+  page.window.dispatchEvent(new Event("pagehide"));
+  await vi.waitUntil(() => requests === 0);
 }
 
 it("an egg hatches with server authorization, is fed, and loads on another device", async () => {
@@ -204,9 +229,7 @@ it("a meal given just before one of two tabs closes survives the next start", as
   newer.state.pet?.feedMeat();
   await newer.saveGame(true);
   older.state.pet?.feedMeat();
-  older.lifecycle.install();
-  older.window.dispatchEvent(new Event("pagehide"));
-  await vi.waitUntil(() => requests === 0);
+  await close(older);
   newer.cable.isPlugged = false;
 
   for (const visit of ["first", "second"]) {
@@ -222,9 +245,7 @@ it("an unsent save for a pet that another device has stored does not block start
   await other.saveGame(true);
   await other.client.storePet(other.session.getCurrentPetId() ?? 0);
   page.state.pet?.feedMeat();
-  page.lifecycle.install();
-  page.window.dispatchEvent(new Event("pagehide"));
-  await vi.waitUntil(() => requests === 0);
+  await close(page);
   // Let the other device's control expire.
   server.pass(30);
   expect(await openPage(page.storage).hydrateCloudSave()).toEqual({ source: "stored-cloud-pets", pet: null });
@@ -317,18 +338,7 @@ it("a training is issued by the server, played locally and scored from its input
   await server.give(page.client, { ...grown, strength: 1, weight: 20 });
   await page.hydrateCloudSave();
   await page.loadGame();
-  page.state.pet?.train();
-  page.state.pet?.handleButtonB();
-  page.state.pet?.handleButtonB();
-  await vi.waitUntil(() => page.state.pet?._trainingChallenge);
-  for (let tenth = 0; page.state.pet?.screen !== "TRAINING_RESULTS" && tenth < 300; tenth += 1) {
-    server.pass(0.1);
-    await page.step(0.1);
-    if (page.state.pet?.screen === "TRAINING_EASY") page.state.pet.handleButtonB();
-    if (page.state.pet?.currentAction === "TRAINING_SYNC") {
-      await vi.waitUntil(() => !page.state.pet?._trainingCompletionPending);
-    }
-  }
+  await train(page);
   expect(page.state.pet).toMatchObject({ screen: "TRAINING_RESULTS", trainingMastery: 4, strength: 2 });
   expect((await page.client.getActivePet()).state).toMatchObject({ trainingMastery: 4, strength: 2 });
 });
@@ -356,4 +366,127 @@ it("a player can sign out while another device controls the pet", async () => {
   await signIn(openPage(), "ada");
   await page.signOut();
   expect(page.client.isAuthenticated()).toBe(false);
+});
+
+it("meals given without a connection survive another device taking control", async () => {
+  const page = await hatchedPlayer("ada");
+  page.cable.isPlugged = false;
+  page.state.pet?.feedMeat();
+  page.state.pet?.feedMeat();
+  await close(page);
+  const other = openPage();
+  await signIn(other, "ada");
+  other.state.pet?.feedProtein();
+  await other.saveGame(true);
+  expect((await openAgain(page)).state.pet).toMatchObject({ hunger: 4, strength: 3 });
+});
+
+it("an idle second tab does not erase what the first has saved", async () => {
+  const first = await hatchedPlayer("ada");
+  const idle = await openAgain(first);
+  const changes = { sleepMode: "manual", questStoryUnlocks: { "bazok-v1": ["cave"] } };
+  Object.assign(first.state.pet ?? {}, changes);
+  await first.saveGame(true);
+  server.pass(1);
+  await idle.saveGame(true);
+  await idle.saveGame(true);
+  expect((await idle.client.getActivePet()).state).toMatchObject(changes);
+});
+
+it("a conflict keeps story unlocks, care mistakes, the care score and time lived", async () => {
+  const page = await hatchedPlayer("ada");
+  const tab = await openAgain(page);
+  const record = (completed: boolean) => ({ unlocked: true, completed, replayable: false });
+  const story = (key: string, completed: boolean) => ({
+    questStoryUnlocks: { "bazok-v1": [key] },
+    questStoryRecords: { [key]: record(true), both: record(completed) },
+  });
+  Object.assign(tab.state.pet ?? {}, story("cave", true));
+  await tab.saveGame(true);
+
+  const pet = Object.assign(page.state.pet ?? testPet(), story("lake", false), { hunger: 0 });
+  server.pass(601);
+  for (const seconds of [1, 600]) pet.update(seconds);
+  const { careScore, evolvedTime } = pet;
+  await page.saveGame(true);
+  const kept = {
+    questStoryUnlocks: { "bazok-v1": ["cave", "lake"] },
+    questStoryRecords: { cave: record(true), lake: record(true), both: record(true) },
+    careMistakes: 1,
+    careScore,
+    evolvedTime,
+  };
+  expect(page.state.pet).toMatchObject(kept);
+  expect((await page.client.getActivePet()).state).toMatchObject(kept);
+});
+
+it("page and server agree at every step of an honest life", async () => {
+  server.close();
+  server = testServer({ maxWaitSeconds: 5 });
+  server.luck.draw = 0;
+  let page = await newPlayer("ada");
+  const pet = () => page.state.pet ?? testPet();
+  const FIELDS = [
+    ...PROGRESSION_COUNTERS,
+    "name",
+    "stage",
+    "isDead",
+    "hunger",
+    "strength",
+    "weight",
+  ] as const;
+  const valuesOf = (state: PetSaveRecord) => Object.fromEntries(FIELDS.map((field) => [field, state[field]]));
+
+  /** The page's values must survive a save, and be what the server has stored. */
+  async function expectAgreement(expected: PetSaveRecord): Promise<void> {
+    const shown = valuesOf(pet());
+    expect(shown).toMatchObject(expected);
+    await page.ensureSaved();
+    expect(valuesOf(pet())).toEqual(shown);
+    expect(valuesOf((await page.client.getActivePet()).state)).toEqual(shown);
+  }
+  async function evolve(): Promise<void> {
+    const { stage } = pet();
+    for (let second = 0; second < 60 && pet().stage === stage; second += 1) await live(page, 1);
+  }
+
+  await evolve();
+  for (let meal = 0; meal < 3; meal += 1) pet().feedMeat();
+  await expectAgreement({ stage: 1, hunger: 4, overfeedCount: 1 });
+  await evolve();
+  await expectAgreement({ stage: 2, overfeedCount: 0 });
+
+  await train(page);
+  await expectAgreement({ trainingMastery: 4 });
+  pet().screen = "GAME";
+  pet().evolutionMode = "manual";
+
+  page.cable.isPlugged = false;
+  pet().hunger = 0;
+  for (const seconds of [1, 600]) {
+    server.pass(seconds);
+    await page.step(seconds);
+  }
+  pet().feedMeat();
+  await page.saveGame(true);
+  page.cable.isPlugged = true;
+  await page.lifecycle.requestReconnect();
+  await expectAgreement({ careMistakes: 1, conditionHearts: 3, hunger: 1, trainingMastery: 4 });
+
+  const first = page;
+  page = await openAgain(first);
+  first.state.pet?.feedMeat();
+  await first.saveGame(true);
+  pet().feedMeat();
+  await page.saveGame(true);
+  await expectAgreement({ hunger: 3, careMistakes: 1 });
+
+  await evolve();
+  await expectAgreement({ stage: 3, careMistakes: 0, trainingMastery: 0 });
+  pet().die();
+  await expectAgreement({ isDead: true });
+  await page.rebirthPartner();
+  await expectAgreement({ stage: 0, isDead: false });
+  await evolve();
+  await expectAgreement({ stage: 1 });
 });

@@ -1,5 +1,6 @@
 import { bench, describe } from "vitest";
 import type { EvolutionRoute } from "../data/rosters";
+import { liveTimeAway } from "./care/time-away";
 import { catchUpSleepOffline } from "./sleep/sleep-recovery";
 import { TEST_NOON, TEST_SPECIES, testPet } from "./testing";
 
@@ -27,6 +28,10 @@ describe("a tick", () => {
 const YEAR_MS = 365 * 24 * 3600 * 1000;
 
 describe("offline catch-up", () => {
+  bench("of all vitals, after a year", () => {
+    liveTimeAway(testPet("Brindle"), TEST_NOON - YEAR_MS, TEST_NOON);
+  });
+
   const lonely = testPet("Brindle");
   bench("after ten years", () => {
     lonely.energy = 0;

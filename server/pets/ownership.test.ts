@@ -1,0 +1,225 @@
+import { afterAll, describe, expect, it } from "vitest";
+import { catalogueMoves } from "../../src/battle/skill-catalogue";
+import { summarizePet } from "../../src/core/saving/pet-summary";
+import type { PetSeed } from "../seeding";
+import { rejectionOf, testServer } from "../testing";
+
+const server = testServer();
+afterAll(server.close);
+
+let players = 0;
+let events = 0;
+
+/** A player with a grown pet, who saves the server's latest state with any changes. */
+async function owner(seed: PetSeed = {}) {
+  players += 1;
+  const client = await server.player(`player${players}`);
+  const { id, state } = await server.give(client, { name: "Tuffip", ...seed });
+  const stored = async () => (await client.getActivePet()).state;
+  const save = async (changes: object, options = {}) =>
+    client.savePetState(id, { ...(await stored()), lastPlayed: server.now(), ...changes }, options);
+  return { client, id, before: state, stored, save };
+}
+
+function event(type: string, payload = {}) {
+  events += 1;
+  return { id: `e${events}`, sequence: 1, type, occurredAt: server.now(), payload };
+}
+
+const FORGED = {
+  speciesId: "torvanax",
+  rosterId: "nowhere",
+  stage: 7,
+  basePower: 9999,
+  attribute: "Forged",
+  skill: 77,
+  wins: 500,
+  battles: 500,
+  trainingMastery: 64,
+  effort: 4,
+  gilovLevel: 10,
+  zurgoKelsitePoints: 400,
+  zurgoTraitActive: true,
+  careMistakes: 0,
+  conditionHearts: 4,
+  maxSlotUnlocked: 9,
+  maxPathUnlocked: 15,
+  questAreaUnlocks: { any: 15 },
+  _pendingStoryEvolution: "Torvanax",
+  wendalActiveBattleForm: { developmentBonus: 9999 },
+};
+
+const pick = (state: object) => Object.keys(FORGED).map((field) => [field, Reflect.get(state, field)]);
+
+describe("a save", () => {
+  it.each(["while playing", "on leaving"])("%s cannot set what the server owns", async (when) => {
+    const { client, id, before, stored, save } = await owner({ careMistakes: 2, conditionHearts: 2 });
+    const forged: object = { ...FORGED, hunger: 99, evolvedTime: 1e8 };
+    if (when === "on leaving") await client.releaseDeviceController(id, { ...before, ...forged });
+    else await save(forged);
+    const state = await stored();
+    expect(pick(state)).toEqual(pick(before));
+    expect(state).toMatchObject({ hunger: 4, evolvedTime: before.timeToEvolve });
+  });
+
+  it("can report a death but not undo it", async () => {
+    const { save } = await owner();
+    expect((await save({ isDead: true })).state?.isDead).toBe(true);
+    expect((await save({ isDead: false })).state?.isDead).toBe(true);
+  });
+
+  it("is stale with a revision from the future", async () => {
+    const { save } = await owner();
+    await save({});
+    expect(await rejectionOf(save({ _serverStateRevision: 1e15 }))).toMatchObject({
+      code: "STALE_PET_STATE",
+    });
+  });
+
+  it("makes a story evolution only once the server has granted it", async () => {
+    const { client, id, save } = await owner({ rosterId: "vaddorin", name: "Gubblet", trainingCount: 3 });
+    const evolved = { name: "Octarin", _pendingStoryEvolution: "Octarin", basePower: 9999 };
+    expect(await rejectionOf(save(evolved))).toMatchObject({ code: "PET_EVOLUTION_AUTHORIZATION_REQUIRED" });
+    server.changePet(client, id, { _pendingStoryEvolution: "Octarin" });
+    const { state } = await save(evolved);
+    expect(state).toMatchObject({ name: "Octarin", trainingCount: 0, _pendingStoryEvolution: null });
+    expect(state?.basePower).toBeLessThan(999);
+  });
+
+  it("counts each event once, and no training that the server has not judged", async () => {
+    const { save } = await owner();
+    const queue = [
+      event("care.mistake", { reason: "hunger" }),
+      event("care.overfed"),
+      event("sleep.disturbed"),
+      event("training.completed", { success: true, difficulty: 2 }),
+    ];
+    const first = await save({ _pendingProgressionEvents: queue });
+    const counters = {
+      careMistakes: 1,
+      conditionHearts: 3,
+      overfeedCount: 1,
+      sleepDisturbances: 1,
+      trainingCount: 0,
+    };
+    expect(first.progressionReceipt).toMatchObject({
+      version: 3,
+      rejectedEventIds: [queue[3]?.id],
+      counters: { ...counters, effortTrainingCounter: 0 },
+      competitiveCounters: counters,
+    });
+    expect((await save({ _pendingProgressionEvents: queue })).state).toMatchObject(counters);
+  });
+
+  it("counts a missed call once when two tabs report it", async () => {
+    const { save } = await owner();
+    const miss = async (pageId: string, reason: string) => {
+      const queue = [event("care.mistake", { reason })];
+      return (await save({ _pendingProgressionEvents: queue }, { pageId })).state?.careMistakes;
+    };
+    expect([await miss("a", "hunger"), await miss("b", "hunger"), await miss("b", "strength")]).toEqual([
+      1, 1, 2,
+    ]);
+    server.pass(1500);
+    expect(await miss("b", "hunger")).toBe(3);
+  });
+
+  it("brings one event battle for each energy paid, and only on the lines that fight them on the page", async () => {
+    for (const [deviceType, wins] of [["zurgo", 1] as const, ["bazok", 0] as const]) {
+      const { client, id, save } = await owner();
+      server.changePet(client, id, { rosterSettings: { deviceType } });
+      const gains = { battles: 50, wins: 50 };
+      expect((await save(gains)).state?.wins).toBe(0);
+      await client.spendEnergy(1);
+      expect((await save(gains)).state).toMatchObject({ battles: wins, wins, stageWins: wins });
+      expect((await save(gains)).state?.wins).toBe(wins);
+    }
+  });
+
+  it.each([
+    { screen: null },
+    { _playerTimezoneOffsetMinutes: 1e308, _ageTimer: 1e308, lastPlayed: -1e308 },
+    { rosterId: "nowhere", eggRosterId: 7, rosterSettings: null },
+    { hunger: "full", _heartDropTimers: [], poopPositions: 3, questAdventureId: "constructor" },
+    { padding: "x".repeat(1_000_000) },
+  ])("with bad values leaves the pet playable (%#)", async (bad) => {
+    const { client, before, save } = await owner();
+    const saved = await save(bad);
+    expect(Object.keys(saved.state ?? {}).sort()).toEqual(Object.keys(before).sort());
+    server.pass(86_400);
+    const { state } = await client.getActivePet({ catchUp: true });
+    expect(state).toMatchObject({ name: "Tuffip", rosterId: "bazok-v1", hunger: 0 });
+  });
+
+  it.each([
+    [409, { name: 5 }],
+    [400, { gameEventState: JSON.parse(`${"[".repeat(500)}${"]".repeat(500)}`) }],
+    [400, Object.fromEntries(Array.from({ length: 5000 }, (_, key) => [key, 0]))],
+    [413, { wendalFriends: ["x".repeat(200_000)] }],
+  ])("is refused with %d and changes nothing (%#)", async (status, bad) => {
+    const { before, stored, save } = await owner();
+    expect(await rejectionOf(save({ ...bad, hunger: 4 }))).toMatchObject({ status });
+    expect(await stored()).toEqual(before);
+  });
+});
+
+describe("a new pet", () => {
+  const BROUGHT = { wins: 500, trainingMastery: 64, evolvedTime: 1e6 };
+  const FRESH = { stage: 0, wins: 0, trainingMastery: 0, evolvedTime: 0 };
+
+  it("is a fresh egg, whether hatched or reborn", async () => {
+    const { client, save } = await owner({ wins: 3, maxSlotUnlocked: 2 });
+    const reborn = await save({ ...BROUGHT, name: "Fimmo Egg", maxSlotUnlocked: 9 }, { rebirth: true });
+    expect(reborn.state).toMatchObject({ ...FRESH, maxSlotUnlocked: 2 });
+    expect((await server.hatch(client, BROUGHT)).state).toMatchObject(FRESH);
+    expect(await rejectionOf(server.hatch(client, { name: "Torvanax" }))).toMatchObject({ status: 409 });
+  });
+
+  it("may be an old local save, in an empty account only", async () => {
+    const client = await server.player("importer");
+    const state = { rosterId: "bazok-v1", name: "Tuffip", wins: 3, stage: 7, hunger: 99 };
+    const upload = () =>
+      client.createPet({ rosterId: "bazok-v1", state, summary: summarizePet(state), imported: true });
+    expect((await upload()).state).toMatchObject({ wins: 3, stage: 2, hunger: 4 });
+    expect(await rejectionOf(upload())).toMatchObject({ code: "IMPORT_NOT_POSSIBLE" });
+  });
+});
+
+describe("time away", () => {
+  const THREE_DAYS = 3 * 86_400;
+  const UNTOUCHED = { hunger: 2, poopCount: 0, careMistakes: 0 };
+
+  it("leaves a pet hungry, soiled, with care mistakes and alive, and is counted once", async () => {
+    const { client } = await owner();
+    server.pass(THREE_DAYS);
+    const { state } = await client.getActivePet({ catchUp: true });
+    expect(state).toMatchObject({ hunger: 0, poopCount: 8, isDead: false, age: 3 });
+    expect(state.careMistakes).toBeGreaterThan(2);
+    expect((await client.getActivePet({ catchUp: true })).state).toEqual(state);
+  });
+
+  it("is not erased by a save that was kept while the page was closed", async () => {
+    const { client, save } = await owner();
+    const lastPlayed = server.now();
+    server.pass(THREE_DAYS);
+    await save({ lastPlayed });
+    expect((await client.getActivePet({ catchUp: true })).state.hunger).toBe(0);
+  });
+
+  it("does not pass for a paused or stored pet", async () => {
+    const { client, id, save } = await owner();
+    await save({}, { paused: true });
+    server.pass(THREE_DAYS);
+    expect((await client.getActivePet({ catchUp: true })).state).toMatchObject(UNTOUCHED);
+
+    await save({});
+    await client.storePet(id);
+    server.pass(THREE_DAYS);
+    await client.activatePet(id);
+    expect((await client.getActivePet({ catchUp: true })).state).toMatchObject(UNTOUCHED);
+  });
+});
+
+it("the server knows each species' own moves", () => {
+  expect(catalogueMoves("Torvanax")).not.toEqual([]);
+});

@@ -1,0 +1,40 @@
+import { expect, it } from "vitest";
+import { tickCrossoverDevice } from "../device-lines/crossover-device";
+import { TEST_NOON, testPet } from "../testing";
+import { liveTimeAway } from "./time-away";
+import { simulateVitalsTick } from "./vitals";
+
+const HOUR = 3600;
+
+function after(hours: number, pet = testPet("Brindle")) {
+  liveTimeAway(pet, TEST_NOON, TEST_NOON + hours * HOUR * 1000);
+  return pet;
+}
+
+it("loses a heart every one to four hours, and none the moment the player returns", () => {
+  const full = () => Object.assign(testPet("Brindle"), { hunger: 4, strength: 4 });
+  const pet = after(0.9, full());
+  simulateVitalsTick(pet, 1);
+  expect(pet).toMatchObject({ hunger: 4, strength: 4, evolvedTime: 0.9 * HOUR });
+  expect(after(4.1, full()).hunger).toBeLessThan(4);
+});
+
+it.each([
+  ["an ordinary pet", {}],
+  ["a pet with many injuries", { injuryCount: 14 }],
+  ["an old crossover-device pet", { stage: 6, rosterSettings: { deviceType: "zurgo" } }],
+])("%s has one hour left after a year", (_, fields) => {
+  const pet = Object.assign(testPet("Brindle"), fields);
+  after(365 * 24, pet);
+  expect(pet).toMatchObject({ isSick: true, hunger: 0, age: 365, _pendingProgressionEvents: [] });
+  simulateVitalsTick(pet, HOUR - 1);
+  tickCrossoverDevice(pet, HOUR - 1);
+  expect(pet.isDead).toBe(false);
+  simulateVitalsTick(pet, 1);
+  expect(pet.isDead).toBe(true);
+});
+
+it("gives no time back to a pet that was already closer to death", () => {
+  const pet = Object.assign(testPet("Brindle"), { isSick: true, _sickTimer: 6 * HOUR - 60 });
+  expect(after(24, pet)).toMatchObject({ isDead: false, _sickTimer: 6 * HOUR - 60 });
+});
