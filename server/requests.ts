@@ -142,11 +142,11 @@ function parseJson(text: string): unknown {
 /** Later steps copy and compare bodies recursively, entry by entry. */
 function assertSimple(value: unknown, depth: number): void {
   if (typeof value !== "object" || value === null) return;
-  const entries = Array.isArray(value) ? value : Object.values(value);
-  if (depth === 0 || entries.length > MAX_ENTRIES) {
+  const keys = Object.keys(value);
+  if (depth === 0 || keys.length > MAX_ENTRIES) {
     throw new CodedError("The request is too complex", { status: 400, code: "INVALID_INPUT" });
   }
-  for (const entry of entries) assertSimple(entry, depth - 1);
+  for (const key of keys) assertSimple(Reflect.get(value, key), depth - 1);
 }
 
 /** Turns a `CodedError` into its response. Any other error is logged and returned as a generic 500. */

@@ -76,6 +76,13 @@ describe("a save", () => {
     });
   });
 
+  it("changes nothing if a newer one from the same page has overtaken it", async () => {
+    const { before, save } = await owner();
+    await save({ hunger: 4 }, { pageId: "a" });
+    const late = await save({ ...before, lastPlayed: server.now() - 1 }, { pageId: "a" });
+    expect(late).toMatchObject({ stateRevision: 2, state: { hunger: 4 } });
+  });
+
   it("makes a story evolution only once the server has granted it", async () => {
     const { client, id, save } = await owner({ rosterId: "vaddorin", name: "Gubblet", trainingCount: 3 });
     const evolved = { name: "Octarin", _pendingStoryEvolution: "Octarin", basePower: 9999 };

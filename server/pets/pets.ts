@@ -87,7 +87,7 @@ export interface Pets {
   load(accountId: number, petId: number): LoadedPet;
   list(accountId: number): LoadedPet[];
   add(accountId: number, state: StoredRecord, economy: EconomyRecord, authority: PetAuthority): PetResponse;
-  /** Stores a new state under the next revision, with the account's current energy. */
+  /** Stores a new state under the next revision, with the account's current energy. Takes over `state`. */
   write(
     pet: StoredPet,
     state: StoredRecord,
@@ -267,9 +267,8 @@ function withAuthority(
   savedAt: number,
 ): StoredRecord {
   const counters = readProgressionCounters(state);
-  return {
-    ...state,
-    ...energyOf(economy),
+  // In place: copying some 200 fields would take a tenth of a save's time.
+  return Object.assign(state, energyOf(economy), {
     id,
     cloudPetId: id,
     _serverStateRevision: revision,
@@ -286,5 +285,5 @@ function withAuthority(
     ombriMemoryInventory: memories,
     _pendingCareActions: [],
     _pendingProgressionEvents: [],
-  };
+  });
 }

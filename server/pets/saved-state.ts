@@ -1,6 +1,6 @@
 import { PROGRESSION_COUNTERS } from "../../src/core/queues/progression-counters";
 import type { StoredRecord } from "../../src/core/saving/save-record";
-import { pickSavedFields, SAVED_FIELD_NAMES } from "../../src/core/saving/saved-fields";
+import { SAVED_FIELD_READERS } from "../../src/core/saving/saved-fields";
 import { FULL_HEARTS, type PetFields } from "../../src/data/pet-fields";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { clamp } from "../../src/shared/numbers";
@@ -91,40 +91,47 @@ const RANGES: ReadonlyMap<string, Range> = new Map<Field, Range>([
   ["waveX", SIGNED],
 ]);
 
-/** The known fields of a client's state, each with its type and within its range. */
-export function sanitizeState(
-  sent: StoredRecord,
-  isWanted = (field: string) => !DERIVED.has(field),
-): PetSaveRecord {
-  const state: Record<string, unknown> = pickSavedFields(sent, isWanted);
-  for (const field in state) {
-    const value = state[field];
-    if (typeof value !== "number") continue;
-    const [min, max] = RANGES.get(field) ?? DEFAULT_RANGE;
-    state[field] = clamp(value, min, max);
+/** One row per stored field, prepared once because every save walks through all of them. */
+const FIELDS = SAVED_FIELD_READERS.filter(([field]) => !DERIVED.has(field)).map(([field, read]) => {
+  const [min, max] = RANGES.get(field) ?? DEFAULT_RANGE;
+  return {
+    field,
+    isOwned: SERVER_OWNED.has(field),
+    /** Returns undefined for a missing or invalid value. */
+    read(sent: unknown): unknown {
+      const value = sent === undefined ? undefined : read(sent);
+      return typeof value === "number" ? clamp(value, min, max) : value;
+    },
+  };
+});
+
+function buildState(fieldValue: (row: (typeof FIELDS)[number]) => unknown): PetSaveRecord {
+  const state: Record<string, unknown> = {};
+  for (const row of FIELDS) {
+    const value = fieldValue(row);
+    if (value !== undefined) state[row.field] = value;
   }
   return state;
 }
 
-const isPageOwned = (field: string) => !SERVER_OWNED.has(field) && !DERIVED.has(field);
+/** The known fields of a client's state, each with its type and within its range. */
+export function sanitizeState(sent: StoredRecord): PetSaveRecord {
+  return buildState(({ field, read }) => read(sent[field]));
+}
 
 /** The stored state with the page's own fields from a save. A missing or invalid one keeps its stored value. */
 export function mergeSave(stored: StoredRecord, sent: StoredRecord): PetSaveRecord {
-  const state = sanitizeState(sent, isPageOwned);
+  const state = buildState(({ field, isOwned, read }) => {
+    const value = isOwned ? undefined : read(sent[field]);
+    return value === undefined ? stored[field] : value;
+  });
   const { questAdventureId: adventure } = state;
-  copyMissingFields(state, stored);
   if (adventure && adventure !== stored.questAdventureId) {
     // These two mirror the progress of the selected adventure.
     state.pathsProgress = ownValue(state.questAdventureProgress, adventure) ?? [];
     state.maxPathUnlocked = ownValue(state.questAreaUnlocks, adventure) ?? 1;
   }
   return state;
-}
-
-function copyMissingFields(state: Record<string, unknown>, stored: StoredRecord): void {
-  for (const field of SAVED_FIELD_NAMES) {
-    if (state[field] === undefined && stored[field] !== undefined) state[field] = stored[field];
-  }
 }
 
 function ownValue<Value>(map: Record<string, Value> | undefined, key: string): Value | undefined {

@@ -15,7 +15,15 @@ import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
 import type { PetFactory } from "./pet-factory";
 import type { PetUpdates } from "./pet-updates";
-import type { LoadedPet, PetAuthority, PetResponse, Pets, SaveMark, StoredPet } from "./pets";
+import {
+  type LoadedPet,
+  type PetAuthority,
+  type PetResponse,
+  type Pets,
+  type SaveMark,
+  type StoredPet,
+  toPetResponse,
+} from "./pets";
 import { applyProgress, readProgress } from "./progression";
 import {
   careReceiptOf,
@@ -47,8 +55,9 @@ export interface SaveRequest {
 
 export interface SaveResponse extends PetResponse {
   economy: EconomyRecord;
-  careReceipt: CareReceipt;
-  progressionReceipt: ProgressionReceipt;
+  /** Both are absent if the save was superseded. */
+  careReceipt?: CareReceipt;
+  progressionReceipt?: ProgressionReceipt;
 }
 
 export interface SaveDeps {
@@ -73,6 +82,9 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     devices.check(accountId, deviceId);
     const stored = pets.load(accountId, petId);
     const lastSave = markOf(sent, deviceId, pageId);
+    if (isSuperseded(stored, lastSave)) {
+      return { ...toPetResponse(stored), economy: economies.read(accountId) };
+    }
     assertNotStale(stored, request, lastSave);
 
     const name =
@@ -182,6 +194,12 @@ function markOf(state: StoredRecord, deviceId: string, pageId: string): SaveMark
     playedAt: toInteger(state.lastPlayed),
     lastEntries: newestEntries(state),
   };
+}
+
+/** A closing page sends several saves, in any order. Its newest one includes the older ones. */
+function isSuperseded({ revision, authority: { lastSave } }: StoredPet, mark: SaveMark): boolean {
+  const isSamePage = mark.pageId !== "" && lastSave?.pageId === mark.pageId;
+  return isSamePage && mark.basedOn < revision && mark.playedAt < lastSave.playedAt;
 }
 
 /**

@@ -7,12 +7,14 @@ import { clampFrameDelta } from "./frame-pacing";
 
 const AUTOSAVE_SECONDS = 60;
 
-/** Counts ticked time, not wall-clock time. */
+/** Counts ticked time, not wall-clock time. Also saves on pausing and resuming, which decide about time away. */
 export function createAutosave(save: () => unknown): FrameStep {
   let unsaved = 0;
-  return (_, { seconds }) => {
+  let wasPaused = false;
+  return ({ isPaused }, { seconds }) => {
     unsaved += seconds;
-    if (unsaved < AUTOSAVE_SECONDS) return;
+    if (unsaved < AUTOSAVE_SECONDS && isPaused === wasPaused) return;
+    wasPaused = isPaused;
     unsaved = 0;
     save();
   };

@@ -253,16 +253,14 @@ const SAVED_FIELDS: { readonly [Field in keyof PetFields]?: FieldReader<PetField
   lastPlayed: number,
 };
 
-export const SAVED_FIELD_NAMES: readonly string[] = Object.keys(SAVED_FIELDS);
+export const SAVED_FIELD_READERS: readonly (readonly [field: string, read: FieldReader<unknown>])[] =
+  Object.entries(SAVED_FIELDS);
 
 /** Copies the saved fields that a pet or record has, in their stored form. */
-export function pickSavedFields(
-  source: Readonly<Record<string, unknown>>,
-  isWanted = (_field: string) => true,
-): PetSaveRecord {
+export function pickSavedFields(source: Readonly<Record<string, unknown>>): PetSaveRecord {
   const saved: PetSaveRecord = {};
   let field: keyof PetFields;
-  for (field in SAVED_FIELDS) if (isWanted(field)) copyField(field, source, saved);
+  for (field in SAVED_FIELDS) copyField(field, source, saved);
   return saved;
 }
 
