@@ -13,7 +13,7 @@ const MIDDLE = 79.5;
 const HALF = { width: 75, height: 76 };
 
 /** Superellipse exponent of the shell: 2 is an ellipse, higher values approach a square. */
-const ROUNDNESS = { pebble: 4.2, disc: 3.1, box: 9 };
+const ROUNDNESS = { pebble: 4.2, disc: 3.1 };
 
 export interface DeviceLook {
   readonly form: keyof typeof ROUNDNESS;
@@ -46,7 +46,14 @@ function shellTone({ depth, facing }: Rim, ramp: Ramp): Colour {
   return ramp.mid;
 }
 
-function drawButton(image: Image, x: number, y: number, radius: number, ramp: Ramp, rim: Colour): void {
+export function drawButton(
+  image: Image,
+  x: number,
+  y: number,
+  radius: number,
+  ramp: Ramp,
+  rim: Colour,
+): void {
   fillEllipse(image, x, y + 1, radius + 2, radius + 1, rim);
   fillEllipse(image, x, y, radius + 1, radius + 1, ramp.outline);
   fillEllipse(image, x, y, radius, radius, ramp.dark);
@@ -66,11 +73,6 @@ const BUTTONS: Readonly<Record<DeviceLook["form"], readonly (readonly [number, n
     [62, 147, 4],
     [80, 147, 6],
     [98, 147, 4],
-  ],
-  box: [
-    [34, 147, 5],
-    [50, 147, 5],
-    [126, 147, 5],
   ],
 };
 
@@ -97,14 +99,12 @@ export function drawDevice({ form, shell, plate, buttons }: DeviceLook): Image {
   writeHeadline(image, "ZELVO", 68, 12, 1, shell.outline);
   const rim = mix(shell.dark, shell.mid, 0.35);
   for (const [x, y, radius] of BUTTONS[form]) drawButton(image, x, y, radius, buttons, rim);
-  for (let y = 0; y < WINDOW.size; y++) {
-    image.pixels.fill(
-      0,
-      (WINDOW.start + y) * SIZE + WINDOW.start,
-      (WINDOW.start + y) * SIZE + WINDOW.start + WINDOW.size,
-    );
-  }
+  cutOutScreen(image);
   return image;
+}
+
+export function cutOutScreen(image: Image): void {
+  fillRect(image, WINDOW.start, WINDOW.start, WINDOW.size, WINDOW.size, 0);
 }
 
 const TILE = 236;

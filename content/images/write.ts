@@ -9,7 +9,7 @@ import { CARE_ICONS } from "./care-icons";
 import { DEVICE_IMAGES } from "./device";
 import { EMBLEMS } from "./emblems";
 import { EVOLUTION_IMAGES } from "./evolution";
-import { writeFrames } from "./frames";
+import { writeFrames } from "./frames/write";
 import { ICON_IMAGES } from "./icons";
 import { ITEM_IMAGES } from "./items";
 import { KEEPER_IMAGES } from "./keeper";

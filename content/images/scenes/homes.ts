@@ -4,7 +4,7 @@ import { encodePng, type Image } from "../../drawing/image";
 import { RAMPS, type RampName } from "../../drawing/ramps";
 import { addFile, type ContentFiles, type ContentPath } from "../../files";
 import { drawDevice } from "../device";
-import { encodePanorama } from "../frames";
+import { encodePanorama } from "../frames/write";
 import type { Period } from "./light";
 import { drawScene, drawTrainingScene, SCENE_NAMES, type SceneName } from "./scene";
 

@@ -84,8 +84,8 @@ function drawRow(
 
   const valueColour = isHighlighted ? HIGHLIGHTED_TEXT : THEME.textDim;
   if (isStepper) {
-    drawTriangle(ctx, x + 5, y + 12, 3, "left", THEME.accent);
-    drawTriangle(ctx, x + w - 6, y + 12, 3, "right", THEME.accent);
+    drawTriangle(ctx, x + 5, y + 13, 3, "left", THEME.accent);
+    drawTriangle(ctx, x + w - 6, y + 13, 3, "right", THEME.accent);
     drawCenteredFittedText(renderer, value, x + 8, y + 10, w - 16, valueColour);
     return;
   }
