@@ -84,7 +84,7 @@ test("the panel restarts the pet and logs out, each after one question", async (
   await expect(page.getByRole("button", { name: "CONNECT" })).toBeVisible();
 });
 
-test("a player without a pet returns from the settings to the welcome", async ({ page, hasTouch }) => {
+test("a player without a pet is never left with an empty screen", async ({ page, hasTouch }) => {
   test.skip(hasTouch);
   const player = new Player(page, hasTouch);
   await seedAccount(page);
@@ -94,4 +94,13 @@ test("a player without a pet returns from the settings to the welcome", async ({
   await selectRow(player, "MORE");
   await page.keyboard.press("Escape");
   await player.waitForState({ screen: "WELCOME" });
+
+  await page.click("#topbar-player-menu-button");
+  await page.getByRole("menuitem", { name: "Storage" }).click();
+  await player.waitForState({ screen: "CANVAS_STORAGE", canvasPanelLoading: "false" });
+  await page.keyboard.press("Enter");
+  await player.waitForState({ screen: "ROSTER_SELECT" });
+  await openSettings(player);
+  await page.keyboard.press("Escape");
+  await player.waitForState({ screen: "CANVAS_STORAGE" });
 });

@@ -9,10 +9,12 @@ const server = testServer();
 afterAll(() => server.close());
 
 const ISLAND = "bazok-zabro-island";
+/** More encounters than any area has. */
+const ALL = 99;
 const cleared = (adventureId: string, areaId: number, count: number): PetSaveRecord => ({
   questAdventureProgress: { [adventureId]: [...Array(areaId - 1).fill(0), count] },
 });
-const REGIONS = ["bvn", "kdt", "gln", "fwn", "vnt", "zlm"].map((code) => cleared(`quac-${code}`, 10, 5));
+const REGIONS = ["bvn", "kdt", "gln", "fwn", "vnt", "zlm"].map((code) => cleared(`quac-${code}`, 10, ALL));
 
 it.each<[string, string, PetSaveRecord[], PetSaveRecord[]]>([
   [
@@ -36,7 +38,7 @@ it.each<[string, string, PetSaveRecord[], PetSaveRecord[]]>([
   ["xckd-xelcord-black", "any roster of its family", [{ rosterId: "xckd-kdw" }], [{ rosterId: "xczf-beto" }]],
   ["xckd-grv-gravok", "its roster", [{ rosterId: "xckd-grv" }], [{ rosterId: "xckd-zov" }]],
   ["metal-torvane-virus", "one encounter", [cleared(ISLAND, 13, 3)], [cleared(ISLAND, 13, 2)]],
-  ["zabro-island-complete", "the last area", [cleared(ISLAND, 16, 5)], [cleared(ISLAND, 15, 8)]],
+  ["zabro-island-complete", "the last area", [cleared(ISLAND, 16, ALL)], [cleared(ISLAND, 15, ALL)]],
   ["gintra-continent-complete", "six paths, by any pets", REGIONS, REGIONS.slice(1)],
 ])("%s is earned by %s", (id, _, enough, notEnough) => {
   const { unlockSources = [] } =
@@ -72,10 +74,7 @@ it("sells a frame with its backdrop once, and does not announce it", async () =>
   const client = await server.player("buyer");
   server.setEconomy(client, { bits: 10_100 });
   const bought = await Promise.all([1, 2].map(() => client.purchaseFrame("quac-gln-blue")));
-  expect(bought.map(({ purchased, economy }) => [purchased, economy?.bits])).toEqual([
-    [true, 5100],
-    [false, 5100],
-  ]);
+  expect(bought).toMatchObject([true, false].map((purchased) => ({ purchased, economy: { bits: 5100 } })));
   for (const owned of ["quac-gln-castle-day", "bazok-v1-day"]) {
     expect(await client.purchaseBackdrop(owned)).toMatchObject({ purchased: false, economy: { bits: 5100 } });
   }

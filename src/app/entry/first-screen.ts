@@ -47,7 +47,7 @@ export function createFirstScreen(deps: FirstScreenDeps) {
       const save = buildInitialSave(catalogue.rosters, roster.id, choice, Date.now());
       await deps.services.createCloudPetFromState(save);
       // The egg already exists, so a failure here must not be reported as a failed hatch.
-      await entry.enterGame().catch(deps.overlay.fail);
+      await entry.enterGame(rosterSelection.close).catch(deps.overlay.fail);
     },
     onCancel: () => (state.pet ? deps.openStorage() : deps.openDock()),
     onFailure(error) {

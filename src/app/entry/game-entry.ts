@@ -10,6 +10,10 @@ export interface GameEntryDeps {
   loadEconomy(): Promise<unknown>;
   /** Resolves to false if there is no pet to show. */
   loadGame(): Promise<boolean>;
+  /** Whether the pet to load belongs to another roster than the one on the screen. */
+  isRosterChanging(): boolean;
+  /** Runs `load` while the page is faded to black. */
+  fade<Result>(load: () => Promise<Result>): Promise<Result>;
   /** Shows the device and starts the frame loop. */
   startFrames(): void;
   /** Shows the entry prompts, such as release notes and the daily reward. */
@@ -19,7 +23,7 @@ export interface GameEntryDeps {
 
 export type GameEntry = ReturnType<typeof createGameEntry>;
 
-/** `enterGame` loads the active pet behind the loading overlay, and resolves to false if there is none. */
+/** `enterGame` loads the active pet out of sight, and resolves to false if there is none. */
 export function createGameEntry(deps: GameEntryDeps) {
   const { overlay, monotonicNow } = deps;
 
@@ -28,13 +32,24 @@ export function createGameEntry(deps: GameEntryDeps) {
     deps.startFrames();
   }
 
-  async function enterGame(): Promise<boolean> {
+  async function load(): Promise<boolean> {
+    await deps.loadEconomy();
+    return deps.loadGame();
+  }
+
+  async function behindOverlay(work: () => Promise<boolean>): Promise<boolean> {
     const startedAt = monotonicNow();
     overlay.show("Loading Zelvo");
-    await deps.loadEconomy();
-    const isLoaded = await deps.loadGame();
+    const isLoaded = await work();
     const remainingMs = MIN_OVERLAY_MS - (monotonicNow() - startedAt);
     if (remainingMs > 0) await pause(remainingMs);
+    return isLoaded;
+  }
+
+  /** `onLoaded` runs while the game is still covered. */
+  async function enterGame(onLoaded?: () => void): Promise<boolean> {
+    const cover = deps.isRosterChanging() ? deps.fade : behindOverlay;
+    const isLoaded = await cover(() => load().finally(onLoaded));
     showApp();
     if (isLoaded) void deps.greet();
     return isLoaded;

@@ -20,7 +20,6 @@ export function settings(game: Game): Feature {
     state,
     panels,
     rosterSelection: game.firstScreen.rosterSelection,
-    openStorage: commands.openStorage,
     createPanel: () =>
       createSettingsPanel({
         rows: allRows(),

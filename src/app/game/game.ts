@@ -9,6 +9,7 @@ import { pageScheduler } from "../../cloud/scheduler";
 import { findRoster } from "../../core/catalogue/current-catalogue";
 import { findRosterEntry } from "../../core/catalogue/find-species";
 import { platformEnvironment } from "../../core/environment";
+import { runFrameChangeFade } from "../../panels/frames/frame-fade";
 import { createPanelController } from "../../panels/overlays/panel-controller";
 import { CanvasRenderer } from "../../render/canvas-renderer";
 import { createAppDialog } from "../../render/page/dialog";
@@ -138,6 +139,11 @@ export async function createGame(page: PageServices) {
     overlay,
     loadEconomy: account.economy.loadEconomy,
     loadGame: services.loadGame,
+    isRosterChanging() {
+      const [shown, next] = [renderer.activeRosterSettings?.id, services.activeState.get()?.rosterId];
+      return Boolean(shown && next && shown !== next);
+    },
+    fade: (load) => runFrameChangeFade(document.body, load),
     startFrames: field.start,
     greet: features.greet,
     monotonicNow,

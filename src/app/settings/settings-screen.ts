@@ -8,10 +8,9 @@ export interface SettingsScreenDeps {
   panels: Pick<PanelController, "current" | "open" | "close">;
   rosterSelection: { state(): { loading: boolean } | null; close(): void };
   createPanel(): SettingsPanel;
-  openStorage(): unknown;
 }
 
-/** Opens and closes the settings panel. A player without a pet is taken back to where they can get one. */
+/** Opens and closes the settings panel. A player without a pet returns to the panel that it replaced. */
 export function createSettingsScreen(deps: SettingsScreenDeps) {
   const { state, panels, rosterSelection } = deps;
   let panel: SettingsPanel | null = null;
@@ -35,9 +34,8 @@ export function createSettingsScreen(deps: SettingsScreenDeps) {
 
     close({ immediate = false } = {}): void {
       if (!current()) return;
-      if (state.pet) panels.close({ immediate });
-      else if (replaced) panels.open(replaced);
-      else deps.openStorage();
+      if (!state.pet && replaced) panels.open(replaced);
+      else panels.close({ immediate });
     },
   };
 }
