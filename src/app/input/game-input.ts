@@ -33,6 +33,7 @@ export function createGameInput({ stage, layers, render }: GameInputDeps) {
   gameCanvas.addEventListener("pointerdown", canvasInput.press);
   gameCanvas.addEventListener("pointermove", canvasInput.move);
   gameCanvas.addEventListener("pointerleave", canvasInput.leave);
+  ignoreStrayClicks(gameCanvas);
   page.addEventListener("visibilitychange", taps.reset);
   buttons.addEventListener("click", ({ target, detail }) => {
     if (!(target instanceof HTMLButtonElement)) return;
@@ -52,4 +53,23 @@ export function createGameInput({ stage, layers, render }: GameInputDeps) {
       return attachTo(window);
     },
   };
+}
+
+/** A tap on the canvas can open a dialog. The click that follows it must not press what is now under the finger. */
+function ignoreStrayClicks(canvas: HTMLCanvasElement): void {
+  const page = canvas.ownerDocument;
+  let pressed: EventTarget | null = null;
+  const notePress = ({ target }: Event) => {
+    pressed = target;
+  };
+  const filterClick = (event: MouseEvent) => {
+    // A click from the keyboard has a detail of 0.
+    const isStray = pressed === canvas && event.target !== canvas && event.detail > 0;
+    pressed = null;
+    if (!isStray) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  page.addEventListener("pointerdown", notePress, { capture: true });
+  page.addEventListener("click", filterClick, { capture: true });
 }
