@@ -13,7 +13,8 @@ const NOT_READY = { code: "PET_EVOLUTION_REQUIREMENTS_CONFLICT" };
 async function evolve(client: CloudClient, targetName: string, seconds = HOUR) {
   server.pass(seconds);
   const { id, state, stateRevision = 0 } = await client.getActivePet();
-  const { speciesName: sourceName = "", changedAt: identityChangedAt = "" } = state._serverCompetitiveIdentity ?? {};
+  const { speciesName: sourceName = "", changedAt: identityChangedAt = "" } =
+    state._serverCompetitiveIdentity ?? {};
   const attempt = { sourceName, targetName, identityChangedAt, stateRevision, trigger: "automatic" } as const;
   return client.startEvolutionAttempt(id, attempt);
 }
@@ -35,7 +36,11 @@ async function raiseNextGeneration(client: CloudClient, [egg, baby, secondBaby]:
   const { id, state } = await client.getActivePet();
   await client.savePetState(id, { ...state, isDead: true, lastPlayed: server.now() });
   const dead = await client.getActivePet();
-  await client.savePetState(id, { ...dead.state, name: egg, stage: 0, isDead: false, lastPlayed: server.now() }, { rebirth: true });
+  await client.savePetState(
+    id,
+    { ...dead.state, name: egg, stage: 0, isDead: false, lastPlayed: server.now() },
+    { rebirth: true },
+  );
   await evolve(client, baby, 5);
   await evolve(client, secondBaby, 600);
 }
@@ -43,26 +48,39 @@ async function raiseNextGeneration(client: CloudClient, [egg, baby, secondBaby]:
 it.each([
   { isFought: true, outcome: { targetName: "Waddlo" } },
   { isFought: false, outcome: NOT_READY },
-])("opens library slot 6 to later generations only if area 6 was cleared: $isFought", async ({ isFought, outcome }) => {
-  const client = await server.player(`slots${isFought}`);
-  const { id: petId, state } = await server.give(client, { rosterId: "quaz-bvn", name: "Bolvarion", ...WELL_RAISED });
-  if (isFought) await clear(client, petId, "quac-bvn", 6);
-  else {
-    const forged = { unlockedSlots: [6], questAdventureProgress: { "quac-bvn": Array(10).fill(9) } };
-    await client.savePetState(petId, { ...state, ...forged, lastPlayed: server.now() });
-  }
-  await raiseNextGeneration(client, ["Pebbrin Egg", "Pebbrin", "Frillip"]);
-  server.changePet(client, petId, { careMistakes: 2 });
-  expect(await evolve(client, "Waddlo").catch((error) => error)).toMatchObject(outcome);
-});
+])(
+  "opens library slot 6 to later generations only if area 6 was cleared: $isFought",
+  async ({ isFought, outcome }) => {
+    const client = await server.player(`slots${isFought}`);
+    const { id: petId, state } = await server.give(client, {
+      rosterId: "quaz-bvn",
+      name: "Bolvarion",
+      ...WELL_RAISED,
+    });
+    if (isFought) await clear(client, petId, "quac-bvn", 6);
+    else {
+      const forged = { unlockedSlots: [6], questAdventureProgress: { "quac-bvn": Array(10).fill(9) } };
+      await client.savePetState(petId, { ...state, ...forged, lastPlayed: server.now() });
+    }
+    await raiseNextGeneration(client, ["Pebbrin Egg", "Pebbrin", "Frillip"]);
+    server.changePet(client, petId, { careMistakes: 2 });
+    expect(await evolve(client, "Waddlo").catch((error) => error)).toMatchObject(outcome);
+  },
+);
 
 it("opens an X route with an area of the roster's own quest, not with the same area of another", async () => {
   const client = await server.player("areas");
-  const { id: petId } = await server.give(client, { rosterId: "gilov-xc", name: "Aurorsteed", ...WELL_RAISED });
+  const { id: petId } = await server.give(client, {
+    rosterId: "gilov-xc",
+    name: "Aurorsteed",
+    ...WELL_RAISED,
+  });
   await clear(client, petId, "bazok-zabro-island", 4);
   const young = { rosterId: "gilov-xc", name: "Snortlet", effort: 4 };
   const progress = async () => {
-    const { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked } = (await client.getActivePet()).state;
+    const { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked } = (
+      await client.getActivePet()
+    ).state;
     return { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked };
   };
   await server.give(client, { ...young, ...(await progress()) });
