@@ -4,6 +4,7 @@ import { buildAttackerSnapshot, normalizeDefenderSnapshot } from "../../battle/s
 import { illustratedCutIns } from "../../data/battle-cut-ins";
 import { canonicalRosters } from "../../data/built-in/canonical-rosters";
 import type { QuestEncounter } from "../../data/quests";
+import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { speciesKey } from "../../shared/names";
 import { FIRST_BATTLE_STAGE } from "../battles/local-starts";
 import { buildRosterCatalog } from "../catalogue/roster-catalogue";
@@ -12,6 +13,7 @@ import { VPet } from "../vpet";
 import { areaEncounters, isNonBattleEncounter } from "./encounters";
 
 const BATTLES = 20;
+const MIN_WINS = 5;
 const WELL_RAISED = {
   trainingMastery: 64,
   effort: 4,
@@ -23,7 +25,6 @@ const WELL_RAISED = {
   stageWins: 16,
 };
 
-const isBattle = (encounter: QuestEncounter) => !isNonBattleEncounter(encounter);
 const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
 /** Every quest once, with the first roster that offers it. */
 const quests = new Map(
@@ -34,30 +35,23 @@ const quests = new Map(
     ),
 );
 
-it.each(
-  [...quests].filter(([, { quest }]) => quest.areas.some((area) => areaEncounters(area).some(isBattle))),
-)("lets a well-raised final form beat the strongest enemy of %s", (_, { quest, roster }) => {
-  const { ombrixData, questsData } = roster;
-  const enemies = quest.areas.flatMap(areaEncounters).filter(isBattle);
-  const [enemy] = enemies.toSorted((one, other) => (other.power ?? 0) - (one.power ?? 0));
-  const [species] = ombrixData
-    .filter(({ raiseable }) => raiseable !== false)
-    .toSorted((one, other) => (other.basePower ?? 0) - (one.basePower ?? 0));
-  if (!enemy || !species) throw new Error("No enemy or no species");
-  const pet = Object.assign(
-    new VPet(species, ombrixData, questsData, roster, testEnvironment()),
-    WELL_RAISED,
+function countWins(roster: RosterRecord, species: SpeciesEntry, enemy: QuestEncounter): number {
+  const pet = new VPet(species, roster.ombrixData, roster.questsData, roster, testEnvironment());
+  const attacker = buildAttackerSnapshot(Object.assign(pet, WELL_RAISED, { weight: pet.minWeight }));
+  const defender = normalizeDefenderSnapshot(enemy);
+  const seeds = Array.from({ length: BATTLES }, (_, index) => index + 1);
+  return seeds.filter((seed) => simulateSnapshotBattle({ attacker, defender, seed }).attackerWon).length;
+}
+
+// Attributes weigh heavily, so it is enough that one species of the roster has a fair chance.
+it.each([...quests])("lets a well-raised pet beat the strongest enemy of %s", (_, { quest, roster }) => {
+  const enemies = quest.areas.flatMap(areaEncounters).filter((enemy) => !isNonBattleEncounter(enemy));
+  const strongest = enemies.toSorted((one, other) => (other.power ?? 0) - (one.power ?? 0)).slice(0, 1);
+  const raised = roster.ombrixData.filter(({ raiseable }) => raiseable !== false).toReversed();
+  const unbeaten = strongest.filter((enemy) =>
+    raised.every((species) => countWins(roster, species, enemy) < MIN_WINS),
   );
-  const results = Array.from(
-    { length: BATTLES },
-    (_, seed) =>
-      simulateSnapshotBattle({
-        attacker: buildAttackerSnapshot(pet),
-        defender: normalizeDefenderSnapshot(enemy),
-        seed: seed + 1,
-      }).attackerWon,
-  );
-  expect(results).toContain(true);
+  expect(unbeaten.map(({ name }) => name)).toEqual([]);
 });
 
 it("has a cut-in for every fighter", () => {
