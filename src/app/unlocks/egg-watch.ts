@@ -56,6 +56,7 @@ export function createEggWatch(deps: EggWatchDeps): FrameStep {
       const key = `egg-unlock:${notice.egg.rosterId}:${notice.egg.unlockMarker}`;
       notices.add({
         key,
+        kind: "Egg",
         claim: async () => ((await claim(key, notice.egg)) ? () => showNotice(notice) : null),
       });
     }

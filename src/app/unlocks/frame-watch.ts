@@ -38,6 +38,7 @@ export function createFrameWatch(deps: FrameWatchDeps): FrameStep {
     const keys = presentationKeys(reward);
     notices.add({
       key: keys.join(),
+      kind: "Frame",
       async claim() {
         // Loaded first, so that a failed download does not use up the claim.
         const modal = await loadModal();

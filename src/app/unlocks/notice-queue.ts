@@ -4,6 +4,7 @@ import type { Logger } from "../../shared/logger";
 export interface UnlockNotice {
   /** A notice with the same key is queued only once. */
   key: string;
+  kind: "Egg" | "Frame";
   /** Resolves to the function that shows the notice, or to null if another device has shown it. */
   claim(): Promise<(() => void) | null>;
 }
@@ -37,7 +38,7 @@ export function createNoticeQueue({ isFree, monotonicNow, logger }: NoticeQueueD
       showClaimed = await notice.claim();
       failures = 0;
     } catch (error) {
-      logger.warn(`Failed to claim the unlock notice ${notice.key}:`, error);
+      logger.warn(`${notice.kind} unlock check failed:`, error);
       waiting.push(notice);
       retryAt = monotonicNow() + (RETRY_DELAYS_MS[failures] ?? RETRY_DELAYS_MS[2]);
       failures += 1;

@@ -159,7 +159,7 @@ export function createFrames(deps: FramesDeps) {
       try {
         await reconcileFrameAccount();
       } catch (error) {
-        logger.warn("Failed to load the account's frames and backdrops:", error);
+        logger.warn("Frame account bootstrap failed:", error);
         await applyFrameSelection();
       }
     },
