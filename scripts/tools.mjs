@@ -88,3 +88,9 @@ export async function whenChanged(name, { inputs, output }, job) {
   writeFileSync(join(root, stamp), JSON.stringify({ hash: edited ? null : fingerprint(all), inputs: all }));
   console.log(`Built ${name} in ${((Date.now() - start) / 1000).toFixed(1)} s`);
 }
+
+/** Imports one of the project's TypeScript modules. The packages must be installed. */
+export async function importSource(path) {
+  const { runnerImport } = await import("vite");
+  return (await runnerImport(join(root, path), { root })).module;
+}

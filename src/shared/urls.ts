@@ -21,7 +21,7 @@ export function fileStem(path: string): string {
   return file.replace(/\.[^.]+$/, "");
 }
 
-function withoutQuery(path: string): string {
+export function withoutQuery(path: string): string {
   return path.replace(/[?#].*$/s, "");
 }
 
@@ -32,4 +32,12 @@ export function withoutLeadingSlashes(path: string): string {
 /** The encoded URL of a file, from the site's root. */
 export function rootUrl(path: string): string {
   return `/${withoutLeadingSlashes(path).split("/").map(encodeURIComponent).join("/")}`;
+}
+
+/** A bundle's name changes with its content. */
+const HASHED_NAME = /-[\w-]{8}\.(?:css|js)$/;
+
+/** Whether the URL always gives the same file: it has a hashed name or a `v` parameter. */
+export function isVersionedUrl(path: string, version: string | null | undefined): boolean {
+  return typeof version === "string" || HASHED_NAME.test(path);
 }

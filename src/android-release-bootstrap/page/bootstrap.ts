@@ -1,0 +1,20 @@
+import { createBootstrapScreen } from "./screen";
+import { type BootstrapDeps, startVerifiedRelease } from "./start";
+import { resolveTranslation } from "./translations";
+
+// The script of the page that the Android shell opens first. It loads no game code.
+
+const host: { AndroidWidget?: BootstrapDeps["bridge"] } & typeof globalThis = globalThis;
+const texts = resolveTranslation([...navigator.languages, navigator.language]);
+
+const completion = startVerifiedRelease({
+  isPinned: document.documentElement.dataset["zelvoAndroidBootstrap"] === "true",
+  serviceWorker: () => navigator.serviceWorker,
+  localStorage: () => localStorage,
+  sessionStorage: () => sessionStorage,
+  bridge: host.AndroidWidget,
+  location,
+  screen: createBootstrapScreen(document, texts, location),
+});
+
+Object.assign(host, { __zelvoStableReleaseBootstrap: Object.freeze({ completion }) });

@@ -1,0 +1,63 @@
+import { readReleaseTag } from "../client/release-tags";
+import type { ReleaseMessage, ReleaseReply } from "../format/messages";
+
+export interface WatchdogDeps {
+  window: Pick<Window, "addEventListener">;
+  document: Document;
+  send(message: ReleaseMessage): Promise<ReleaseReply>;
+  reload(): void;
+}
+
+/** Counted only while the page is visible, since a background tab may load very slowly. */
+const BOOT_LIMIT_SECONDS = 60;
+/** An active release has no boot attempt, but the worker wants a well-formed id. */
+const NO_ATTEMPT_ID = "0".repeat(32);
+
+/** Judges whether the release starts. Returns the globals that the game reads, or null outside a release. */
+export function startWatchdog({ window, document, send, reload }: WatchdogDeps) {
+  const releaseId = readReleaseTag(document, "release");
+  if (!releaseId) return null;
+  const attemptId = readReleaseTag(document, "release-attempt") || NO_ATTEMPT_ID;
+  const context = { role: readReleaseTag(document, "release-role"), blocked: false };
+  const isCandidate = context.role === "candidate";
+  let isDecided = false;
+  let visibleSeconds = 0;
+
+  const timer = setInterval(() => {
+    if (!document.hidden) visibleSeconds += 1;
+    if (visibleSeconds >= BOOT_LIMIT_SECONDS) void reject();
+  }, 1000);
+
+  /** Returns true only the first time. */
+  function decide(): boolean {
+    if (isDecided) return false;
+    isDecided = true;
+    clearInterval(timer);
+    return true;
+  }
+
+  async function reject(): Promise<void> {
+    if (!decide()) return;
+    context.blocked = isCandidate;
+    const { ok } = await send({ type: "ZELVO_RELEASE_REJECT", releaseId, attemptId });
+    // Without a rollback, a reload would only start the same active release again.
+    if (ok || isCandidate) reload();
+  }
+
+  /** A script that did not load, or one of the page's own that threw. */
+  function isScriptFailure({ target, filename }: ErrorEvent): boolean {
+    const scripts = [...document.querySelectorAll("script")];
+    return scripts.some((script) => script === target || (filename && script.src === filename));
+  }
+
+  window.addEventListener("error", (event) => isScriptFailure(event) && reject(), { capture: true });
+  // The bundler reports a failed import() with this event.
+  window.addEventListener("vite:preloadError", reject);
+
+  return {
+    __zelvoReleaseContext: context,
+    __zelvoReleaseReady(): void {
+      if (decide() && isCandidate) void send({ type: "ZELVO_RELEASE_COMMIT", releaseId, attemptId });
+    },
+  };
+}
