@@ -17,7 +17,8 @@ export default defineConfig({
     wait: { stdout: /ready: (?<game_url>\S+)/ },
     gracefulShutdown: { signal: "SIGTERM", timeout: 5000 },
   },
-  use: { baseURL: process.env["GAME_URL"], trace: "retain-on-failure" },
+  // Only the release tests allow the worker: elsewhere it would hide requests from page.route.
+  use: { baseURL: process.env["GAME_URL"], serviceWorkers: "block", trace: "retain-on-failure" },
   projects: [
     { name: "desktop", use: { ...devices["Desktop Chrome"], launchOptions } },
     { name: "phone", use: { ...devices["Pixel 7"], launchOptions } },

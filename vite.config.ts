@@ -2,6 +2,7 @@ import { getRequestListener } from "@hono/node-server";
 import { defineConfig, isRunnableDevEnvironment, type Plugin } from "vite";
 import type { GameServer } from "./server/game-server";
 import { precompress } from "./server/precompress.ts";
+import { releaseLoader } from "./server/releases/loader-build.ts";
 
 /** Serves /api/ from the server's source in development; edits take effect on the next request. */
 function gameServer(): Plugin {
@@ -41,7 +42,7 @@ const precompressPage: Plugin = {
 };
 
 export default defineConfig({
-  plugins: [gameServer(), precompressPage],
+  plugins: [gameServer(), releaseLoader, precompressPage],
   builder: {},
   environments: {
     client: {

@@ -21,7 +21,10 @@ export function shellOptions() {
   };
 }
 
-export async function installAndroidBridge(context: BrowserContext, deviceId = SHELL_DEVICE_ID): Promise<void> {
+export async function installAndroidBridge(
+  context: BrowserContext,
+  deviceId = SHELL_DEVICE_ID,
+): Promise<void> {
   await context.addInitScript((deviceId) => {
     const calls: unknown[][] = [];
     const recorded =

@@ -1,23 +1,11 @@
-import { type ChildProcess, spawn } from "node:child_process";
-import { once } from "node:events";
 import { expect, test } from "@playwright/test";
+import { startServer } from "./server-process";
 
 test.skip(({ isMobile }) => isMobile, "This test does not use a browser");
 
-/** Starts a separate server on the data folder and returns it with its URL. */
-async function start(folder: string): Promise<{ server: ChildProcess; url: string }> {
-  const env = { ...process.env, ZELVO_PORT: "0", ZELVO_DATA: folder };
-  const server = spawn(process.execPath, ["dist/server/main.js"], {
-    env,
-    stdio: ["ignore", "pipe", "inherit"],
-  });
-  const [line] = await once(server.stdout, "data");
-  return { server, url: /ready: (\S+)/.exec(String(line))?.[1] ?? "" };
-}
-
 test("a server killed while saving keeps every save that it acknowledged", async () => {
   const folder = test.info().outputPath("data");
-  const first = await start(folder);
+  const first = await startServer({ ZELVO_DATA: folder });
   const players = await Promise.all(
     ["mira", "theo", "alma", "ines"].map((name) => registerPlayer(first.url, name)),
   );
@@ -25,18 +13,17 @@ test("a server killed while saving keeps every save that it acknowledged", async
     // Ends when a request fails.
     for (;;) await player.save();
   });
-  setTimeout(() => first.server.kill("SIGKILL"), 500);
+  setTimeout(() => first.stop("SIGKILL"), 500);
   await Promise.allSettled(saving);
 
-  const { server, url } = await start(folder);
+  const { stop, url } = await startServer({ ZELVO_DATA: folder });
   for (const player of players) {
     const kept = await player.load(url);
     expect(player.acknowledged).toBeGreaterThan(0);
     // The last save may have been stored without its response arriving.
     expect([player.acknowledged, player.acknowledged + 1]).toContain(kept);
   }
-  server.kill();
-  await once(server, "exit");
+  await stop();
 });
 
 /** Registers a player whose every save increments the pet's age. */

@@ -27,3 +27,22 @@ test("a failed start shows an error and can be retried", async ({ page }) => {
   await overlay.getByRole("button").click();
   await expect(page.locator("#auth-username")).toBeVisible();
 });
+
+test("a release candidate that lacks a common image never reports ready", async ({ page, isMobile }) => {
+  test.skip(isMobile, "Start-up works the same on every screen");
+  await page.addInitScript(() => {
+    Object.assign(window, {
+      __zelvoReleaseContext: { role: "candidate" },
+      __zelvoReleaseReady: () => sessionStorage.setItem("reported", "ready"),
+    });
+  });
+  const reported = () => page.evaluate(() => sessionStorage.getItem("reported"));
+  await page.route("**/assets/Poop.png*", (route) => route.fulfill({ status: 404 }));
+  await page.goto("/");
+  await expect(page.locator("#loading-overlay")).toHaveClass(/failed/, { timeout: 20_000 });
+  expect(await reported()).toBeNull();
+
+  await page.unrouteAll();
+  await page.reload();
+  await expect.poll(reported, { timeout: 20_000 }).toBe("ready");
+});

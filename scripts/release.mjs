@@ -17,7 +17,8 @@ export async function release({ rollout = "100", use } = {}) {
     ? await useRelease(releaseFolder, use)
     : await publishRelease({ pageFolder, releaseFolder, keyFile, rolloutPercent: Number(rollout || "?") });
   console.log(`Version ${generation} is release ${releaseId}, in ${releaseFolder}`);
-  if (!isOperatorFolder) console.log("Without ZELVO_RELEASES, it is offered only while it matches the current code.");
+  if (!isOperatorFolder)
+    console.log("Without ZELVO_RELEASES, it is offered only while it matches the current code.");
 }
 
 if (isMain(import.meta.url)) {

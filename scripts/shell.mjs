@@ -15,7 +15,11 @@ try {
     const { launchOptions, ...phone } = shellOptions();
     // A lasting profile keeps the sign-in and the installed release between runs.
     const profile = join(readSettings(process.env).dataFolder, "android-shell");
-    const context = await chromium.launchPersistentContext(profile, { ...launchOptions, ...phone, headless: false });
+    const context = await chromium.launchPersistentContext(profile, {
+      ...launchOptions,
+      ...phone,
+      headless: false,
+    });
     await installAndroidBridge(context);
     await context.pages()[0].goto(server.url + START_UP_PAGE);
     console.log("Close the window to stop.");

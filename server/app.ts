@@ -16,8 +16,10 @@ import { invitationRoutes } from "./routes/invitations";
 import { type LinkDeps, linkRoutes } from "./routes/links";
 import { type PetDeps, petRoutes } from "./routes/pets";
 import { type PreferencesDeps, preferencesRoutes } from "./routes/preferences";
+import { type PushRouteDeps, pushRoutes } from "./routes/push";
 import { type QuestBattleDeps, questBattleRoutes } from "./routes/quest-battles";
 import { type QuestDeps, questRoutes } from "./routes/quests";
+import { type ReleaseDeps, releaseRoutes } from "./routes/releases";
 import { visitRoutes } from "./routes/visits";
 
 const MAX_BODY_BYTES = 2 * 1024 * 1024;
@@ -41,6 +43,8 @@ export interface AppDeps
     PetDeps,
     PreferencesDeps,
     QuestBattleDeps,
+    PushRouteDeps,
+    ReleaseDeps,
     QuestDeps {
   /** The folder of the built game. */
   pageFolder: string;
@@ -74,6 +78,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/game-access", visitRoutes())
     .route("/pets", petRoutes(deps))
     .route("/presentations", presentationRoutes(deps))
+    .route("/push", pushRoutes(deps))
     .route("/quest", questRoutes(deps))
     .route("/quest", questBattleRoutes(deps))
     .route("/", preferencesRoutes(deps))
@@ -82,5 +87,9 @@ export function createApp(deps: AppDeps): Hono {
     .all("*", () => {
       throw new CodedError("Unknown API endpoint", { status: 404, code: "NOT_FOUND" });
     });
-  return new Hono().onError(errorResponse).route("/api", api).route("/", pageRoutes(deps.pageFolder));
+  return new Hono()
+    .onError(errorResponse)
+    .route("/", releaseRoutes(deps))
+    .route("/api", api)
+    .route("/", pageRoutes(deps.pageFolder));
 }

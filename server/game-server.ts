@@ -36,12 +36,16 @@ import { createStorageBox } from "./pets/storage-box";
 import { createStories } from "./pets/stories";
 import { createCatchUp } from "./pets/time-away";
 import { createTrainings } from "./pets/trainings";
+import { createPush, type Push } from "./push/push";
+import { createReleases, type Releases } from "./releases/releases";
 import { createPlayerHandlers } from "./requests";
 import type { Settings } from "./settings";
 
 export interface GameServer {
   app: Hono;
   database: Database;
+  releases: Releases;
+  push: Push;
   close(): void;
 }
 
@@ -54,10 +58,11 @@ interface ServerEnvironment {
 
 /** Opens the database and wires up the services and the HTTP app. */
 export function openGameServer(
-  { dataFolder, maxWaitSeconds }: Settings,
+  settings: Settings,
   pageFolder: string,
   { now, random, passwordCost }: ServerEnvironment = { now: Date.now, random: Math.random },
 ): GameServer {
+  const { dataFolder, maxWaitSeconds } = settings;
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });
   installBattleSkillCatalog(battleSkillCatalogue);
   const { rosters, questAdventures } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
@@ -86,7 +91,12 @@ export function openGameServer(
     maxWaitSeconds,
   };
 
+  const releases = createReleases(settings.releases, pageFolder);
+  const push = createPush({ database, settings: settings.push });
+
   const app = createApp({
+    releases,
+    push,
     ...createPlayerHandlers(database, accounts, now),
     pageFolder,
     rosters,
@@ -122,5 +132,5 @@ export function openGameServer(
     }),
     resolveStory: createStories(pets, petFactory),
   });
-  return { app, database, close: database.close };
+  return { app, database, releases, push, close: database.close };
 }

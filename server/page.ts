@@ -2,9 +2,8 @@ import { serveStatic } from "@hono/node-server/serve-static";
 import { type Context, Hono } from "hono";
 import { etag } from "hono/etag";
 import { securityHeaders } from "./security-headers";
+import { isVersionedUrl } from "../src/shared/urls";
 
-/** A bundle's name changes with its content. */
-const HASHED_NAME = /-[\w-]{8}\.(?:css|js)$/;
 const GRAPHICS_MANIFEST = "/assets/runtime-graphics.json";
 const COMPACT_GRAPHICS_MANIFEST = "/assets/runtime-graphics.compact.json";
 
@@ -20,7 +19,7 @@ export function pageRoutes(folder: string): Hono {
     .use(async (c, next) => {
       await next();
       if (c.res.status === 404) return;
-      const isVersioned = c.req.query("v") !== undefined || HASHED_NAME.test(c.req.path);
+      const isVersioned = isVersionedUrl(c.req.path, c.req.query("v"));
       c.header("Cache-Control", isVersioned ? "max-age=31536000, immutable" : "no-cache");
       // serveStatic sets this on compressed responses only, but caches need it on the plain ones too.
       c.header("Vary", "Accept-Encoding");

@@ -13,6 +13,7 @@ import type { PetSaveRecord } from "../src/data/save-record";
 import { mulberry32 } from "../src/shared/random";
 import { openGameServer } from "./game-server";
 import { createSeeder, type PetSeed } from "./seeding";
+import { readSettings } from "./settings";
 
 export const PASSWORD = "correct horse";
 
@@ -36,7 +37,7 @@ export function testServer({ pageFolder = "", maxWaitSeconds = Number.POSITIVE_I
   const luck: { draw: number | null } = { draw: null };
   const seeded = mulberry32(1);
   const open = () =>
-    openGameServer({ port: 0, host: "", dataFolder, maxWaitSeconds }, pageFolder, {
+    openGameServer({ ...readSettings({ ZELVO_DATA: dataFolder }), maxWaitSeconds }, pageFolder, {
       now: () => clock.now,
       random: () => luck.draw ?? seeded(),
       passwordCost: { N: 2, r: 1, p: 1 },
@@ -58,6 +59,7 @@ export function testServer({ pageFolder = "", maxWaitSeconds = Number.POSITIVE_I
   return {
     /** Set `draw` to fix the result of every random draw. */
     luck,
+    game: () => game,
     page,
     request: (path: string, init?: RequestInit) => game.app.request(path, init),
     now: () => clock.now,

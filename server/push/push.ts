@@ -1,5 +1,8 @@
 import { generateRequestDetails, generateVAPIDKeys, type VapidKeys } from "web-push";
-import { BATTLE_INVITE_EVENT_TYPE, type PushPayload } from "../../src/android-release-bootstrap/format/messages";
+import {
+  BATTLE_INVITE_EVENT_TYPE,
+  type PushPayload,
+} from "../../src/android-release-bootstrap/format/messages";
 import { errorMessage } from "../../src/shared/errors";
 import type { Database } from "../data/database";
 import type { PushSettings } from "../settings";
@@ -8,7 +11,6 @@ import { createSubscriptions, type Subscription } from "./subscriptions";
 export interface PushDeps {
   database: Database;
   settings: PushSettings;
-  fetch: typeof fetch;
 }
 
 export interface InvitationNotice {
@@ -30,7 +32,7 @@ const CARE_REMINDER_TTL_SECONDS = 3600;
 const GONE_STATUSES = [404, 410];
 
 /** Sends notifications. A failure is logged and never reaches the caller. */
-export function createPush({ database, settings, fetch }: PushDeps) {
+export function createPush({ database, settings }: PushDeps) {
   const subscriptions = createSubscriptions(database, settings.hosts);
   const isConfigured = settings.hosts.length > 0;
 

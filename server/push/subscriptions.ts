@@ -31,7 +31,10 @@ export function createSubscriptions(database: Database, hosts: readonly string[]
     /** A browser belongs to the account that subscribed on it last. */
     save(accountId: number, { endpoint, keys }: Subscription, wantsCareReminders: boolean): void {
       if (!isAllowed(endpoint)) {
-        throw new CodedError("This push service is not supported", { status: 400, code: "PUSH_ENDPOINT_REFUSED" });
+        throw new CodedError("This push service is not supported", {
+          status: 400,
+          code: "PUSH_ENDPOINT_REFUSED",
+        });
       }
       database.run(
         `REPLACE INTO push_subscriptions (account_id, endpoint, p256dh, auth, wants_care_reminders)
@@ -51,7 +54,11 @@ export function createSubscriptions(database: Database, hosts: readonly string[]
     },
 
     remove(accountId: number, endpoint: string): void {
-      database.run("DELETE FROM push_subscriptions WHERE account_id = ? AND endpoint = ?", accountId, endpoint);
+      database.run(
+        "DELETE FROM push_subscriptions WHERE account_id = ? AND endpoint = ?",
+        accountId,
+        endpoint,
+      );
     },
 
     list(accountId: number): (Subscription & { wantsCareReminders: boolean })[] {

@@ -2,7 +2,11 @@ import { createHash } from "node:crypto";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { build, type Plugin } from "vite";
-import { BOOTSTRAP_PAGE_PATH, WATCHDOG_PATH, WORKER_NAME } from "../../src/android-release-bootstrap/format/constants.ts";
+import {
+  BOOTSTRAP_PAGE_PATH,
+  WATCHDOG_PATH,
+  WORKER_NAME,
+} from "../../src/android-release-bootstrap/format/constants.ts";
 
 /** Build step: adds the worker, the boot watchdog and the Android start-up page, each a self-contained file. */
 export const releaseLoader: Plugin = {

@@ -1,4 +1,12 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { dirname, join, resolve, sep } from "node:path";
 import {
   FULL_ROLLOUT,
@@ -14,11 +22,20 @@ import {
   validateGraphicsIntegrity,
   validateLazyAssetIntegrity,
 } from "../../src/android-release-bootstrap/format/integrity";
-import { calculateReleaseId, verifyPublishedManifest } from "../../src/android-release-bootstrap/format/manifest";
+import {
+  calculateReleaseId,
+  verifyPublishedManifest,
+} from "../../src/android-release-bootstrap/format/manifest";
 import { createStablePointer } from "../../src/android-release-bootstrap/format/pointer";
 import { type BuildContents, describeBuild, sha256 } from "./build-contents";
 import { writePackagedClient } from "./packaged-client";
-import { openReleaseFolder, RELEASE_SCOPE, type ReleaseFolder, readJson, replaceJson } from "./release-folder";
+import {
+  openReleaseFolder,
+  RELEASE_SCOPE,
+  type ReleaseFolder,
+  readJson,
+  replaceJson,
+} from "./release-folder";
 import { openSigningKey } from "./signing-key";
 
 export interface PublishOptions {
@@ -60,7 +77,13 @@ export async function publishRelease(options: PublishOptions): Promise<Published
   // The salt depends on the build alone, so raising the percentage keeps the players who already have it.
   const salt = sha256(entrypointSha256 + JSON.stringify(files)).slice(0, SALT_LENGTH);
   const rollout = { basisPoints: Math.round((rolloutPercent * FULL_ROLLOUT) / 100), salt };
-  const content = { schemaVersion: RELEASE_SCHEMA_VERSION, entrypointSha256, ...SHELL_REQUIREMENTS, rollout, files };
+  const content = {
+    schemaVersion: RELEASE_SCHEMA_VERSION,
+    entrypointSha256,
+    ...SHELL_REQUIREMENTS,
+    rollout,
+    files,
+  };
   const fields = { releaseId: await calculateReleaseId(content), basePath: "/", entrypoint: "/", ...content };
 
   mkdirSync(folder.root, { recursive: true });
@@ -104,11 +127,19 @@ async function verifyRelease(folder: ReleaseFolder, releaseId: string): Promise<
   const path = (name: string) => join(folder.releasePath(releaseId), decodeURI(name));
   const trust = { scope: RELEASE_SCOPE, publicKeys: folder.publicKeys() };
   const manifest = await verifyPublishedManifest(readJson(path(RELEASE_MANIFEST_NAME)), trust);
-  assertEntrypointMatchesManifest(readFileSync(path(RELEASE_ENTRYPOINT_NAME), "utf8"), manifest, RELEASE_SCOPE);
+  assertEntrypointMatchesManifest(
+    readFileSync(path(RELEASE_ENTRYPOINT_NAME), "utf8"),
+    manifest,
+    RELEASE_SCOPE,
+  );
   const files = [
     { url: RELEASE_ENTRYPOINT_NAME, sha256: manifest.entrypointSha256 },
     ...manifest.files,
-    ...validateLazyAssetIntegrity(readJson(path(RELEASE_LAZY_MANIFEST_NAME)), manifest.files, RELEASE_SCOPE).values(),
+    ...validateLazyAssetIntegrity(
+      readJson(path(RELEASE_LAZY_MANIFEST_NAME)),
+      manifest.files,
+      RELEASE_SCOPE,
+    ).values(),
     ...validateGraphicsIntegrity(readJson(path(GRAPHICS_MANIFEST_PATH)), RELEASE_SCOPE, true).values(),
   ];
   const damaged = files.find((file) => sha256(readFileSync(path(file.url))) !== file.sha256);

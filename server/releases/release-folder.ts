@@ -6,7 +6,10 @@ import {
   type ReleasePublicKeys,
   validateReleaseManifest,
 } from "../../src/android-release-bootstrap/format/manifest";
-import { type ReleaseSource, validateStablePointer } from "../../src/android-release-bootstrap/format/pointer";
+import {
+  type ReleaseSource,
+  validateStablePointer,
+} from "../../src/android-release-bootstrap/format/pointer";
 
 /** Releases hold only paths, so any origin serves for validating them. */
 const ORIGIN = "https://release.invalid";

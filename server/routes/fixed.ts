@@ -6,7 +6,6 @@ const FIXED_RESPONSES: Readonly<Record<string, object>> = {
   "/avatar/catalog": {},
   "/banner-ad": { enabled: false },
   "/game-announcements/active": { announcements: [] },
-  "/push/config": { configured: false },
   "/rewarded-ad": { status: { enabled: false, canStart: false } },
   "/store/payment-configuration": { payments: { enabled: false, mode: null } },
 };
@@ -19,7 +18,6 @@ const MISSING_FEATURES: Readonly<Record<string, string>> = {
   "/events/battles": "Event battles are not available yet",
   "/frames/*": "Frames cannot be bought yet",
   "/pets/*": "This feature is not available yet",
-  "/push/*": "Notifications are not available yet",
   "/rewarded-ad/*": "Ads are not available on this server",
   "/tamers/*": "Player profiles are not available yet",
   "/users/*": "Player search is not available yet",

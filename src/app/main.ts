@@ -9,6 +9,7 @@ import { leaving } from "./features/leaving";
 import { memoryCards } from "./features/memory-cards";
 import { online } from "./features/online";
 import { pet } from "./features/pet";
+import { release } from "./features/release";
 import { rewards } from "./features/rewards";
 import { settings } from "./features/settings";
 import { shops } from "./features/shops";
@@ -36,6 +37,7 @@ const FEATURES = [
   avatar,
   fieldGuide,
   widget,
+  release,
   leaving,
 ];
 

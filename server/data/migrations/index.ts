@@ -5,6 +5,7 @@ import { events } from "./events";
 import { frames } from "./frames";
 import { links } from "./links";
 import { pets } from "./pets";
+import { push } from "./push";
 import { questBattles } from "./quest-battles";
 import { requests } from "./requests";
 
@@ -22,5 +23,6 @@ export const MIGRATIONS: readonly Migration[] = [
   ...questBattles,
   ...links,
   ...events,
+  ...push,
   ...requests,
 ];

@@ -17,7 +17,10 @@ const COHORT_KEY = "zelvo_release_cohort_id";
  * The seed that places this installation in a rollout. The start-up page and the game must use the same one.
  * Throws if a new seed cannot be stored.
  */
-export function readCohortSeed(bridge: InstallationBridge | undefined, openStorage: () => StorageArea): string {
+export function readCohortSeed(
+  bridge: InstallationBridge | undefined,
+  openStorage: () => StorageArea,
+): string {
   const native =
     askBridge(() => fieldsOf(parseJson(bridge?.getRuntimeContract?.()))["cohortSeed"]) ||
     askBridge(() => bridge?.getDeviceId?.());

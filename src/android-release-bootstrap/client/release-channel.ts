@@ -43,5 +43,8 @@ export async function sendReleaseMessage(
 ): Promise<ReleaseReply> {
   const exchange = await exchangeWithWorker(worker, message, timeoutMs);
   if (exchange.outcome === "reply") return exchange.reply ?? { ok: false, status: "empty-reply" };
-  return { ok: false, status: exchange.outcome === "timeout" ? "release-check-timeout" : "release-check-failed" };
+  return {
+    ok: false,
+    status: exchange.outcome === "timeout" ? "release-check-timeout" : "release-check-failed",
+  };
 }

@@ -5,7 +5,11 @@ import type { ReleaseContent } from "./manifest";
 const REFERENCE = /\b(?:href|src)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 
 /** Throws unless all same-origin code in the entry page is signed and includes the entry bundle. */
-export function assertEntrypointMatchesManifest(html: string, { files }: ReleaseContent, scope: string): void {
+export function assertEntrypointMatchesManifest(
+  html: string,
+  { files }: ReleaseContent,
+  scope: string,
+): void {
   const { origin } = new URL(scope);
   const codePaths = [...html.matchAll(REFERENCE)]
     .map(([, doubleQuoted, singleQuoted]) => doubleQuoted ?? singleQuoted ?? "")

@@ -78,7 +78,10 @@ const REQUIRED_FILES: Readonly<Record<string, (path: string) => boolean>> = {
 const SIGNATURE_SCHEME = { name: "RSASSA-PKCS1-v1_5", hash: "SHA-256" };
 
 /** Returns the normalised manifest, or throws at the first broken rule. Does not verify the signature. */
-export function validateReleaseManifest(value: unknown, { scope, publicKeys }: ReleaseTrust): ReleaseManifest {
+export function validateReleaseManifest(
+  value: unknown,
+  { scope, publicKeys }: ReleaseTrust,
+): ReleaseManifest {
   const fields = fieldsOf(value);
   const { releaseId, entrypointSha256, basePath, entrypoint, files } = fields;
   const schemaVersion = integerIn(fields["schemaVersion"], LEGACY_SCHEMA_VERSION, RELEASE_SCHEMA_VERSION);

@@ -4,7 +4,8 @@ export type BootstrapScreen = ReturnType<typeof createBootstrapScreen>;
 
 export function createBootstrapScreen(document: Document, texts: BootstrapTranslation, location: Location) {
   const element = (name: string) => document.getElementById(`bootstrap-${name}`)!;
-  const show = (name: string, text: string) => Object.assign(element(name), { textContent: text, hidden: false });
+  const show = (name: string, text: string) =>
+    Object.assign(element(name), { textContent: text, hidden: false });
 
   element("retry").addEventListener("click", () => location.reload());
   document.documentElement.lang = texts.lang;

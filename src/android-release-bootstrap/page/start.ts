@@ -29,7 +29,8 @@ export interface BootstrapDeps {
   screen: BootstrapScreen;
 }
 
-export type Completion = { ok: true; status: string } | { ok: true; reloading: true } | { ok: false; reason: string };
+export type Completion =
+  { ok: true; status: string } | { ok: true; reloading: true } | { ok: false; reason: string };
 
 const REGISTRATION_TIMEOUT_MS = 15_000;
 const REGISTRATION_RETRY_DELAYS_MS = [1000, 2000, 4000, 8000, 15_000];
@@ -144,7 +145,10 @@ export function startVerifiedRelease(deps: BootstrapDeps): Promise<Completion> {
 }
 
 async function assertReleaseAvailable(container: ServiceWorkerContainer): Promise<void> {
-  const { ok, state } = await postReleaseMessage(container, { type: "ZELVO_RELEASE_STATUS", channel: "stable" });
+  const { ok, state } = await postReleaseMessage(container, {
+    type: "ZELVO_RELEASE_STATUS",
+    channel: "stable",
+  });
   if (!ok || !state) throw new Error("Estado verificado do release indisponível");
   if (![state.candidateReleaseId, state.activeReleaseId].some(isReleaseId)) {
     throw new Error("Nenhum release verificado está pronto para iniciar");

@@ -15,7 +15,11 @@ const NAVIGATION_RELEASE_DOWNLOAD_TIMEOUT_MS = 240_000;
 
 /** Makes a fully rolled-out stable release the active one, without probation. Never throws. */
 export function adoptStableReleaseForNavigation(worker: WorkerContext): Promise<ReleaseReply> {
-  const failure = (status: string) => (error: unknown) => ({ ok: false, status, reason: errorMessage(error) });
+  const failure = (status: string) => (error: unknown) => ({
+    ok: false,
+    status,
+    reason: errorMessage(error),
+  });
   return fetchReleaseManifest(worker, AbortSignal.timeout(NAVIGATION_POINTER_TIMEOUT_MS)).then(
     (release) => adopt(worker, release).catch(failure("adoption-failed")),
     failure("pointer-unavailable"),

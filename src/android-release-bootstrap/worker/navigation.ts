@@ -1,6 +1,11 @@
 import { isReleaseId } from "../format/constants";
 import { resolveUrl } from "../format/files";
-import { bindClient, bindClientsToPublic, clearClientReleaseBinding, PUBLIC_CLIENT_BINDING } from "./bindings";
+import {
+  bindClient,
+  bindClientsToPublic,
+  clearClientReleaseBinding,
+  PUBLIC_CLIENT_BINDING,
+} from "./bindings";
 import type { WorkerContext } from "./context";
 import { type EntryTarget, injectReleaseContext } from "./entry-page";
 import { prepareCandidateBootAttempt, rejectCandidate } from "./probation";

@@ -7,7 +7,14 @@ import { clearClientReleaseBinding, readClientReleaseBinding, usableClientId } f
 import { pruneReleaseCaches } from "./caches";
 import { broadcastClientMessage, findWindow, type WorkerContext } from "./context";
 import { isStoredReleaseComplete } from "./release-cache";
-import { activation, isOlderThanActive, mutateReleaseState, NO_ACTIVE, NO_CANDIDATE, NO_PREVIOUS } from "./state";
+import {
+  activation,
+  isOlderThanActive,
+  mutateReleaseState,
+  NO_ACTIVE,
+  NO_CANDIDATE,
+  NO_PREVIOUS,
+} from "./state";
 
 /** After this long, another window may take the probation over. */
 const CANDIDATE_BOOT_PROBATION_MS = 2 * MINUTE_MS;

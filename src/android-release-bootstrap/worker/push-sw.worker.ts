@@ -48,6 +48,8 @@ self.addEventListener("notificationclick", (event) => {
   event.notification.close();
   const openWindow = (url: string) => self.clients.openWindow(url);
   event.waitUntil(
-    windows().then((open) => openNotificationTarget(event.notification.data, location.origin, open, openWindow)),
+    windows().then((open) =>
+      openNotificationTarget(event.notification.data, location.origin, open, openWindow),
+    ),
   );
 });

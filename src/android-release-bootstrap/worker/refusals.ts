@@ -32,7 +32,11 @@ export async function releaseReloadRequired(
   return refusal(409, "Zelvo release reload required", headers, "Release Reload Required");
 }
 
-export async function releaseEntrypointUnavailable(worker: WorkerContext, clientId: string, releaseId: string) {
+export async function releaseEntrypointUnavailable(
+  worker: WorkerContext,
+  clientId: string,
+  releaseId: string,
+) {
   await askToReload(worker, clientId, releaseId, "release-entrypoint-missing");
   return refusal(504, "Verified release entrypoint is unavailable.", PACKAGED_FALLBACK);
 }

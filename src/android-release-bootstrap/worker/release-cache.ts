@@ -6,7 +6,11 @@ import {
 } from "../format/constants";
 import { assertEntrypointMatchesManifest } from "../format/entrypoint";
 import { decodeJson, type ReleaseFile, sha256Digest } from "../format/files";
-import { type IntegrityMap, validateGraphicsIntegrity, validateLazyAssetIntegrity } from "../format/integrity";
+import {
+  type IntegrityMap,
+  validateGraphicsIntegrity,
+  validateLazyAssetIntegrity,
+} from "../format/integrity";
 import { type ReleaseManifest, sameReleaseManifest, verifyPublishedManifest } from "../format/manifest";
 import { readResponseBytesBounded, verifiedResponse } from "./bodies";
 import { RELEASE_CACHE_MANIFEST_KEY, releaseCacheName } from "./cache-names";

@@ -1,14 +1,25 @@
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
 import { playedPet } from "../state";
+import { androidShell } from "../widget/android-shell";
 import { createStatePublisher } from "../widget/publish-state";
+import { widgetRow } from "../widget/widget-row";
 import { openWidgetTarget } from "../widget/widget-target";
 
 /** The Android home-screen widget: the state it reads from the canvas, and the shortcuts it opens. */
-export function widget({ state, renderer, panels, firstScreen, commands, showDevice }: Game): Feature {
+export function widget({
+  state,
+  renderer,
+  panels,
+  firstScreen,
+  commands,
+  showDevice,
+  logger,
+}: Game): Feature {
   const { openSettings, openStorage } = commands;
   const getPet = () => playedPet(state);
   return {
+    settingsRows: { widget: widgetRow(androidShell.AndroidWidget, logger) },
     afterDraw: createStatePublisher({
       state,
       renderer,

@@ -10,7 +10,11 @@ import type { ReleaseUpdates } from "./release-updates";
 export interface PushControllerDeps {
   client: Pick<
     CloudClient,
-    "isAuthenticated" | "getPushConfiguration" | "savePushSubscription" | "removePushSubscription" | "heartbeat"
+    | "isAuthenticated"
+    | "getPushConfiguration"
+    | "savePushSubscription"
+    | "removePushSubscription"
+    | "heartbeat"
   >;
   updates: Pick<ReleaseUpdates, "registration" | "check" | "handOverPackagedClient" | "reloadGuarded">;
   container: ServiceWorkerContainer | undefined;
@@ -99,12 +103,16 @@ export function createPushController(deps: PushControllerDeps) {
     if (!notifications || !client.isAuthenticated()) return "unsupported";
     const { configured, publicKey } = await configuration();
     if (!configured || !publicKey) return "unconfigured";
-    const permission = notifications.permission === "granted" ? "granted" : await notifications.requestPermission();
+    const permission =
+      notifications.permission === "granted" ? "granted" : await notifications.requestPermission();
     if (permission !== "granted") return permission === "denied" ? "denied" : "disabled";
     const { pushManager } = await updates.registration();
     const subscription =
       (await pushManager.getSubscription()) ??
-      (await pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: decodeBase64Url(publicKey) }));
+      (await pushManager.subscribe({
+        userVisibleOnly: true,
+        applicationServerKey: decodeBase64Url(publicKey),
+      }));
     await client.savePushSubscription(subscription.toJSON());
     return "enabled";
   }
@@ -114,7 +122,8 @@ export function createPushController(deps: PushControllerDeps) {
     // Not `updates.registration`, which waits for a worker that may never come and would block a sign-out.
     const subscription = await (await container?.getRegistration("/"))?.pushManager.getSubscription();
     try {
-      if (subscription && client.isAuthenticated()) await client.removePushSubscription(subscription.endpoint);
+      if (subscription && client.isAuthenticated())
+        await client.removePushSubscription(subscription.endpoint);
     } finally {
       // Even without the server, this browser must stop receiving the account's notifications.
       await subscription?.unsubscribe();

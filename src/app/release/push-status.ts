@@ -1,4 +1,5 @@
-export type PushStatus = "loading" | "enabled" | "disabled" | "denied" | "unsupported" | "unconfigured" | "error";
+export type PushStatus =
+  "loading" | "enabled" | "disabled" | "denied" | "unsupported" | "unconfigured" | "error";
 
 /** The window property that holds the current status, and the window event that announces each change. */
 export const pushStatusGlobalName = "__zelvoPushStatus";

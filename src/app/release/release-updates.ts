@@ -1,5 +1,8 @@
 import { readCohortSeed } from "../../android-release-bootstrap/client/cohort-seed";
-import { DEEP_LINK_PARAMETERS, withCarriedParameters } from "../../android-release-bootstrap/client/game-address";
+import {
+  DEEP_LINK_PARAMETERS,
+  withCarriedParameters,
+} from "../../android-release-bootstrap/client/game-address";
 import { sendReleaseMessage } from "../../android-release-bootstrap/client/release-channel";
 import { readReleaseTag } from "../../android-release-bootstrap/client/release-tags";
 import { WORKER_NAME } from "../../android-release-bootstrap/format/constants";
@@ -31,7 +34,14 @@ const SHORT_ID_LENGTH = 12;
 const UNRELEASED_BUILD_LABEL = "v042bc78c";
 
 /** Keeps the page on the newest release that the worker has verified. */
-export function createReleaseUpdates({ container, bridge, openStorage, document, location, now }: ReleaseUpdatesDeps) {
+export function createReleaseUpdates({
+  container,
+  bridge,
+  openStorage,
+  document,
+  location,
+  now,
+}: ReleaseUpdatesDeps) {
   const storage = createKeyValueStore(openStorage);
   const pageGeneration = integerIn(readReleaseTag(document, "release-generation"), 1) ?? 0;
   let newestGeneration = pageGeneration;

@@ -6,6 +6,7 @@ import { createSoundPlayer } from "../../render/sounds/sounds";
 import { webAudio } from "../../render/sounds/web-audio";
 import type { Logger } from "../../shared/logger";
 import { createKeyValueStore } from "../../shared/storage";
+import { androidShell } from "../widget/android-shell";
 import type { LoadingOverlay } from "./loading-overlay";
 import { releaseHost } from "./runtime-ready";
 
@@ -24,7 +25,16 @@ export function createPageServices({ overlay, onSignInInteractive }: PageService
   const isMotionReduced = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
   const pageFetch: typeof fetch = (...request) => fetch(...request);
   const { userAgent } = navigator;
-  const client = createCloudClient({ storage, fetch: pageFetch, userAgent, isOnline, now: Date.now });
+  let releaseListener: ((generation: number) => void) | undefined;
+  const client = createCloudClient({
+    storage,
+    fetch: pageFetch,
+    userAgent,
+    isOnline,
+    now: Date.now,
+    getNativeDeviceId: (stored) => androidShell.AndroidWidget?.getDeviceId?.(stored) ?? "",
+    onReleaseGenerationObserved: (generation) => releaseListener?.(generation),
+  });
   const sounds = createSoundPlayer(webAudio(), logger);
   const playSound = (sound: PetSound) => sounds.playSound(sound);
   const otherAccountListeners: (() => void)[] = [];
@@ -70,6 +80,10 @@ export function createPageServices({ overlay, onSignInInteractive }: PageService
     isMotionReduced,
     monotonicNow: () => performance.now(),
     isReleaseCandidate: releaseHost.__zelvoReleaseContext?.role === "candidate",
+    /** The listener gets the server's release generation with every response from now on. */
+    onReleaseGeneration(listener: (generation: number) => void): void {
+      releaseListener = listener;
+    },
     /** The listener runs just before the page reloads because the account has changed. */
     onOtherAccount: (listener: () => void) => void otherAccountListeners.push(listener),
   };

@@ -1,0 +1,68 @@
+import { expect } from "@playwright/test";
+import {
+  androidCalls,
+  installAndroidBridge,
+  SHELL_DEVICE_ID,
+  START_UP_PAGE,
+  shellOptions,
+} from "./android-shell";
+import { Player } from "./player";
+import { askWorker, expectRunning, ON_PROBATION, releaseState, test } from "./release-site";
+
+test.use(shellOptions());
+test.skip(() => test.info().project.name !== "phone", "The shell is a phone in either project");
+test.beforeEach(({ context }) => installAndroidBridge(context));
+
+test("the shell starts a verified release, updates, rolls back and starts offline", async ({
+  page,
+  context,
+  site,
+}) => {
+  await test.step("without a release, no game code is loaded", async () => {
+    await page.goto(`${START_UP_PAGE}?client=android&other=1`);
+    await expect(page.getByRole("alert")).toHaveText("The game did not start. No gameplay code was loaded.");
+    const reason =
+      "Release stable recusado: release-operation-failed — Stable release pointer is unavailable";
+    expect(await androidCalls(page)).toEqual([["reportIncompatibleRelease", `bootstrap-${reason}`]]);
+  });
+
+  const first = await site.publish();
+  await test.step("the first release starts, with the shell's device id", async () => {
+    await page.getByRole("button", { name: "Try again" }).click();
+    await expectRunning(page, first);
+    await expect(page).toHaveURL("/?client=android");
+    const listed = page.waitForRequest("/api/pets");
+    await new Player(page, true).signUp("mira");
+    expect((await listed).headers()["x-zelvo-device-id"]).toBe(SHELL_DEVICE_ID);
+  });
+
+  site.retitle("Second");
+  const second = await site.publish(ON_PROBATION);
+  await test.step("a second release is staged, tried and committed", async () => {
+    await page.reload();
+    await page.locator(".update-toast-apply").click();
+    await expectRunning(page, second, "candidate");
+    await expect
+      .poll(() => releaseState(page))
+      .toMatchObject({ activeReleaseId: second, activeGeneration: 2, previousReleaseId: first });
+  });
+
+  await test.step("a rejection soon after the commit rolls back", async () => {
+    const rejection = { type: "ZELVO_RELEASE_REJECT", releaseId: second, attemptId: "0".repeat(32) } as const;
+    expect(await askWorker(page, rejection)).toMatchObject({ status: "rolled-back-active" });
+    await page.reload();
+    await expectRunning(page, first);
+  });
+
+  await test.step("without a network, the game and a prefetched sound come from the cache", async () => {
+    const sound = "/assets/Sounds/Death_Music.wav";
+    expect(await askWorker(page, { type: "ZELVO_RELEASE_PREFETCH", urls: [sound] })).toMatchObject({
+      files: 1,
+    });
+    await site.stop();
+    await context.setOffline(true);
+    await page.reload();
+    await expectRunning(page, first);
+    expect(await page.evaluate(async (url) => (await fetch(url)).status, sound)).toBe(200);
+  });
+});
