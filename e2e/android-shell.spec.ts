@@ -7,10 +7,9 @@ import {
   shellOptions,
 } from "./android-shell";
 import { Player } from "./player";
-import { askWorker, expectRunning, ON_PROBATION, releaseState, test } from "./release-site";
+import { askWorker, expectRunning, ON_PROBATION, releaseState, reopen, test } from "./release-site";
 
 test.use(shellOptions());
-test.skip(() => test.info().project.name !== "phone", "The shell is a phone in either project");
 test.beforeEach(({ context }) => installAndroidBridge(context));
 
 test("the shell starts a verified release, updates, rolls back and starts offline", async ({
@@ -50,7 +49,7 @@ test("the shell starts a verified release, updates, rolls back and starts offlin
   await test.step("a rejection soon after the commit rolls back", async () => {
     const rejection = { type: "ZELVO_RELEASE_REJECT", releaseId: second, attemptId: "0".repeat(32) } as const;
     expect(await askWorker(page, rejection)).toMatchObject({ status: "rolled-back-active" });
-    await page.reload();
+    await reopen(page);
     await expectRunning(page, first);
   });
 

@@ -31,6 +31,7 @@ async function openSite(folder: string) {
     ...server,
     dataFolder,
     entryBundle,
+    addFile: (name: string, text: string) => writeFileSync(join(pageFolder, name), text),
     /** Changes a file of the build. */
     edit: (name: string, change: (text: string) => string) => rewrite(join(pageFolder, name), change),
     /** Changes a file of a release after it was signed. */
@@ -48,6 +49,8 @@ export const test = base.extend<{ site: ReleaseSite }>({
   serviceWorkers: "allow",
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads a fixture's dependencies from this pattern.
   async site({}, use, testInfo) {
+    // Skipped here, so that the other project does not pay for a site.
+    testInfo.skip(testInfo.project.name !== "desktop", "Releases work the same on every screen");
     testInfo.slow();
     const folder = testInfo.outputPath("site");
     const site = await openSite(folder);
@@ -71,6 +74,11 @@ export function askWorker(page: Page, message: ReleaseMessage): Promise<ReleaseR
 
 export async function releaseState(page: Page) {
   return (await askWorker(page, { type: "ZELVO_RELEASE_STATUS" })).state;
+}
+
+/** Like a reload, but tolerates a page that is reloading by itself. */
+export function reopen(page: Page): Promise<void> {
+  return expect(() => page.goto("/", { waitUntil: "commit" })).toPass();
 }
 
 /** Waits until the game has started from this release, or from the network if the id is null. */

@@ -1,8 +1,14 @@
 import { expect, type Page } from "@playwright/test";
 import { Player } from "./player";
-import { askWorker, expectRunning, ON_PROBATION, type ReleaseSite, releaseState, test } from "./release-site";
-
-test.skip(({ isMobile }) => isMobile, "Releases work the same on every screen");
+import {
+  askWorker,
+  expectRunning,
+  ON_PROBATION,
+  type ReleaseSite,
+  releaseState,
+  reopen,
+  test,
+} from "./release-site";
 
 const CHECK = { type: "ZELVO_RELEASE_CHECK", cohortSeed: "seed-1" } as const;
 
@@ -11,20 +17,24 @@ async function playRelease(page: Page, site: ReleaseSite): Promise<string> {
   const releaseId = await site.publish();
   await new Player(page, false).signUp("mira");
   await expectRunning(page, releaseId);
+  // The page's own release check has ended, so a later one is not merged with it.
+  await page.waitForFunction('window.__zelvoPushStatus && __zelvoPushStatus !== "loading"');
   return releaseId;
 }
 
 test("a broken release is rejected, and edited code shows after one reload", async ({ page, site }) => {
   const working = await playRelease(page, site);
 
-  site.edit(site.entryBundle, (code) => `throw new Error("broken");${code}`);
+  const brokenBundle = "assets/main-broken.js";
+  site.addFile(brokenBundle, 'throw new Error("broken");');
+  site.edit("index.html", (html) => html.replace(site.entryBundle, brokenBundle));
   const broken = await site.publish(ON_PROBATION);
   await askWorker(page, CHECK);
-  await page.goto("/", { waitUntil: "commit" });
+  await reopen(page);
   await expectRunning(page, working);
   expect(Object.keys((await releaseState(page))?.rejectedReleases ?? {})).toEqual([broken]);
 
-  site.edit(site.entryBundle, (code) => code.replace('throw new Error("broken");', ""));
+  site.edit("index.html", (html) => html.replace(brokenBundle, site.entryBundle));
   site.retitle("Edited");
   await page.reload();
   await expectRunning(page, null);
@@ -105,10 +115,13 @@ test("a push shows a notification and reaches the page, until the player signs o
     });
   await expect.poll(shown).toEqual([["Battle!", "Your Ombrix needs attention."]]);
 
+  await devtools.detach();
+
   const removed = page.waitForResponse((response) => response.request().method() === "DELETE");
   await player.signOut();
   expect([(await removed).url(), (await removed).status()]).toEqual([
     `${site.url}/api/push/subscription`,
     200,
   ]);
+  await expect(page.locator("#auth-username")).toBeVisible();
 });

@@ -37,7 +37,7 @@ test("a release candidate that lacks a common image never reports ready", async 
     });
   });
   const reported = () => page.evaluate(() => sessionStorage.getItem("reported"));
-  await page.route("**/assets/Poop.png*", (route) => route.fulfill({ status: 404 }));
+  await page.route("**/Poop.png*", (route) => route.fulfill({ status: 404 }));
   await page.goto("/");
   await expect(page.locator("#loading-overlay")).toHaveClass(/failed/, { timeout: 20_000 });
   expect(await reported()).toBeNull();
