@@ -58,6 +58,8 @@ test("the shell starts a verified release, updates, rolls back and starts offlin
     expect(await askWorker(page, { type: "ZELVO_RELEASE_PREFETCH", urls: [sound] })).toMatchObject({
       files: 1,
     });
+    // Without Offline Play, a signed-in player gets no further than the request for their pet.
+    await page.evaluate(() => localStorage.clear());
     await site.stop();
     await context.setOffline(true);
     await page.reload();

@@ -12,13 +12,17 @@ import {
 
 const CHECK = { type: "ZELVO_RELEASE_CHECK", cohortSeed: "seed-1" } as const;
 
+const SLOW = { timeout: 30_000 };
+
+const pushStatus = (page: Page) => page.evaluate(() => Reflect.get(window, "__zelvoPushStatus") ?? "loading");
+
 /** A new player's page registers the worker, adopts the release and reloads into it. */
 async function playRelease(page: Page, site: ReleaseSite): Promise<string> {
   const releaseId = await site.publish();
   await new Player(page, false).signUp("mira");
   await expectRunning(page, releaseId);
   // The page's own release check has ended, so a later one is not merged with it.
-  await page.waitForFunction('window.__zelvoPushStatus && __zelvoPushStatus !== "loading"');
+  await expect.poll(() => pushStatus(page), SLOW).not.toBe("loading");
   return releaseId;
 }
 
@@ -99,7 +103,7 @@ test("a push shows a notification and reaches the page, until the player signs o
   await devtools.send("ServiceWorker.enable");
   const player = new Player(page, false);
   await player.signUp("mira");
-  await page.waitForFunction('window.__zelvoPushStatus === "enabled"');
+  await expect.poll(() => pushStatus(page), SLOW).toBe("enabled");
 
   const data = JSON.stringify({ title: "Battle!", data: { eventType: "battle_invite" } });
   await devtools.send("ServiceWorker.deliverPushMessage", {

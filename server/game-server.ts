@@ -34,8 +34,9 @@ import { createPets } from "./pets/pets";
 import { createSave } from "./pets/saves";
 import { createStorageBox } from "./pets/storage-box";
 import { createStories } from "./pets/stories";
-import { createCatchUp } from "./pets/time-away";
+import { createCatchUp, createTimeAwayPreview } from "./pets/time-away";
 import { createTrainings } from "./pets/trainings";
+import { createCareReminders } from "./push/care-reminders";
 import { createPush, type Push } from "./push/push";
 import { createReleases, type Releases } from "./releases/releases";
 import { createPlayerHandlers } from "./requests";
@@ -46,6 +47,8 @@ export interface GameServer {
   database: Database;
   releases: Releases;
   push: Push;
+  /** The caller runs this periodically. */
+  sendCareReminders(): Promise<void>;
   close(): void;
 }
 
@@ -93,6 +96,8 @@ export function openGameServer(
 
   const releases = createReleases(settings.releases, pageFolder);
   const push = createPush({ database, settings: settings.push });
+  const previewTimeAway = createTimeAwayPreview({ ...rules, logger: console });
+  const sendCareReminders = createCareReminders({ database, pets, previewTimeAway, push, now });
 
   const app = createApp({
     releases,
@@ -132,5 +137,5 @@ export function openGameServer(
     }),
     resolveStory: createStories(pets, petFactory),
   });
-  return { app, database, releases, push, close: database.close };
+  return { app, database, releases, push, sendCareReminders, close: database.close };
 }

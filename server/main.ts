@@ -2,6 +2,7 @@ import { join } from "node:path";
 import { serve } from "@hono/node-server";
 import { errorMessage } from "../src/shared/errors";
 import { openGameServer } from "./game-server";
+import { CARE_CHECK_INTERVAL_MS } from "./push/care-reminders";
 import { readSettings } from "./settings";
 
 /** Grace period for open requests on shutdown. */
@@ -24,6 +25,10 @@ if (notice) console.log(notice);
 const server = serve({ fetch: game.app.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
   console.log(`Zelvo is ready: http://localhost:${port}`);
 });
+
+setInterval(() => {
+  game.sendCareReminders().catch((error) => console.error("Care reminders failed:", error));
+}, CARE_CHECK_INTERVAL_MS);
 
 server.on("error", (error: NodeJS.ErrnoException) => {
   const busy = `Port ${settings.port} is in use. Choose another one: ZELVO_PORT=${settings.port + 1} npm start`;

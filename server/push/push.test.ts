@@ -1,5 +1,6 @@
 import { createECDH, randomBytes } from "node:crypto";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { PetSeed } from "../seeding";
 import { rejectionOf, testServer } from "../testing";
 
 const ENDPOINT = "https://fcm.googleapis.com/send/1";
@@ -67,4 +68,43 @@ it("sends an invitation signed and encrypted, and forgets a subscription that is
     }),
   );
   await expect.poll(async () => (await mira.getPushConfiguration()).subscribed).toBe(false);
+});
+
+const HOUR_SECONDS = 3600;
+const HUNGRY = { name: "Tuffip", hunger: 0, gameClockMode: "manual", _ageTimer: 10 * HOUR_SECONDS } as const;
+
+/** Gives a subscribed player this pet. The returned function lets time pass and counts the reminders so far. */
+async function absentPlayer(pet: PetSeed, preferences = { simulation: true }) {
+  const mira = await server.player("mira");
+  const { id } = await server.give(mira, { ...HUNGRY, ...pet });
+  await mira.savePushSubscription({ endpoint: ENDPOINT, keys }, preferences);
+  const storedPet = () => server.game().database.get("SELECT * FROM pets WHERE id = ?", id);
+  return async (seconds: number) => {
+    const before = storedPet();
+    server.pass(seconds);
+    await server.game().sendCareReminders();
+    await deferredSends();
+    expect(storedPet()).toEqual(before);
+    return pushService.mock.calls.length;
+  };
+}
+
+it("reminds an absent player of a calling pet, at most once in four hours", async () => {
+  const remindersAfter = await absentPlayer({});
+  expect(await remindersAfter(60)).toBe(0);
+  expect(await remindersAfter(120)).toBe(1);
+  expect(await remindersAfter(120)).toBe(1);
+  server.pass(4 * HOUR_SECONDS);
+  // A pet rests between its calls.
+  for (let check = 0; check < 60; check += 1) await remindersAfter(120);
+  expect(pushService).toHaveBeenCalledTimes(2);
+});
+
+it.each<[string, PetSeed, boolean]>([
+  ["is content", { hunger: 4, strength: 4 }, true],
+  ["sleeps", { _ageTimer: HOUR_SECONDS, isSleeping: true }, true],
+  ["is paused", { authority: { paused: true } }, true],
+  ["has a player who wants no reminders", {}, false],
+])("sends no reminder for a pet that %s", async (_, pet, simulation) => {
+  expect(await (await absentPlayer(pet, { simulation }))(180)).toBe(0);
 });

@@ -2,6 +2,7 @@ import { serveStatic } from "@hono/node-server/serve-static";
 import { type Context, Hono } from "hono";
 import {
   BOOTSTRAP_FOLDER,
+  BOOTSTRAP_PAGE_PATH,
   RELEASE_STABLE_POINTER_PATH,
   WORKER_NAME,
 } from "../../src/android-release-bootstrap/format/constants";
@@ -42,6 +43,11 @@ export function releaseRoutes({ releases }: ReleaseDeps): Hono {
       await next();
       const { release } = releases.offer();
       if (release) c.res.headers.set("X-Zelvo-Release-Generation", String(release.generation));
+    })
+    .use(BOOTSTRAP_PAGE_PATH, async (c, next) => {
+      await next();
+      // The site's policy would block the inline script. The page has a stricter one, which only lacks this rule.
+      c.res.headers.set("Content-Security-Policy", "frame-ancestors 'none'");
     })
     .get(RELEASE_STABLE_POINTER_PATH, (c) => {
       const { release } = releases.offer();

@@ -12,7 +12,7 @@ import { androidShell } from "../widget/android-shell";
 export function release(game: Game): Feature {
   const { client, state, services, panels, storage, logger } = game;
   // A worker would get in the way of hot reload.
-  const isEnabled = !import.meta.env.DEV;
+  const isEnabled = !import.meta.hot;
   const container = isEnabled ? serviceWorkerContainer() : undefined;
   const updates = createReleaseUpdates({
     container,
