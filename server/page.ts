@@ -1,8 +1,8 @@
 import { serveStatic } from "@hono/node-server/serve-static";
 import { type Context, Hono } from "hono";
 import { etag } from "hono/etag";
-import { securityHeaders } from "./security-headers";
 import { isVersionedUrl } from "../src/shared/urls";
+import { securityHeaders } from "./security-headers";
 
 const GRAPHICS_MANIFEST = "/assets/runtime-graphics.json";
 const COMPACT_GRAPHICS_MANIFEST = "/assets/runtime-graphics.compact.json";

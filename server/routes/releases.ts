@@ -8,6 +8,7 @@ import {
 } from "../../src/android-release-bootstrap/format/constants";
 import { createStablePointer } from "../../src/android-release-bootstrap/format/pointer";
 import type { Releases } from "../releases/releases";
+import { securityHeaders } from "../security-headers";
 
 export interface ReleaseDeps {
   releases: Releases;
@@ -25,6 +26,7 @@ export function releaseRoutes({ releases }: ReleaseDeps): Hono {
   }
 
   const files = new Hono()
+    .use(securityHeaders)
     .use(async (c, next) => {
       await next();
       if (!c.res.ok) return;
@@ -55,7 +57,7 @@ export function releaseRoutes({ releases }: ReleaseDeps): Hono {
       if (!release) return c.json({ error: "No release is offered", code: "NO_RELEASE" }, 404);
       return c.json(createStablePointer(release.releaseId, release.generation));
     })
-    .get(`/${WORKER_NAME}`, sendWorker)
-    .get(`/${BOOTSTRAP_FOLDER}/${WORKER_NAME}`, sendWorker)
+    .get(`/${WORKER_NAME}`, securityHeaders, sendWorker)
+    .get(`/${BOOTSTRAP_FOLDER}/${WORKER_NAME}`, securityHeaders, sendWorker)
     .route("/releases/web", files);
 }

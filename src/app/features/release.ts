@@ -3,7 +3,7 @@ import { translate } from "../../render/text/languages";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
 import { createPushController } from "../release/push-controller";
-import { publishPushStatus } from "../release/push-status";
+import { publishPushStatus, updatePushButton } from "../release/push-status";
 import { createReleaseUpdates } from "../release/release-updates";
 import { createUpdateToast } from "../release/update-toast";
 import { androidShell } from "../widget/android-shell";
@@ -37,6 +37,7 @@ export function release(game: Game): Feature {
     },
     onStatusChange(status) {
       publishPushStatus(window, status);
+      updatePushButton(window);
       if (panels.current()) void game.render();
     },
     logger,

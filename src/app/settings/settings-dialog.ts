@@ -6,6 +6,7 @@ import { createModal } from "../../render/page/modal";
 import { normalizeViewMode } from "../../render/view-modes";
 import { errorMessage } from "../../shared/errors";
 import { html } from "../../shared/markup";
+import { updatePushButton } from "../release/push-status";
 import { type PageState, playedPet } from "../state";
 import type { Settings } from "./settings";
 
@@ -25,8 +26,8 @@ export interface SettingsDialogDeps {
 const FRAME_REQUIRED = "This roster requires its exclusive frame.";
 
 const SHARED_ROWS = [
-  { key: "push", id: "btn-push-notifications", label: "Notifications" },
-  { key: "offline", id: "btn-offline-play", label: "Offline Play" },
+  { key: "push", id: "btn-push-notifications", valueId: "push-notification-status", label: "Notifications" },
+  { key: "offline", id: "btn-offline-play", valueId: "offline-play-status", label: "Offline Play" },
 ] as const;
 
 const MARKUP = html`
@@ -54,10 +55,10 @@ const MARKUP = html`
       <select id="frame-style-select"></select>
     </div>
     ${SHARED_ROWS.map(
-      ({ id, label }) => html`
+      ({ id, valueId, label }) => html`
         <div class="settings-row">
           <span id="${id}-label">${label}</span>
-          <button id="${id}" class="button" type="button" aria-labelledby="${id}-label ${id}"></button>
+          <button id="${id}" class="button" type="button" aria-labelledby="${id}-label ${id}"><span id="${valueId}"></span></button>
         </div>`,
     )}
     <div class="settings-row">
@@ -119,12 +120,13 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
   }
 
   function showSharedRows(): void {
-    for (const { key, id } of SHARED_ROWS) {
+    for (const { key, id, valueId } of SHARED_ROWS) {
       const button = find<HTMLButtonElement>(`#${id}`);
       const row = rows[key];
       button.parentElement?.toggleAttribute("hidden", !isRowAvailable(row));
-      if (isRowAvailable(row)) button.textContent = button.disabled ? "WAIT" : row.value();
+      if (isRowAvailable(row)) find(`#${valueId}`).textContent = button.disabled ? "WAIT" : row.value();
     }
+    updatePushButton(window);
   }
 
   function showPartner(): void {
