@@ -49,7 +49,7 @@ describe("the API", () => {
       [client.getContentSnapshot(), { entries: [] }],
       [client.getActiveGameAnnouncements(), { announcements: [] }],
       [client.heartbeat(), {}],
-      [client.getPushConfiguration(), { configured: false }],
+      [client.getPushConfiguration(), { configured: true, subscribed: false }],
       [client.getPaymentConfiguration(), { payments: { enabled: false } }],
       [
         client.listPets(),
