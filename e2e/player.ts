@@ -85,7 +85,18 @@ export class Player {
     }
   }
 
+  /** Registers and takes the default avatar. */
   async signUp(name: string): Promise<void> {
+    await this.register(name);
+    await this.takeDefaultAvatar();
+  }
+
+  async takeDefaultAvatar(): Promise<void> {
+    await this.page.click("#tamer-avatar-default");
+    await expect(this.page.locator("#tamer-avatar-modal")).toBeHidden();
+  }
+
+  async register(name: string): Promise<void> {
     await this.page.goto("/");
     await this.page.getByRole("tab", { name: "NEW TAMER" }).click();
     await this.page.fill("#auth-username", name);

@@ -14,6 +14,8 @@ export interface AccountSeed extends Partial<EconomyRecord> {
   name?: string;
   /** The first one is the active pet. None evolves during a test, unless its `evolvedTime` says that it is due. */
   pets?: PetSeed[];
+  /** Without one, the game opens the avatar editor first. */
+  hasAvatar?: boolean;
 }
 
 /** Runs `work` on the test server's database. */
@@ -30,7 +32,10 @@ export function withSeeder<Result>(work: (seeder: Seeder, database: Database) =>
  * Creates an account and signs the page's browser in to it; `page.goto("/")` then opens the game. For example:
  * `seedAccount(page, { pets: [{ name: "Tuffip", hunger: 0 }], bits: 500, inventory: { [SKU.BATTERY]: 2 } })`.
  */
-export async function seedAccount(page: Page, { name = "seed", pets = [], ...economy }: AccountSeed = {}) {
+export async function seedAccount(
+  page: Page,
+  { name = "seed", pets = [], hasAvatar = true, ...economy }: AccountSeed = {},
+) {
   const username = newName(name);
   const email = `${username}@example.com`;
   const response = await page.request.post("/api/auth/register", {
@@ -42,6 +47,7 @@ export async function seedAccount(page: Page, { name = "seed", pets = [], ...eco
   const accountId: number = (await (await page.request.get("/api/auth/me", { headers })).json()).user.id;
 
   const petIds = withSeeder((seeder) => {
+    if (hasAvatar) seeder.avatar(accountId);
     seeder.economy(accountId, economy);
     return pets
       .toReversed()

@@ -16,6 +16,7 @@ import { invitationRoutes } from "./routes/invitations";
 import { type LinkDeps, linkRoutes } from "./routes/links";
 import { type PetDeps, petRoutes } from "./routes/pets";
 import { type PreferencesDeps, preferencesRoutes } from "./routes/preferences";
+import { type ProfileDeps, profileRoutes } from "./routes/profiles";
 import { type PushRouteDeps, pushRoutes } from "./routes/push";
 import { type QuestBattleDeps, questBattleRoutes } from "./routes/quest-battles";
 import { type QuestDeps, questRoutes } from "./routes/quests";
@@ -42,6 +43,7 @@ export interface AppDeps
     LinkDeps,
     PetDeps,
     PreferencesDeps,
+    ProfileDeps,
     QuestBattleDeps,
     PushRouteDeps,
     ReleaseDeps,
@@ -81,6 +83,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/push", pushRoutes(deps))
     .route("/quest", questRoutes(deps))
     .route("/quest", questBattleRoutes(deps))
+    .route("/tamers", profileRoutes(deps))
     .route("/", preferencesRoutes(deps))
     .route("/", rewardRoutes(deps))
     .route("/", fixedRoutes())

@@ -36,6 +36,7 @@ import { createStorageBox } from "./pets/storage-box";
 import { createStories } from "./pets/stories";
 import { createCatchUp, createTimeAwayPreview } from "./pets/time-away";
 import { createTrainings } from "./pets/trainings";
+import { createProfiles } from "./profiles/profiles";
 import { createCareReminders } from "./push/care-reminders";
 import { createPush, type Push } from "./push/push";
 import { createReleases, type Releases } from "./releases/releases";
@@ -76,6 +77,8 @@ export function openGameServer(
   const preferences = createPreferences(database);
   const economies = createEconomies(database, now);
   const pets = createPets(database, economies, now);
+  const avatars = createAvatars(database, now);
+  const frames = createFrames({ database, pets, economies, catalogue: { rosters, questAdventures } });
   const devices = createDeviceControl(now);
   const links = createPhoneLinks(database, devices, now);
   const petFactory = createPetFactory({ rosters, now, random });
@@ -112,8 +115,9 @@ export function openGameServer(
     economies,
     pets,
     devices,
-    avatars: createAvatars(database, now),
-    frames: createFrames({ database, pets, economies, catalogue: { rosters, questAdventures } }),
+    avatars,
+    frames,
+    profiles: createProfiles({ database, avatars, frames, pets, rosters }),
     tutorials: createTutorials(database, now),
     dailyRewards: createDailyRewards(database, economies, now),
     playRewards: createPlayRewards(database, economies, now),

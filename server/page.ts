@@ -25,6 +25,7 @@ export function pageRoutes(folder: string): Hono {
       c.header("Vary", "Accept-Encoding");
     })
     .use(etag())
+    .get("/tamers/:name", serveStatic({ root: folder, path: "index.html", precompressed: true }))
     .get("*", serveStatic({ root: folder, precompressed: true, rewriteRequestPath }));
 }
 

@@ -4,6 +4,7 @@ import { buildInitialSave } from "../src/core/saving/initial-save";
 import { canonicalRosters } from "../src/data/built-in/canonical-rosters";
 import type { EconomyRecord } from "../src/data/economy";
 import type { PetSaveRecord } from "../src/data/save-record";
+import { createAvatars } from "./accounts/avatars";
 import type { Database } from "./data/database";
 import { createEconomies } from "./economy/economies";
 import { createIdentities } from "./pets/identities";
@@ -53,6 +54,9 @@ export function createSeeder(
       const pet = pets.load(accountId, petId);
       return pets.write(pet, { ...pet.state, ...fields }, economies.read(accountId), authority);
     },
+
+    /** Gives the account the default avatar, so that the game does not ask for one. */
+    avatar: (accountId: number) => createAvatars(database, now).change(accountId, {}, null),
 
     /** Overwrites fields of the economy, such as `bits`, `energy` and `inventory`. */
     economy(accountId: number, fields: Partial<EconomyRecord>): EconomyRecord {

@@ -13,7 +13,7 @@ describe("an account", () => {
     await server.page().login("MIRA@example.org", PASSWORD);
     server.restart();
     const { user } = await phone.me();
-    expect(user).toMatchObject({ username: "Mira", avatarAppearance: { v: 1 } });
+    expect(user).toMatchObject({ username: "Mira", avatarAppearance: null });
     expect(String(user?.id)).toBe(client.userId);
   });
 

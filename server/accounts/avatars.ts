@@ -1,10 +1,12 @@
+import { heldItems, normalizeTamerAppearance, tamerUnlockedItems } from "../../src/core/avatar/appearance";
+import { AVATAR_CATEGORIES, type TamerAppearance } from "../../src/data/avatar";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
 
 export interface Avatar {
-  /** Opaque to the server. */
-  appearance: Record<string, unknown>;
+  /** Null until the player has made one. */
+  appearance: TamerAppearance | null;
   revision: number;
   /** ISO date-time. */
   updatedAt: string | null;
@@ -12,18 +14,28 @@ export interface Avatar {
 
 export interface Avatars {
   read(accountId: number): Avatar;
-  /** Throws if the stored avatar is newer than `expectedRevision`. */
-  change(accountId: number, appearance: Avatar["appearance"], expectedRevision: number | null): Avatar;
+  /**
+   * Stores the normalised appearance, which holds catalogue ids and bounded numbers only. Throws if it has a locked
+   * item, or if the stored avatar is newer than `expectedRevision`.
+   */
+  change(accountId: number, appearance: unknown, expectedRevision: number | null): Avatar;
 }
 
-const DEFAULT_AVATAR: Avatar = { appearance: { v: 1 }, revision: 0, updatedAt: null };
+const NO_AVATAR: Avatar = { appearance: null, revision: 0, updatedAt: null };
+
+function hasLockedItem(appearance: TamerAppearance, current: TamerAppearance | null): boolean {
+  const unlocked = tamerUnlockedItems(null, normalizeTamerAppearance(current));
+  return AVATAR_CATEGORIES.some((category) =>
+    heldItems(appearance, category).some((id) => !unlocked.get(category)?.has(id)),
+  );
+}
 
 export function createAvatars(database: Database, now: () => number): Avatars {
   const records = accountRecords<Avatar>(database, "avatar");
-  const read = (accountId: number) => records.read(accountId) ?? DEFAULT_AVATAR;
+  const read = (accountId: number) => records.read(accountId) ?? NO_AVATAR;
   return {
     read,
-    change(accountId, appearance, expectedRevision) {
+    change(accountId, wanted, expectedRevision) {
       const { appearance: currentAppearance, revision: currentRevision } = read(accountId);
       if (expectedRevision !== null && expectedRevision < currentRevision) {
         const details = { currentAppearance, currentRevision };
@@ -32,6 +44,10 @@ export function createAvatars(database: Database, now: () => number): Avatars {
           "Your avatar was changed in another tab or on another device",
           details,
         );
+      }
+      const appearance = normalizeTamerAppearance(wanted);
+      if (hasLockedItem(appearance, currentAppearance)) {
+        throw conflict("TAMER_ITEM_LOCKED", "You have not unlocked one of these items");
       }
       const updatedAt = new Date(now()).toISOString();
       const avatar = { appearance, revision: currentRevision + 1, updatedAt };

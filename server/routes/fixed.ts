@@ -19,7 +19,6 @@ const MISSING_FEATURES: Readonly<Record<string, string>> = {
   "/frames/*": "Frames cannot be bought yet",
   "/pets/*": "This feature is not available yet",
   "/rewarded-ad/*": "Ads are not available on this server",
-  "/tamers/*": "Player profiles are not available yet",
   "/users/*": "Player search is not available yet",
 };
 

@@ -46,7 +46,10 @@ export function preferencesRoutes(deps: PreferencesDeps): Hono {
     )
     .get(
       "/avatar/me",
-      query(({ accountId }) => ({ avatar: avatars.read(accountId) })),
+      query(({ accountId }) => {
+        const avatar = avatars.read(accountId);
+        return avatar.appearance ? { avatar } : {};
+      }),
     )
     .put(
       "/avatar/me",

@@ -6,6 +6,7 @@ import type { EvolutionMode } from "../../data/pet-fields";
 import type { CareReceipt, ProgressionReceipt } from "../../data/queues";
 import type { SpeciesEntry } from "../../data/rosters";
 import type { PetSaveRecord, PetSummary } from "../../data/save-record";
+import type { TamerProfile } from "../../data/tamer-profile";
 import type { TrainingChallenge, TrainingOutcome } from "../../data/training";
 
 /**
@@ -268,21 +269,11 @@ export interface TutorialProgressResponse {
 }
 
 export interface AvatarResponse {
-  avatar?: { appearance?: unknown; revision?: number; unlockedItems?: string[]; updatedAt?: string };
+  avatar?: { appearance?: unknown; revision?: number; unlockedItems?: unknown; updatedAt?: string };
 }
 
 export interface TamerProfileResponse {
-  profile?: {
-    user: AccountUser & { selectedFrameId?: string; selectedBackdropId?: string };
-    partners: {
-      name: string;
-      rosterId: string;
-      asset: string;
-      stage: number;
-      attribute?: string;
-      isActive?: boolean;
-    }[];
-  };
+  profile?: TamerProfile;
 }
 
 export interface BattleChallenge extends EconomyResponse {

@@ -52,6 +52,8 @@ export interface FrameRecord extends StyleRecord {
   /** The backdrop that comes with the frame; empty if there is none. */
   backdropId: string;
   backgroundLabel: string;
+  /** The roster whose device this is. */
+  rosterId?: string;
 }
 
 /** A full-page image behind the device. */
@@ -204,6 +206,7 @@ function defineFrames({
     background: `${FOLDER}/${folder}/background.jpg`,
     backdropId,
     backgroundLabel,
+    rosterId,
     defaultUnlocked: also === "free",
     canPurchase: true,
     unlockSources: [

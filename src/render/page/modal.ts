@@ -22,6 +22,19 @@ export interface Modal {
   close(): void;
 }
 
+/** Browsers let Tab leave a dialog for their own toolbar. */
+function keepFocusInside(dialog: HTMLElement, event: KeyboardEvent): void {
+  const stops = [
+    ...dialog.querySelectorAll<HTMLElement>(
+      "button, a[href], input, select, textarea, summary, iframe, [tabindex]",
+    ),
+  ].filter((stop) => stop.tabIndex >= 0 && !stop.matches(":disabled") && stop.getClientRects().length > 0);
+  if (event.shiftKey) stops.reverse();
+  if (event.target !== stops.at(-1)) return;
+  event.preventDefault();
+  stops[0]?.focus();
+}
+
 /** Creates a modal dialog. While it is open, the page is inert and key presses do not reach the game. */
 export function createModal({ host, id, title, markup, onDismiss, onClosed }: ModalDeps): Modal {
   const element = host.ownerDocument.createElement("dialog");
@@ -44,6 +57,7 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
   });
   element.addEventListener("keydown", (event) => {
     event.stopPropagation();
+    if (event.key === "Tab") keepFocusInside(element, event);
     if (event.key !== "Escape") return;
     event.preventDefault();
     onDismiss("control");
