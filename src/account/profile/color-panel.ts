@@ -6,7 +6,7 @@ import {
   type TamerColorShift,
 } from "../../data/avatar";
 import { hexToHsvPercent, hsvPercentToHex } from "../../render/avatar/colors";
-import { shiftedPaletteHex, shiftForHexColor } from "../../render/avatar/recolor";
+import { shiftedPaletteHex, shiftForHexColor, shiftWithHairHue } from "../../render/avatar/recolor";
 import type { Modal } from "../../render/page/modal";
 import { createTabList } from "../../render/page/tab-list";
 import { html } from "../../shared/markup";
@@ -88,9 +88,8 @@ export function createColorPanel({ find, look, onColorChosen, playSound }: Color
 
   function markSwatches(shift: TamerColorShift): void {
     PRESETS.forEach((preset, index) => {
-      const isSelected = SLIDERS.every(
-        ({ key }) => Math.abs(shift[key] - preset.shift[key]) < PRESET_TOLERANCE,
-      );
+      const own = shiftWithHairHue(category, group, preset.shift);
+      const isSelected = SLIDERS.every(({ key }) => Math.abs(shift[key] - own[key]) < PRESET_TOLERANCE);
       swatches[index]?.setAttribute("aria-pressed", String(isSelected));
     });
   }
@@ -142,7 +141,7 @@ export function createColorPanel({ find, look, onColorChosen, playSound }: Color
   PRESETS.forEach(({ fill, shift }, index) => {
     swatches[index]?.style.setProperty("--swatch-color", fill);
     swatches[index]?.addEventListener("click", () => {
-      setShift(shift);
+      setShift(shiftWithHairHue(category, group, shift));
       refresh();
       onColorChosen();
     });

@@ -23,7 +23,7 @@ export const PROFILE_MARKUP = html`
     </div>
     <div class="tamer-profile-side">
       <div class="tamer-profile-actions">
-        <mark id="tamer-profile-owner-mark" hidden>YOUR CARD</mark>
+        <p id="tamer-profile-owner-mark" hidden><mark>YOUR CARD</mark> Select the device to change your look.</p>
         <button id="tamer-profile-share" class="button button-main" type="button" aria-live="polite">SHARE CARD</button>
       </div>
       <header>

@@ -85,6 +85,17 @@ function paletteBaseColor(category: AvatarCategory, group: ColorGroup): Rgb {
   return (palette.find((entry) => entry.group === group) ?? palette[0])?.color ?? FALLBACK_BASE_COLOR;
 }
 
+/** Adapts a shift that was tuned on hair, so that it leads to the same hue from another group's base colour. */
+export function shiftWithHairHue(
+  category: AvatarCategory,
+  group: ColorGroup,
+  shift: TamerColorShift,
+): TamerColorShift {
+  if (shift.h === 0) return shift;
+  const offset = rgbToHsv(paletteBaseColor("hair", "main")).h - rgbToHsv(paletteBaseColor(category, group)).h;
+  return { ...shift, h: (shift.h + Math.round(offset)) % 360 };
+}
+
 /** The group's base colour after the shift. */
 export function shiftedPaletteHex(
   category: AvatarCategory,
