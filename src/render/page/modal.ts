@@ -84,6 +84,8 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
     close() {
       element.classList.remove("open");
       element.close();
+      // With no earlier focus to return to, the browser leaves it on the hidden control until the next frame.
+      element.querySelector<HTMLElement>(":focus")?.blur();
     },
   };
 }
