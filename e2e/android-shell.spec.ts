@@ -8,6 +8,7 @@ import {
 } from "./android-shell";
 import { Player } from "./player";
 import { askWorker, expectRunning, ON_PROBATION, releaseState, reopen, test } from "./release-site";
+import { chooseRows, expectRow, leaveCategory, openSettings } from "./settings-panel";
 
 test.use(shellOptions());
 test.beforeEach(({ context }) => installAndroidBridge(context));
@@ -17,6 +18,7 @@ test("the shell starts a verified release, updates, rolls back and starts offlin
   context,
   site,
 }) => {
+  const player = new Player(page, false);
   await test.step("without a release, no game code is loaded", async () => {
     await page.goto(`${START_UP_PAGE}?client=android&other=1`);
     await expect(page.getByRole("alert")).toHaveText("The game did not start. No gameplay code was loaded.");
@@ -31,8 +33,18 @@ test("the shell starts a verified release, updates, rolls back and starts offlin
     await expectRunning(page, first);
     await expect(page).toHaveURL("/?client=android");
     const listed = page.waitForRequest("/api/pets");
-    await new Player(page, true).signUp("mira");
+    await player.signUp("mira");
     expect((await listed).headers()["x-zelvo-device-id"]).toBe(SHELL_DEVICE_ID);
+  });
+
+  await test.step("the settings show the version and add the widget", async () => {
+    await player.waitForState({ screen: "WELCOME" });
+    await openSettings(player);
+    await chooseRows(player, "ABOUT");
+    await expectRow(player, "VERSION", "Version 1");
+    await leaveCategory(player);
+    await chooseRows(player, "MOBILE", "ADD WIDGET");
+    await expectRow(player, "ADD WIDGET", "ADDED");
   });
 
   site.retitle("Second");

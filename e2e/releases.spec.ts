@@ -9,6 +9,7 @@ import {
   reopen,
   test,
 } from "./release-site";
+import { chooseRows, expectRow, leaveCategory, openSettings } from "./settings-panel";
 
 const CHECK = { type: "ZELVO_RELEASE_CHECK", cohortSeed: "seed-1" } as const;
 
@@ -121,8 +122,18 @@ test("a push shows a notification and reaches the page, until the player signs o
 
   await devtools.detach();
 
+  await openSettings(player);
+  await chooseRows(player, "NOTIFICATIONS", "PUSH");
+  await expectRow(player, "PUSH", "OFF");
+  await leaveCategory(player);
+  await chooseRows(player, "MORE");
+  const button = page.locator("#btn-push-notifications");
+  await expect(button).toHaveAttribute("data-push-status", "disabled");
+  await button.click();
+  await expect(button).toHaveAttribute("aria-pressed", "true");
+
   const removed = page.waitForResponse((response) => response.request().method() === "DELETE");
-  await player.signOut();
+  await page.click("#btn-logout");
   expect([(await removed).url(), (await removed).status()]).toEqual([
     `${site.url}/api/push/subscription`,
     200,
