@@ -1,6 +1,4 @@
-import { join } from "node:path";
-import { runnerImport } from "vite";
-import { root } from "./tools.mjs";
+import { importSource, root } from "./tools.mjs";
 
-const { module } = await runnerImport(join(root, "content/creatures/gallery.ts"), { root });
-module.showCreatures(root);
+const { showCreatures } = await importSource("content/creatures/gallery.ts");
+showCreatures(root);

@@ -1,5 +1,6 @@
 import { isRecord } from "../shared/records";
 import { createKeyValueStore, type KeyValueStore, parseJson } from "../shared/storage";
+import { memoryArea } from "../shared/testing";
 import { type CloudClientDeps, createCloudClient } from "./client/cloud-client";
 
 /** In-memory storage that exposes its entries. */
@@ -7,11 +8,7 @@ export function memoryStorage(
   entries: Record<string, string> = {},
 ): KeyValueStore & { entries: Map<string, string> } {
   const stored = new Map(Object.entries(entries));
-  const area = {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => void stored.set(key, value),
-    removeItem: (key: string) => void stored.delete(key),
-  };
+  const area = memoryArea(stored);
   return { ...createKeyValueStore(() => area), entries: stored };
 }
 

@@ -1,14 +1,6 @@
 import { describe, expect, it } from "vitest";
-import { createKeyValueStore, type StorageArea } from "./storage";
-
-function memoryArea(): StorageArea {
-  const values = new Map<string, string>();
-  return {
-    getItem: (key) => values.get(key) ?? null,
-    setItem: (key, value) => void values.set(key, value),
-    removeItem: (key) => void values.delete(key),
-  };
-}
+import { createKeyValueStore } from "./storage";
+import { memoryArea } from "./testing";
 
 describe("key-value store", () => {
   it("stores, reads and removes strings and JSON", () => {

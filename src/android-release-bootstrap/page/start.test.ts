@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { StorageArea } from "../../shared/storage";
+import { memoryArea } from "../../shared/testing";
 import type { ReleaseMessage } from "../format/messages";
 import { type BootstrapDeps, startVerifiedRelease } from "./start";
 import { resolveTranslation } from "./translations";
@@ -8,15 +8,6 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", 
 afterEach(() => void vi.useRealTimers());
 
 const FOLDER = "https://game.test/android-release-bootstrap/";
-
-function memoryArea(): StorageArea {
-  const values = new Map<string, string>();
-  return {
-    getItem: (key) => values.get(key) ?? null,
-    setItem: (key, value) => void values.set(key, value),
-    removeItem: (key) => void values.delete(key),
-  };
-}
 
 function setup({ query = "", isPinned = true, bridge = {} as BootstrapDeps["bridge"] } = {}) {
   const sent: ReleaseMessage[] = [];

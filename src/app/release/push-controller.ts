@@ -167,9 +167,6 @@ export function createPushController(deps: PushControllerDeps) {
       container?.removeEventListener("message", onWorkerMessage);
     },
 
-    get status() {
-      return status;
-    },
     get label() {
       return pushStatusLabel(status);
     },

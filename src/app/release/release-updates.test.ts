@@ -1,9 +1,10 @@
 import { expect, it, vi } from "vitest";
+import { memoryArea } from "../../shared/testing";
 import { createReleaseUpdates } from "./release-updates";
 
 function setup({ status = "adopted", isPackaged = false } = {}) {
   const postMessage = vi.fn((_message, [port]: MessagePort[]) => port?.postMessage({ ok: true, status }));
-  const values = new Map<string, string>();
+  const storage = memoryArea();
   const location = {
     href: "https://game.test/index.html?widgetTarget=food&x=1",
     reload: vi.fn(),
@@ -13,11 +14,7 @@ function setup({ status = "adopted", isPackaged = false } = {}) {
   const updates = createReleaseUpdates({
     container: { ready: Promise.resolve({ active: { postMessage } }) } as unknown as ServiceWorkerContainer,
     bridge: {},
-    openStorage: () => ({
-      getItem: (key) => values.get(key) ?? null,
-      setItem: (key, value) => void values.set(key, value),
-      removeItem() {},
-    }),
+    openStorage: () => storage,
     document: {
       documentElement: { dataset: { zelvoPackagedClient: String(isPackaged) } },
       querySelector: () => ({ content: "8" }),

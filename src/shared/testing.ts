@@ -1,0 +1,10 @@
+import type { StorageArea } from "./storage";
+
+/** Stands in for `localStorage`. */
+export function memoryArea(values = new Map<string, string>()): StorageArea {
+  return {
+    getItem: (key) => values.get(key) ?? null,
+    setItem: (key, value) => void values.set(key, value),
+    removeItem: (key) => void values.delete(key),
+  };
+}
