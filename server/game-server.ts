@@ -31,7 +31,7 @@ import { createNewPets } from "./pets/new-pets";
 import { createPetFactory } from "./pets/pet-factory";
 import { createPetUpdates } from "./pets/pet-updates";
 import { createPets } from "./pets/pets";
-import { createSave } from "./pets/saves";
+import { createSave, type Save } from "./pets/saves";
 import { createStorageBox } from "./pets/storage-box";
 import { createStories } from "./pets/stories";
 import { createCatchUp, createTimeAwayPreview } from "./pets/time-away";
@@ -45,7 +45,9 @@ import type { Settings } from "./settings";
 
 export interface GameServer {
   app: Hono;
+  /** For tests, like `save`. */
   database: Database;
+  save: Save;
   releases: Releases;
   push: Push;
   /** The caller runs this periodically. */
@@ -97,6 +99,7 @@ export function openGameServer(
     maxWaitSeconds,
   };
 
+  const save = createSave(rules);
   const releases = createReleases(settings.releases, pageFolder);
   const push = createPush({ database, settings: settings.push });
   const previewTimeAway = createTimeAwayPreview({ ...rules, logger: console });
@@ -131,7 +134,7 @@ export function openGameServer(
       newPets: createNewPets({ ...rules, rosters }),
       catchUp: createCatchUp({ ...rules, logger: console }),
     }),
-    save: createSave(rules),
+    save,
     trainings: createTrainings(rules),
     questBattles: createQuestBattles(rules),
     attemptEvolution: createEvolution({
@@ -141,5 +144,5 @@ export function openGameServer(
     }),
     resolveStory: createStories(pets, petFactory),
   });
-  return { app, database, releases, push, sendCareReminders, close: database.close };
+  return { app, database, save, releases, push, sendCareReminders, close: database.close };
 }

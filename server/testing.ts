@@ -12,6 +12,7 @@ import type { EconomyRecord } from "../src/data/economy";
 import type { PetSaveRecord } from "../src/data/save-record";
 import { mulberry32 } from "../src/shared/random";
 import { openGameServer } from "./game-server";
+import type { SaveRequest } from "./pets/saves";
 import { createSeeder, type PetSeed } from "./seeding";
 import { readSettings } from "./settings";
 
@@ -62,6 +63,8 @@ export function testServer({ pageFolder = "", maxWaitSeconds = Number.POSITIVE_I
     game: () => game,
     page,
     request: (path: string, init?: RequestInit) => game.app.request(path, init),
+    /** Saves without a request, for the options that no route takes from a client. */
+    save: (request: SaveRequest) => game.save(request),
     now: () => clock.now,
     pass(seconds: number): void {
       clock.now += seconds * 1000;

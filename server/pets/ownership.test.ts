@@ -131,16 +131,33 @@ describe("a save", () => {
     expect(await miss("b", "hunger")).toBe(3);
   });
 
-  it("brings one event battle for each energy paid, and only on the lines that fight them on the page", async () => {
-    for (const [deviceType, wins] of [["zurgo", 1] as const, ["bazok", 0] as const]) {
-      const { client, id, save } = await owner();
-      server.changePet(client, id, { rosterSettings: { deviceType } });
-      const gains = { battles: 50, wins: 50 };
-      expect((await save(gains)).state?.wins).toBe(0);
-      await client.spendEnergy(1);
-      expect((await save(gains)).state).toMatchObject({ battles: wins, wins, stageWins: wins });
-      expect((await save(gains)).state?.wins).toBe(wins);
-    }
+  it.each([
+    { rosterId: "gilov-xa", name: "Slagget", wins: 1 },
+    { rosterId: "bazok-v1", name: "Torvane", wins: 0 },
+  ])("on $rosterId brings $wins event battle for one energy paid", async ({ wins, ...species }) => {
+    const { client, save } = await owner(species);
+    const gains = { battles: 50, wins: 50, gilovExperience: 5000 };
+    expect((await save(gains)).state?.wins).toBe(0);
+    await client.spendEnergy(1);
+    const { state } = await save(gains);
+    expect(state).toMatchObject({ battles: wins, wins, stageWins: wins });
+    expect(Math.sign(state?.gilovExperience ?? 0)).toBe(wins);
+    expect(state?.gilovExperience).toBeLessThan(1000);
+    expect((await save(gains)).state?.wins).toBe(wins);
+  });
+
+  it("under an offline lease counts as many trainings as there was energy for", async () => {
+    const { client, id: petId, before } = await owner();
+    server.setEconomy(client, { energy: 2 });
+    const queue = Array.from({ length: 5 }, () =>
+      event("training.completed", { success: true, difficulty: 0 }),
+    );
+    const state = { ...before, energy: 2, _pendingProgressionEvents: queue };
+    const sender = { accountId: Number(client.userId), deviceId: client.deviceId };
+    const saved = server.save({ ...sender, petId, state, leased: true });
+    expect(saved.progressionReceipt?.acceptedEventIds).toHaveLength(2);
+    expect(saved.state.trainingMastery).toBeGreaterThan(0);
+    expect(saved.economy.energy).toBe(0);
   });
 
   it.each([
@@ -180,6 +197,15 @@ describe("a new pet", () => {
     expect(reborn.state).toMatchObject({ ...FRESH, maxSlotUnlocked: 2 });
     expect((await server.hatch(client, BROUGHT)).state).toMatchObject(FRESH);
     expect(await rejectionOf(server.hatch(client, { name: "Torvanax" }))).toMatchObject({ status: 409 });
+  });
+
+  it.each([
+    [2 * 86_400, true],
+    [3600, false],
+  ])("has a trait after a last stage of %d s: %s", async (evolvedTime, gilovTraitActive) => {
+    const { before, save } = await owner({ rosterId: "gilov-xa", name: "Slagget", evolvedTime });
+    const egg = { name: before.rosterSettings?.startOmbrix, gilovTraitActive: true };
+    expect((await save(egg, { rebirth: true })).state).toMatchObject({ stage: 0, gilovTraitActive });
   });
 
   it("may be an old local save, in an empty account only", async () => {
