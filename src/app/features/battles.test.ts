@@ -197,6 +197,8 @@ it("pays a guest once for each encounter", async () => {
 });
 
 it("an egg reaches stage 5 by care and quest battles alone", { timeout: 60_000 }, async () => {
+  // How many draws the server has made by each battle depends on when the saves arrive.
+  server.luck.draw = 0.5;
   const page = await player({});
   for (let minutes = 0; page.pet().stage < 5 && minutes < 3 * 24 * 60; minutes += 5) {
     const pet = page.pet();
