@@ -1,8 +1,8 @@
 import { Hono } from "hono";
-import { bodyLimit } from "hono/body-limit";
 import { GAMEPLAY_API_VERSION, GAMEPLAY_CAPABILITIES } from "../src/data/gameplay-contract";
 import { CodedError } from "../src/shared/errors";
 import { pageRoutes } from "./page";
+import { limitBody } from "./request-body";
 import { errorResponse } from "./requests";
 import { type AlbumDeps, albumRoutes } from "./routes/album";
 import { type AuthDeps, authRoutes } from "./routes/auth";
@@ -22,8 +22,6 @@ import { type QuestBattleDeps, questBattleRoutes } from "./routes/quest-battles"
 import { type QuestDeps, questRoutes } from "./routes/quests";
 import { type ReleaseDeps, releaseRoutes } from "./routes/releases";
 import { visitRoutes } from "./routes/visits";
-
-const MAX_BODY_BYTES = 2 * 1024 * 1024;
 
 const API_HEADERS = {
   "X-Zelvo-Gameplay-Api-Version": String(GAMEPLAY_API_VERSION),
@@ -60,14 +58,7 @@ export function createApp(deps: AppDeps): Hono {
       // Set in place: c.header() would clone the response for each header.
       for (const [name, value] of Object.entries(API_HEADERS)) c.res.headers.set(name, value);
     })
-    .use(
-      bodyLimit({
-        maxSize: MAX_BODY_BYTES,
-        onError: () => {
-          throw new CodedError("The request is too large", { status: 413, code: "BODY_TOO_LARGE" });
-        },
-      }),
-    )
+    .use(limitBody)
     .route("/album", albumRoutes(deps))
     .route("/auth", authRoutes(deps))
     .route("/battle/invitations", invitationRoutes(deps))

@@ -7,6 +7,7 @@ import { stableStringify } from "../src/shared/stable-json";
 import type { Accounts, Player } from "./accounts/accounts";
 import type { Database } from "./data/database";
 import { createResponseCache } from "./data/response-cache";
+import { readText } from "./request-body";
 
 /** An authenticated request. */
 export interface PlayerRequest {
@@ -112,7 +113,7 @@ export async function readBody<Schema extends v.GenericSchema>(
   c: Context,
   schema: Schema,
 ): Promise<v.InferOutput<Schema>> {
-  const text = await c.req.text();
+  const text = await readText(c);
   return validate(schema, text === "" ? undefined : parseJson(text));
 }
 

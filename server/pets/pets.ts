@@ -85,6 +85,8 @@ export interface Pets {
   /** Throws the same 404 for another account's pet as for a missing one. */
   find(accountId: number, petId: number): StoredPet;
   load(accountId: number, petId: number): LoadedPet;
+  /** Like `load`, but faster: the state has the energy of its last write instead of the account's. */
+  loadAsWritten(accountId: number, petId: number): LoadedPet;
   list(accountId: number): LoadedPet[];
   add(accountId: number, state: StoredRecord, economy: EconomyRecord, authority: PetAuthority): PetResponse;
   /** Stores a new state under the next revision, with the account's current energy. Takes over `state`. */
@@ -178,6 +180,7 @@ export function createPets(database: Database, economies: Economies, now: () => 
     find: (accountId, petId) => readPet(select(COLUMNS, accountId, petId)),
     load: (accountId, petId) =>
       readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), economies.read(accountId)),
+    loadAsWritten: (accountId, petId) => readLoadedPet(select(`${COLUMNS}, state`, accountId, petId)),
     list(accountId) {
       const economy = economies.read(accountId);
       return database
@@ -248,8 +251,8 @@ function readPet(row: Omit<PetRow, "state">): StoredPet {
   return { id, accountId, revision, savedAt, authority };
 }
 
-function readLoadedPet(row: PetRow, economy: EconomyRecord): LoadedPet {
-  return { ...readPet(row), state: Object.assign(JSON.parse(row.state), energyOf(economy)) };
+function readLoadedPet(row: PetRow, economy?: EconomyRecord): LoadedPet {
+  return { ...readPet(row), state: Object.assign(JSON.parse(row.state), economy && energyOf(economy)) };
 }
 
 /** Energy belongs to the account and overrides the value in the pet's state. */

@@ -80,10 +80,10 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
   return function save(request: SaveRequest): SaveResponse {
     const { accountId, deviceId, petId, state: sent, pageId = "", paused = false } = request;
     devices.check(accountId, deviceId);
-    const stored = pets.load(accountId, petId);
+    const stored = pets.loadAsWritten(accountId, petId);
     const lastSave = markOf(sent, deviceId, pageId);
     if (isSuperseded(stored, lastSave)) {
-      return { ...toPetResponse(stored), economy: economies.read(accountId) };
+      return { ...toPetResponse(pets.load(accountId, petId)), economy: economies.read(accountId) };
     }
     assertNotStale(stored, request, lastSave);
 
@@ -113,6 +113,8 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
       applyProgress(vpet, progress);
       copyOwnedFields(state, vpet.toState());
     }
+    // Energy belongs to the account, so a save without it changes nothing.
+    state.energy = finiteOr(sent.energy, undefined);
     const trainings = events.accepted.filter(({ type }) => type === "training.completed").length;
     if (trainings > 0) state.energy = Math.min(state.energy ?? 0, maxTrainings - trainings);
 
