@@ -13,6 +13,7 @@ import type { ActiveBattleForm } from "../src/data/battle";
 import type { BattleSceneOptions } from "../src/data/battle-scene";
 import { skillEffectAssets, smallAttackBySpecies } from "../src/data/built-in/roster-tables";
 import type { RosterRecord } from "../src/data/rosters";
+import { createTamerPainter } from "../src/render/avatar/painter";
 import { createBattleScreen } from "../src/render/battle/battle-screen";
 import { CanvasRenderer } from "../src/render/canvas-renderer";
 import { drawOmbrix } from "../src/render/draw-device";
@@ -33,7 +34,11 @@ const kinds = ({ battleCollision: collision }: VPet) =>
   [collision?.attackerMoveKind, collision?.defenderMoveKind].sort().join();
 const isHit = (pet: VPet, kind: string) =>
   pet.damageActive && !pet.battleCollision && pet.battleActiveActions?.PLAYER?.moveKind === kind;
-const TAMERS = { pvpIntro: true, playerTamer: { username: "Robin" }, opponentTamer: { username: "Sam" } };
+const TAMERS = {
+  pvpIntro: true,
+  playerTamer: { username: "Robin", avatarAppearance: {} },
+  opponentTamer: { username: "Sam", avatarAppearance: { mode: "suit", suit: "Cubbet" } },
+};
 
 const MOMENTS: Record<string, Moment> = {
   start: { begins: (pet) => !pet.battleBannerActive, lead: 0.3 },
@@ -73,8 +78,6 @@ const BENCH_BATTLES = 5;
 installSkillTables({ skillEffectAssets, smallAttackBySpecies });
 await loadBattleSkillCatalog({ fetch: (...request) => fetch(...request), logger: console });
 
-const content = { screens: { BATTLE: createBattleScreen(async () => false) }, popups: [] };
-
 export function createBattleGallery(
   option: (name: string, fallback: string) => string,
   roster: RosterRecord | null,
@@ -86,6 +89,8 @@ export function createBattleGallery(
   });
   renderer.setRosterSettings(roster);
   renderer.setViewMode("frameless");
+  const painter = createTamerPainter({ loadImage: renderer.assets.loadFresh, logger: console });
+  const content = { screens: { BATTLE: createBattleScreen(painter.paintTamerAvatar) }, popups: [] };
 
   function startBattle(seed: number, { options, fusion }: Partial<Moment> = {}): VPet {
     const pet = makePet();

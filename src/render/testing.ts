@@ -16,7 +16,7 @@ export interface RendererStage {
 export function testRenderer(options?: RendererOptions): RendererStage {
   const drawn: string[] = [];
   const filled: string[] = [];
-  const blackPixel = { width: 1, height: 1, data: [0, 0, 0, 255] };
+  const blackPixel = { width: 1, height: 1, data: new Uint8ClampedArray([0, 0, 0, 255]) };
   const makeCanvas = () => {
     const canvas = { width: 0, height: 0, dataset: {}, parentElement: null };
     const known: Record<string | symbol, unknown> = {

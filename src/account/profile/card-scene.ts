@@ -10,7 +10,7 @@ import { DEFAULT_BACKDROP_PATH, FRAME_IMAGE_PATH } from "../../render/device-fra
 import type { LoadedImage } from "../../render/images/assets";
 import { cachedImageLoader, type ImageLoader } from "../../render/images/image-loader";
 import { drawPart } from "../../render/images/sprites";
-import { contextOf, createSurface } from "../../render/surfaces";
+import { contextOf } from "../../render/surfaces";
 import type { LayoutRect } from "../../shared/rects";
 import { daySceneUrl } from "../dock/roster-views";
 import { ACTOR_SIZE, type ActorMotion, CARD_SCREEN, tamerCardMotion } from "./card-motion";
@@ -87,7 +87,7 @@ export function createCardScene({ canvas, loadImage, paintTamerAvatar }: CardSce
       const own = ++generation;
       const { frameAsset, vpetBackgroundAsset, activePartner } = tamerCardPresentation(profile);
       const { avatarAppearance } = profile.user;
-      const actor = createSurface(ACTOR_SIZE, ACTOR_SIZE).canvas;
+      const actor = document.createElement("canvas");
       const images = Promise.all([
         loadFirst([frameAsset]),
         loadFirst([vpetBackgroundAsset]),
@@ -101,6 +101,7 @@ export function createCardScene({ canvas, loadImage, paintTamerAvatar }: CardSce
           await paintTamerAvatar(actor, avatarAppearance, {
             animation: tamer.animation,
             elapsed: tamer.animationElapsed,
+            size: ACTOR_SIZE,
           });
         }
         if (own !== generation) return;
