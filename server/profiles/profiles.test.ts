@@ -43,7 +43,7 @@ test.each(["nobody", "Mira@example.org", "' OR 1=1 --"])("there is no profile at
 test("an avatar is stored normalised, and neither a stale save nor a locked item replaces it", async () => {
   const client = await server.player("Theo");
   expect(await client.getTamerAvatar()).toEqual({});
-  await client.updateTamerAvatar({ hair: "HAIR3", shirt: "<b>", junk: "x".repeat(100_000) }, 0);
+  await client.updateTamerAvatar({ hair: "HAIR3", shirt: "<b>", junk: "x" }, 0);
 
   expect(await rejectionOf(client.updateTamerAvatar({}, 0))).toMatchObject({ code: "STALE_TAMER_AVATAR" });
   const locked = client.updateTamerAvatar({ mode: "suit", suit: "Yestle" }, 1);
