@@ -1,8 +1,10 @@
 import { readFileSync, writeFileSync } from "node:fs";
+import { basename } from "node:path";
 import { customRosterList, originalRosterList } from "../../src/data/built-in/authored-rosters";
-import { slug } from "../../src/shared/names";
+import type { SpeciesEntry } from "../../src/data/rosters";
 import { fnv1a, randomFromKey } from "../../src/shared/random";
 import { buildLegacyRosters } from "../rosters/legacy";
+import { sheetOf } from "../rosters/records";
 import { type BookSpecies, readSpeciesBook } from "../species/book";
 import { filesIn } from "../species/table";
 import { BOOK, type CreatureLook, LOOK_PARTS, type LookRow, readLooks } from "./look";
@@ -27,6 +29,8 @@ export interface LookInputs {
   readonly rosters: ReadonlyMap<string, readonly string[]>;
 }
 
+const sheetKey = (species: SpeciesEntry) => basename(sheetOf(species), ".png");
+
 export function readLookInputs(): LookInputs {
   const book = readSpeciesBook();
   const rosters = [...buildLegacyRosters(book), ...originalRosterList, ...customRosterList];
@@ -34,7 +38,7 @@ export function readLookInputs(): LookInputs {
     stamps: loadStamps(),
     rows: readLooks(),
     species: book.species,
-    rosters: new Map(rosters.map(({ id, ombrixData }) => [id, ombrixData.map(({ name }) => slug(name))])),
+    rosters: new Map(rosters.map(({ id, ombrixData }) => [id, ombrixData.map(sheetKey)])),
   };
 }
 

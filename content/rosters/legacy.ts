@@ -1,9 +1,11 @@
 import type { RosterRecord } from "../../src/data/rosters";
-import { slug } from "../../src/shared/names";
 import type { SpeciesBook } from "../species/book";
+import { buildAnniversaryRosters } from "./lines/anniversary";
+import { buildBraceletRosters } from "./lines/bracelets";
 import { buildChartRosters } from "./lines/color";
 import { buildWaveRosters } from "./lines/wave";
 import { buildXSeriesRosters } from "./lines/x-series";
+import { sheetOf } from "./records";
 import { promoteStageSevenSpecies } from "./stages";
 
 /** In the order in which their rosters are offered; README.md lists the place of every line. */
@@ -11,11 +13,9 @@ const DEVICE_LINES: readonly ((book: SpeciesBook) => RosterRecord[])[] = [
   buildChartRosters,
   buildWaveRosters,
   buildXSeriesRosters,
+  buildAnniversaryRosters,
+  buildBraceletRosters,
 ];
-
-export function sheetPath(speciesName: string): string {
-  return `assets/sprites/sheets/${slug(speciesName)}.png`;
-}
 
 /** Builds every roster of the device lines. */
 export function buildLegacyRosters(book: SpeciesBook): RosterRecord[] {
@@ -29,7 +29,7 @@ export function buildSheetMap(rosters: readonly RosterRecord[]): Record<string, 
   return Object.fromEntries(
     rosters.map(({ id, ombrixData }) => [
       id,
-      Object.fromEntries(ombrixData.map(({ name }) => [name, sheetPath(name)])),
+      Object.fromEntries(ombrixData.map((species) => [species.name, sheetOf(species)])),
     ]),
   );
 }

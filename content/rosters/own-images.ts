@@ -6,7 +6,7 @@ import { drawCreatureCells } from "../creatures/sheet";
 import { loadStamps } from "../creatures/stamps";
 import { encodePng } from "../drawing/image";
 import { addFile, type ContentFiles, type ContentPath } from "../files";
-import { sheetPath } from "./legacy";
+import { sheetPath } from "./records";
 
 /** Writes each species' image to its own asset path, in its own `format`, unless that file already exists. */
 export function addOwnImages(files: ContentFiles, rosters: readonly RosterRecord[]): void {

@@ -1,4 +1,4 @@
-import { brotliCompressSync } from "node:zlib";
+import { brotliCompressSync, constants } from "node:zlib";
 import { expect, it } from "vitest";
 import { unpackData } from "../../src/data/packed-data";
 import { readSpeciesBook } from "../species/book";
@@ -49,6 +49,8 @@ it("restores equal values as separate objects", () => {
 });
 
 it("makes the rosters at least a third smaller after compression", () => {
-  const size = (value: unknown) => brotliCompressSync(JSON.stringify(value)).length;
+  // The default quality takes seconds on the unpacked megabytes.
+  const params = { [constants.BROTLI_PARAM_QUALITY]: 9 };
+  const size = (value: unknown) => brotliCompressSync(JSON.stringify(value), { params }).length;
   expect(size(packData(rosters))).toBeLessThan((size(rosters) * 2) / 3);
 });

@@ -4,7 +4,7 @@ import type {
   RosterSettings,
   SpeciesEntry,
 } from "../../src/data/rosters";
-import { alphanumericKey } from "../../src/shared/names";
+import { alphanumericKey, slug } from "../../src/shared/names";
 
 /** Minutes until a species evolves; a missing stage 6 counts as final. */
 export interface StageTimers {
@@ -59,16 +59,26 @@ const LEGACY_BASE_SETTINGS: RosterSettings = {
   ui: { scale: 2, drawOffsetY: 32, floorY: 64, spriteSize: 16, poopStyle: "grid" },
 };
 
-export function buildLegacySettings(deviceType: string): RosterSettings {
-  const isQuavel = deviceType === "quac" || deviceType === "quaz";
+const BACKGROUND_FAMILIES: Readonly<Record<string, string>> = {
+  quac: "quac-local-fallback",
+  quaz: "quac-local-fallback",
+  zurgo: "zurgo-local",
+  fandu20: "fandu20",
+  qua20: "qua20",
+  xckd: "xckd-local-fallback",
+  xczf: "xckd-local-fallback",
+};
+
+/** `folder` is for a roster that borrows the backgrounds of another. */
+export function buildLegacySettings(deviceType: string, folder = ""): RosterSettings {
   return {
     ...LEGACY_BASE_SETTINGS,
     backgrounds: {
-      day: DEFAULT_BACKGROUND,
-      dusk: DUSK_BACKGROUND,
-      night: "background-night.png",
-      training: "TrainningBG.png",
-      sourceFamily: isQuavel ? "quac-local-fallback" : "bazok-local",
+      day: folder + DEFAULT_BACKGROUND,
+      dusk: folder + DUSK_BACKGROUND,
+      night: `${folder}background-night.png`,
+      training: `${folder}TrainningBG.png`,
+      sourceFamily: BACKGROUND_FAMILIES[deviceType] ?? "bazok-local",
     },
   };
 }
@@ -78,7 +88,22 @@ export function addDuskBackground(roster: RosterRecord): RosterRecord {
   return { ...roster, settings: { ...roster.settings, backgrounds } };
 }
 
-function stageTimer(timers: StageTimers, stage: number): number {
+const SHEET_FOLDER = "assets/sprites/sheets/";
+
+export function sheetPath(speciesName: string): string {
+  return `${SHEET_FOLDER}${slug(speciesName)}.png`;
+}
+
+/** The sheet of a species' own name, unless its `asset` names another. */
+export function sheetOf({ name, asset }: SpeciesEntry): string {
+  return asset?.startsWith(SHEET_FOLDER) ? asset : sheetPath(name);
+}
+
+export function namesFromStage(species: readonly { name: string; stage: number }[], min: number): string[] {
+  return species.filter(({ stage }) => stage >= min).map(({ name }) => name);
+}
+
+export function stageTimer(timers: StageTimers, stage: number): number {
   const { egg, stage1, stage2, stage3, stage4, stage5, stage6, final } = timers;
   return [egg, stage1, stage2, stage3, stage4, stage5, stage6][stage] ?? final;
 }

@@ -23,17 +23,18 @@ const ROUTE = /^(.+?) > ([^:]+)(?:: (.+))?$/;
 /** Stages 6 and 7 are both final forms, and each roster decides which of the two a species is. */
 const FINAL_STAGE = 6;
 
-function parseRoute(line: string): TableRoute {
-  const [, from, to, text = ""] = ROUTE.exec(line) ?? [];
-  if (!from || !to) throw new Error(`Invalid route: ${line}`);
-  return { from, to, requirements: { ...parseRequirement(text), sourceText: sourceTextOf(text) } };
+function parseRoutes(line: string): TableRoute[] {
+  const [, from, targets, text = ""] = ROUTE.exec(line) ?? [];
+  if (!from || !targets) throw new Error(`Invalid route: ${line}`);
+  const requirements = { ...parseRequirement(text), sourceText: sourceTextOf(text) };
+  return targets.split(", ").map((to) => ({ from, to, requirements }));
 }
 
 /** Throws on a name that the species book lacks and on a route to a species outside the roster. */
 export function parseRosterTable(text: string, book: SpeciesBook): RosterTable {
   const [head = "", stages = "", ...routeBlocks] = text.trimEnd().split("\n\n");
   const [title = "", description = ""] = head.split("\n");
-  const routes = routeBlocks.flatMap((block) => block.split("\n")).map(parseRoute);
+  const routes = routeBlocks.flatMap((block) => block.split("\n")).flatMap(parseRoutes);
   const species = stages.split("\n").flatMap((line, index) =>
     line.split(", ").map((name) => {
       const [entry, stage] = [book.find(name), index + 1];

@@ -27,6 +27,8 @@ function evolve(roster: RosterRecord | undefined, name: string, state: Requireme
 
 it("has the expected number of species in every roster", () => {
   const counts = Object.fromEntries(all.map(({ id, ombrixData }) => [id, ombrixData.length]));
+  const sized = (line: string, size: number, editions: string) =>
+    Object.fromEntries(editions.split(" ").map((edition) => [`${line}-${edition}`, size]));
   expect(counts).toEqual({
     "bazok-v1": 19,
     "bazok-v2": 19,
@@ -53,6 +55,26 @@ it("has the expected number of species in every roster", () => {
     "gilov-xd": 45,
     "gilov-xe": 46,
     "gilov-xf": 46,
+    ...sized("fandu20", 7, "fula buru binu fida"),
+    ...sized("fandu20", 8, "foma bedo beno fese lorvek nerrit"),
+    ...sized("qua20", 7, "fonu femu fero fotu"),
+    ...sized("qua20", 8, "fida fodu fatu"),
+    ...sized("qua20", 16, "g20 biso"),
+    "qua20-z20": 14,
+    "qua20-fula": 17,
+    "qua20-k": 11,
+    "qua20-binu": 9,
+    ...sized("xckd", 18, "zov kdw fote bani fanu fone busi fimi bidu fesu foso fisi bomu fodu grv fvr"),
+    ...sized(
+      "xckd",
+      18,
+      "bame-ex bulu-ex buno-ex fonu-ex fito-ex badi-ex boni-ex belu-ex fudi-ex basu-ex feni-ex",
+    ),
+    ...sized("xckd", 15, "bumi bamu fasa"),
+    ...sized("xckd", 9, "buno-gp buto-gp fito-gp filu-gp"),
+    ...sized("xckd", 8, "bele foli"),
+    ...sized("xczf", 24, "bumi 25th bamu fasa beto fita fedi buta bosu fodu binu bome bitu firu"),
+    "xczf-fadu": 14,
     vaddorin: 31,
     bivvel: 11,
   });

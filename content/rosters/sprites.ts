@@ -1,11 +1,12 @@
 import { createHash } from "node:crypto";
+import { basename } from "node:path";
 import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import type { PackedSpriteMetadata } from "../../src/data/sprites";
-import { slug, speciesKey } from "../../src/shared/names";
+import { speciesKey } from "../../src/shared/names";
 import { fnv1a } from "../../src/shared/random";
 import { GRID_LAYOUTS } from "../creatures/layouts";
 import type { ContentFiles } from "../files";
-import { sheetPath } from "./legacy";
+import { sheetOf } from "./records";
 
 const CELL = 16;
 const NO_SHEET = 0xffff;
@@ -121,13 +122,17 @@ function packProfiles() {
 }
 
 /** Finds a species' generated sheet and the profile that matches its width. */
-function findSheet(files: ContentFiles, name: string): { sheet: string; profile: number } | undefined {
-  const image = files.get(`public/${sheetPath(name)}`);
+function findSheet(
+  files: ContentFiles,
+  species: SpeciesEntry,
+): { sheet: string; profile: number } | undefined {
+  const path = sheetOf(species);
+  const image = files.get(`public/${path}`);
   if (!image) return undefined;
   const cells = image.readUInt32BE(PNG_WIDTH_OFFSET) / CELL;
   const profile = SHEET_LAYOUTS.findIndex((layout) => layout.cells === cells);
-  if (profile < 0) throw new Error(`The sheet of ${name} has ${cells} cells`);
-  return { sheet: `${slug(name)}.png`, profile };
+  if (profile < 0) throw new Error(`The sheet of ${species.name} has ${cells} cells`);
+  return { sheet: basename(path), profile };
 }
 
 /** Scenes number the frames of a species as its own image does, which may be a grid. */
@@ -136,8 +141,8 @@ function frameMapOf(format: string | undefined, profile: number): number {
   return grid < 0 || profile === NONE ? profile : SHEET_LAYOUTS.length + grid;
 }
 
-export function hasSheet(files: ContentFiles, { name }: SpeciesEntry): boolean {
-  return files.has(`public/${sheetPath(name)}`);
+export function hasSheet(files: ContentFiles, species: SpeciesEntry): boolean {
+  return files.has(`public/${sheetOf(species)}`);
 }
 
 /** Data and saves may also refer to a species by the name of its asset file. */
@@ -152,7 +157,7 @@ function aliasRows({ id, ombrixData }: RosterRecord): [string, number][] {
 
 /** Binds species to sheets by roster index, so the rosters must not change afterwards. */
 export function packSprites(rosters: readonly RosterRecord[], files: ContentFiles): PackedSpriteMetadata {
-  const found = rosters.flatMap(({ ombrixData }) => ombrixData.map(({ name }) => findSheet(files, name)));
+  const found = rosters.flatMap(({ ombrixData }) => ombrixData.map((species) => findSheet(files, species)));
   const sheetNames = [...new Set(found.flatMap((entry) => entry?.sheet ?? []))].sort();
   const places = new Map(sheetNames.map((name, index) => [name, index]));
 

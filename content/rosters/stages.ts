@@ -1,7 +1,7 @@
 import type { QuestAreaData } from "../../src/data/quests";
 import type { EvolutionRequirement, RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import { alphanumericKey } from "../../src/shared/names";
-import { DEFAULT_BACKGROUND, GENERATED_SOURCE, tagRequirementSource } from "./records";
+import { DEFAULT_BACKGROUND, GENERATED_SOURCE, namesFromStage, tagRequirementSource } from "./records";
 import type { EvolutionRuleRow } from "./tables";
 
 type Staged = { readonly name: string; readonly stage: number };
@@ -72,10 +72,8 @@ export function buildDefaultQuestAreas(
   species: readonly Staged[],
   existing: readonly QuestAreaData[] = [],
 ): QuestAreaData[] {
-  const namesFrom = (stage: number) =>
-    species.filter((entry) => entry.stage >= stage).map(({ name }) => name);
-  const grown = namesFrom(4);
-  const generated = [namesFrom(3).slice(0, 3), grown.slice(0, 3), grown.slice(3, 6)]
+  const grown = namesFromStage(species, 4);
+  const generated = [namesFromStage(species, 3).slice(0, 3), grown.slice(0, 3), grown.slice(3, 6)]
     .map((enemies, index): QuestAreaData => ({ id: index + 1, name: `AREA ${index + 1}`, enemies }))
     .filter(({ enemies }) => enemies?.length);
   const areas = existing.length > generated.length ? existing : generated;

@@ -148,6 +148,8 @@ export interface SpeciesEntry {
   role?: SpeciesRole;
   raiseable?: boolean;
   basePower?: number;
+  /** The bracelet's own power stat; provenance only. */
+  nativePower?: number;
   skill?: number | string;
   skillId?: string;
   effectAssetRef?: string;
@@ -350,7 +352,12 @@ export interface RosterRecord {
   shortName?: string;
   memberRosters?: RosterRecord[];
   searchText?: string;
+  /** Provenance; no rule reads it. */
   sources?: unknown;
+  source?: string;
+  sourcePage?: string;
+  sourceList?: string;
+  powerSource?: { source: string; endpoint: string; nativeStat: string; conversion: string };
 }
 
 /** How many of a roster's species have their own sprite. */
