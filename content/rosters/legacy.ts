@@ -3,6 +3,7 @@ import type { SpeciesBook } from "../species/book";
 import { buildAnniversaryRosters } from "./lines/anniversary";
 import { buildBraceletRosters } from "./lines/bracelets";
 import { buildChartRosters } from "./lines/color";
+import { buildKaijuRoster } from "./lines/giants";
 import { buildWaveRosters } from "./lines/wave";
 import { buildXSeriesRosters } from "./lines/x-series";
 import { sheetOf } from "./records";
@@ -12,6 +13,7 @@ import { promoteStageSevenSpecies } from "./stages";
 const DEVICE_LINES: readonly ((book: SpeciesBook) => RosterRecord[])[] = [
   buildChartRosters,
   buildWaveRosters,
+  buildKaijuRoster,
   buildXSeriesRosters,
   buildAnniversaryRosters,
   buildBraceletRosters,

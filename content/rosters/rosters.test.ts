@@ -49,6 +49,7 @@ it("has the expected number of species in every roster", () => {
     "quaz-fwn": 42,
     "quaz-vnt": 44,
     "quaz-zlm": 44,
+    zurgo: 35,
     "gilov-xa": 31,
     "gilov-xb": 31,
     "gilov-xc": 45,
@@ -112,8 +113,10 @@ describe("the first Color roster", () => {
 });
 
 it.each(all)("makes every species of $id stronger than those of the stages below", ({ ombrixData }) => {
+  // The two giants that only a fragment leads to are meant to outgrow their stage.
+  const ordinary = ombrixData.filter(({ name }) => name !== "Kelsarch" && name !== "Hollowthol");
   const powers = [3, 4, 5, 6, 7].map((stage) =>
-    ombrixData.filter((entry) => entry.stage === stage).map(({ basePower = 0 }) => basePower),
+    ordinary.filter((entry) => entry.stage === stage).map(({ basePower = 0 }) => basePower),
   );
   for (const [index, stronger] of powers.slice(1).entries())
     if (stronger.length > 0)

@@ -59,6 +59,8 @@ export interface QuestAreaData {
   rosterId?: string;
   levelBand?: string;
   backgroundUnlocks?: unknown[];
+  /** Names what clearing the area unlocks on the device; no rule reads it. */
+  unlock?: string | null;
   enemies?: (QuestEnemyData | string)[];
   encounters?: (QuestEnemyData | string)[];
 }

@@ -121,6 +121,8 @@ export interface SpeciesMove {
   primary: boolean;
 }
 
+type CanonStatus = "official" | "unofficial" | "crossover";
+
 export type SpeciesRole =
   "bovella" | "raiseable" | "friend" | "friend-evolution" | "ombriquorl" | "mode-change";
 
@@ -143,7 +145,7 @@ export interface SpeciesEntry {
   encyclopediaName?: string;
   attribute?: string;
   type?: string;
-  canonStatus?: "official" | "unofficial";
+  canonStatus?: CanonStatus;
   fieldGuideCategory?: string;
   role?: SpeciesRole;
   raiseable?: boolean;
@@ -302,8 +304,9 @@ export interface RosterRecord {
   official?: boolean;
   isOriginal?: boolean;
   isCustom?: boolean;
-  rosterCategory?: RosterCategory;
-  canonStatus?: "official" | "unofficial";
+  /** "crossover" counts as "official". */
+  rosterCategory?: RosterCategory | "crossover";
+  canonStatus?: CanonStatus;
   visibility?: string;
   accessPolicy?: string;
   description?: string;
@@ -339,7 +342,7 @@ export interface RosterRecord {
   randomEncounterTimes?: string[];
   /** By group number. */
   randomEncounterTimeGroups?: Record<string, string[]>;
-  randomEncounterOpponents?: string[];
+  randomEncounterOpponents?: (string | null)[];
   /** By group number; null is a turn without an opponent. */
   randomEncounterOpponentGroups?: Record<string, (string | null)[]>;
   fragmentDonors?: string[];

@@ -59,6 +59,19 @@ const SHELLS = {
       [102, 143, 4],
     ],
   },
+  /** A boulder on clawed feet. */
+  zurgo: {
+    body: mirrored(
+      polygon("81,9 66,13 50,10 34,17 20,19 12,36 14,54 7,72 11,92 8,114 14,134 28,150 52,152 64,156 81,154"),
+    ),
+    fittings: mirrored(union(polygon("12,130 2,158 22,146"), polygon("20,140 18,159 38,148"))),
+    plateRadius: 3,
+    buttons: [
+      [54, 143, 5],
+      [80, 144, 5],
+      [106, 143, 5],
+    ],
+  },
   /** A wristwatch with its strap and crown. */
   xelcord: {
     body: union(box(13, 16, 134, 137, 18), mirrored(union(box(34, 9, 9, 20, 3), box(34, 140, 9, 18, 3)))),

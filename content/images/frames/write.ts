@@ -91,6 +91,8 @@ const PLAIN_FRAMES: Readonly<Record<string, FrameLook>> = {
   "Xelcord/Black": xelcord(deep(coal), wine, corn, "none", { carbon: coal }),
 };
 
+const GIANTS_FRAME = lookOf("zurgo")(deep(pine), steel, sky, "crystals", { cracks: frost });
+
 /** Page backdrops that are not tied to a frame. */
 const BACKDROPS: readonly (readonly [string, SceneName, Period])[] = [
   ["Zovrin.png", "volcano", "dusk"],
@@ -125,6 +127,7 @@ export function writeFrames(files: ContentFiles): void {
   for (const [name, look] of Object.entries(PLAIN_FRAMES)) {
     addFile(files, `${folder}/${name}.png`, encodePng(drawFrame(look)));
   }
+  addFile(files, "public/assets/rosters/zurgo/Frame/frame.png", encodePng(drawFrame(GIANTS_FRAME)));
   for (const [path, scene, period] of BACKDROPS) {
     addFile(files, `public/assets/common/Backdrop/${path}`, encodePanorama(path, scene, period));
   }

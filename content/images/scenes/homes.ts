@@ -31,6 +31,7 @@ const HOMES: Readonly<Record<string, Home>> = {
   "quaz-fwn": ["flowerField", "leaf"],
   "quaz-vnt": ["factories", "ember"],
   "quaz-zlm": ["skyland", "violet"],
+  zurgo: ["island", "pine"],
   "gilov-xa": ["volcano", "amber"],
   "gilov-xb": ["snowfield", "sky"],
   "gilov-xc": ["forest", "ember"],
