@@ -13,6 +13,7 @@ import { type EventDeps, eventRoutes } from "./routes/events";
 import { fixedRoutes } from "./routes/fixed";
 import { type FramesDeps, frameRoutes, presentationRoutes } from "./routes/frames";
 import { invitationRoutes } from "./routes/invitations";
+import { type LeaseDeps, leaseRoutes } from "./routes/leases";
 import { type LinkDeps, linkRoutes } from "./routes/links";
 import { type PetDeps, petRoutes } from "./routes/pets";
 import { type PreferencesDeps, preferencesRoutes } from "./routes/preferences";
@@ -38,6 +39,7 @@ export interface AppDeps
     EconomyDeps,
     EventDeps,
     FramesDeps,
+    LeaseDeps,
     LinkDeps,
     PetDeps,
     PreferencesDeps,
@@ -70,6 +72,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/frames", frameRoutes(deps))
     .route("/game-access", visitRoutes())
     .route("/pets", petRoutes(deps))
+    .route("/pets/:petId/offline-lease", leaseRoutes(deps))
     .route("/presentations", presentationRoutes(deps))
     .route("/push", pushRoutes(deps))
     .route("/quest", questRoutes(deps))

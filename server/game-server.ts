@@ -23,6 +23,8 @@ import { createPrizeWheel } from "./economy/prize-wheel";
 import { createStore } from "./economy/store";
 import { createGameEvents } from "./events/game-events";
 import { createFrames } from "./frames/frames";
+import { createLeaseLock } from "./leases/lease-lock";
+import { createLeases } from "./leases/leases";
 import { createPhoneLinks } from "./links/phone-links";
 import { createDeviceControl } from "./pets/devices";
 import { createEvolution } from "./pets/evolution";
@@ -77,12 +79,13 @@ export function openGameServer(
   const accounts = createAccounts(database, now, passwordCost);
   const albums = createAlbums(database);
   const preferences = createPreferences(database);
-  const economies = createEconomies(database, now);
-  const pets = createPets(database, economies, now);
+  const leaseLock = createLeaseLock(database, now);
+  const economies = createEconomies(database, now, leaseLock);
+  const pets = createPets(database, economies, now, leaseLock);
   const avatars = createAvatars(database, now);
   const frames = createFrames({ database, pets, economies, catalogue: { rosters, questAdventures } });
-  const devices = createDeviceControl(now);
-  const links = createPhoneLinks(database, devices, now);
+  const devices = createDeviceControl(now, leaseLock);
+  const links = createPhoneLinks(database, devices, now, leaseLock);
   const petFactory = createPetFactory({ rosters, now, random });
   const identities = createIdentities({ now, maxWaitSeconds });
   const petUpdates = createPetUpdates({ pets, economies, petFactory, identities });
@@ -94,6 +97,7 @@ export function openGameServer(
     petFactory,
     identities,
     devices,
+    leaseLock,
     now,
     random,
     maxWaitSeconds,
@@ -108,7 +112,7 @@ export function openGameServer(
   const app = createApp({
     releases,
     push,
-    ...createPlayerHandlers(database, accounts, now),
+    ...createPlayerHandlers(database, accounts, now, leaseLock),
     pageFolder,
     rosters,
     now,
@@ -127,6 +131,7 @@ export function openGameServer(
     prizeWheel: createPrizeWheel(economies, now, random),
     store: createStore(rules),
     links,
+    leases: createLeases({ ...rules, links, save }),
     gameEvents: createGameEvents({ ...rules, links }),
     storageBox: createStorageBox({
       ...rules,

@@ -7,6 +7,7 @@ import { stableStringify } from "../src/shared/stable-json";
 import type { Accounts, Player } from "./accounts/accounts";
 import type { Database } from "./data/database";
 import { createResponseCache } from "./data/response-cache";
+import type { LeaseLock } from "./leases/lease-lock";
 import { readText } from "./request-body";
 
 /** An authenticated request. */
@@ -17,6 +18,8 @@ export interface PlayerRequest {
   deviceId: string;
   /** Whether the request comes from the Android app. */
   isPhone: boolean;
+  /** The secret of an Offline Play lease; empty if the request has none. */
+  leaseToken: string;
   /** From the `:petId` path parameter. */
   petId: number;
   path: HonoRequest;
@@ -55,6 +58,7 @@ export function createPlayerHandlers(
   database: Database,
   accounts: Accounts,
   now: () => number,
+  leaseLock: Pick<LeaseLock, "during">,
 ): PlayerHandlers {
   const cache = createResponseCache(database, now);
 
@@ -68,6 +72,7 @@ export function createPlayerHandlers(
       accountId: player.id,
       deviceId,
       isPhone,
+      leaseToken: c.req.header("X-Zelvo-Offline-Lease") ?? "",
       petId: Number(c.req.param("petId")),
       path: c.req,
     };
@@ -85,7 +90,7 @@ export function createPlayerHandlers(
         ...(key ? once(request, body, key, run) : run()),
         ...current?.({ ...request, body }),
       });
-      return c.json(await database.commit(respond));
+      return c.json(await database.commit(() => leaseLock.during(request, respond)));
     },
   };
 

@@ -5,6 +5,7 @@ import { finiteOr, toInteger } from "../../src/shared/numbers";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
+import { NO_GUARD } from "../leases/lease-lock";
 
 /** A full night's sleep; more restores no extra energy. */
 const MAX_REST_MS = 6 * 3_600_000;
@@ -42,8 +43,15 @@ export interface Economies {
   applyPetEnergy(accountId: number, state: StoredRecord): EconomyRecord;
 }
 
-export function createEconomies(database: Database, now: () => number): Economies {
-  const records = accountRecords<StoredEconomy>(database, "purse");
+export function createEconomies(database: Database, now: () => number, guard = NO_GUARD): Economies {
+  const purses = accountRecords<StoredEconomy>(database, "purse");
+  const records: typeof purses = {
+    read: purses.read,
+    write(accountId, record) {
+      guard.assertMayChange(accountId);
+      purses.write(accountId, record);
+    },
+  };
 
   function open(accountId: number): StoredEconomy {
     const pets = database.get<{ count: number }>(

@@ -1,6 +1,7 @@
 import { CodedError } from "../../src/shared/errors";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
+import type { LeaseLock } from "../leases/lease-lock";
 import type { DeviceControl } from "../pets/devices";
 
 const ONLINE_MS = 25_000;
@@ -30,7 +31,12 @@ function noLinkError(): CodedError {
 }
 
 /** Which phone holds which pet: at most one link per phone and one per pet. */
-export function createPhoneLinks(database: Database, devices: DeviceControl, now: () => number) {
+export function createPhoneLinks(
+  database: Database,
+  devices: DeviceControl,
+  now: () => number,
+  leaseLock: Pick<LeaseLock, "assertMayChange" | "revoke">,
+) {
   const linksOf = (accountId: number) =>
     database.all<Link>(
       `SELECT pet_id AS petId, device_id AS deviceId, heard_at AS heardAt
@@ -56,6 +62,7 @@ export function createPhoneLinks(database: Database, devices: DeviceControl, now
 
   /** Replaces the phone's link and the pet's. */
   function link({ accountId, deviceId }: Device, petId: number): void {
+    if (linkOfPet(accountId, petId)?.deviceId !== deviceId) leaseLock.assertMayChange(accountId);
     database.run(
       "DELETE FROM phone_links WHERE account_id = ? AND revoked = 0 AND (device_id = ? OR pet_id = ?)",
       accountId,
@@ -94,6 +101,7 @@ export function createPhoneLinks(database: Database, devices: DeviceControl, now
       const held = linkOfPet(accountId, petId);
       if (!held) throw noLinkError();
       database.run("UPDATE phone_links SET revoked = 1 WHERE pet_id = ?", petId);
+      leaseLock.revoke(petId);
       devices.release(accountId, held.deviceId);
     },
 

@@ -1,4 +1,5 @@
 import { conflict } from "../errors";
+import type { LeaseLock } from "../leases/lease-lock";
 
 /** Two missed heartbeats mean that the page is suspended or closed. */
 const CONTROL_TIMEOUT_MS = 25_000;
@@ -15,7 +16,10 @@ interface Controller {
   liveState: LiveState | null;
 }
 
-/** One device per account has control, the one that opened the game last. The others mirror it. */
+/**
+ * One device per account has control, the one in Offline Play or else the one that opened the game last. The others
+ * mirror it.
+ */
 export interface DeviceControl {
   take(accountId: number, deviceId: string): void;
   /** Records a device's live state and returns whether it has control. */
@@ -28,7 +32,10 @@ export interface DeviceControl {
 }
 
 /** Held in memory only: after a restart, the first device to report gets control. */
-export function createDeviceControl(now: () => number): DeviceControl {
+export function createDeviceControl(
+  now: () => number,
+  leaseLock: Pick<LeaseLock, "isLockedOut" | "assertMayChange">,
+): DeviceControl {
   const controllers = new Map<number, Controller>();
 
   /** Returns the controller if it is a different device and has not timed out. */
@@ -40,12 +47,15 @@ export function createDeviceControl(now: () => number): DeviceControl {
 
   return {
     take(accountId, deviceId) {
+      if (leaseLock.isLockedOut(accountId)) return;
       const liveState = controllers.get(accountId)?.liveState ?? null;
       controllers.set(accountId, { deviceId, lastSeenAt: now(), liveState });
     },
     heartbeat(accountId, deviceId, liveState) {
       const playing = other(accountId, deviceId);
-      if (playing) return { accepted: false, inAnotherDevice: true, liveState: playing.liveState };
+      if (playing || leaseLock.isLockedOut(accountId)) {
+        return { accepted: false, inAnotherDevice: true, liveState: playing?.liveState ?? null };
+      }
       controllers.set(accountId, { deviceId, lastSeenAt: now(), liveState });
       return { accepted: true, inAnotherDevice: false, liveState: null };
     },
@@ -54,6 +64,7 @@ export function createDeviceControl(now: () => number): DeviceControl {
     },
     hasControl: (accountId, deviceId) => controllers.get(accountId)?.deviceId === deviceId,
     check(accountId, deviceId) {
+      leaseLock.assertMayChange(accountId);
       if (!other(accountId, deviceId)) return;
       throw conflict("DEVICE_CONTROL_CONFLICT", "This Ombrix is being played on another device");
     },

@@ -146,20 +146,6 @@ describe("a save", () => {
     expect((await save(gains)).state?.wins).toBe(wins);
   });
 
-  it("under an offline lease counts as many trainings as there was energy for", async () => {
-    const { client, id: petId, before } = await owner();
-    server.setEconomy(client, { energy: 2 });
-    const queue = Array.from({ length: 5 }, () =>
-      event("training.completed", { success: true, difficulty: 0 }),
-    );
-    const state = { ...before, energy: 2, _pendingProgressionEvents: queue };
-    const sender = { accountId: Number(client.userId), deviceId: client.deviceId };
-    const saved = server.save({ ...sender, petId, state, leased: true });
-    expect(saved.progressionReceipt?.acceptedEventIds).toHaveLength(2);
-    expect(saved.state.trainingMastery).toBeGreaterThan(0);
-    expect(saved.economy.energy).toBe(0);
-  });
-
   it.each([
     { screen: null },
     { _playerTimezoneOffsetMinutes: 1e308, _ageTimer: 1e308, lastPlayed: -1e308 },

@@ -8,6 +8,7 @@ import { CodedError } from "../../src/shared/errors";
 import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
 import { tooLargeError } from "../errors";
+import { NO_GUARD } from "../leases/lease-lock";
 
 /** A pet's species, when it became that, and when it may next evolve. */
 export interface Identity {
@@ -129,7 +130,12 @@ const AUTHORITY_DEFAULTS = {
 
 const COLUMNS = "id, account_id, revision, saved_at, authority";
 
-export function createPets(database: Database, economies: Economies, now: () => number): Pets {
+export function createPets(
+  database: Database,
+  economies: Economies,
+  now: () => number,
+  guard = NO_GUARD,
+): Pets {
   function select<Row>(columns: string, accountId: number, petId: number): Row {
     const row = database.get<Row>(
       `SELECT ${columns} FROM pets WHERE id = ? AND account_id = ?`,
@@ -160,6 +166,7 @@ export function createPets(database: Database, economies: Economies, now: () => 
     changes: Partial<PetAuthority> = {},
     savedAt = now(),
   ): PetResponse {
+    guard.assertMayChange(pet.accountId);
     const revision = pet.revision + 1;
     const authority = { ...pet.authority, lastSave: null, ...changes };
     const merged = withAuthority(state, pet.id, revision, authority, economy, savedAt);
@@ -173,6 +180,7 @@ export function createPets(database: Database, economies: Economies, now: () => 
       text,
       pet.id,
     );
+    guard.onPetWritten(pet.id, revision);
     return { id: pet.id, state: merged, stateRevision: revision };
   }
 
@@ -198,7 +206,8 @@ export function createPets(database: Database, economies: Economies, now: () => 
       return write(pet, state, economy);
     },
     write,
-    updateAuthority({ id, authority }, changes) {
+    updateAuthority({ id, accountId, authority }, changes) {
+      guard.assertMayChange(accountId);
       database.run(
         "UPDATE pets SET authority = ? WHERE id = ?",
         JSON.stringify({ ...authority, ...changes }),
@@ -210,13 +219,15 @@ export function createPets(database: Database, economies: Economies, now: () => 
       database.run("UPDATE pets SET saved_at = ? WHERE id = ?", now(), id);
     },
 
-    remove({ id }) {
+    remove({ id, accountId }) {
+      guard.assertMayChange(accountId);
       database.run("DELETE FROM pets WHERE id = ?", id);
     },
 
     selection,
     select(accountId, petId) {
       if (selection(accountId).activePetId === petId) return;
+      guard.assertMayChange(accountId);
       database.run(
         `UPDATE accounts SET active_pet_id = ?, active_pet_revision = active_pet_revision + 1,
          active_pet_changed_at = ? WHERE id = ?`,

@@ -1,6 +1,7 @@
 import { liveTimeAway } from "../../src/core/care/time-away";
 import type { Logger } from "../../src/shared/logger";
 import type { Economies } from "../economy/economies";
+import type { LeaseLock } from "../leases/lease-lock";
 import type { PetUpdates } from "./pet-updates";
 import { type LoadedPet, type PetResponse, type Pets, toPetResponse } from "./pets";
 
@@ -11,6 +12,7 @@ export interface CatchUpDeps {
   pets: Pets;
   petUpdates: Pick<PetUpdates, "open">;
   economies: Economies;
+  leaseLock: Pick<LeaseLock, "leasedUntil">;
   now(): number;
   logger: Logger;
 }
@@ -19,13 +21,19 @@ export type CatchUp = ReturnType<typeof createCatchUp>;
 
 export type PreviewTimeAway = ReturnType<typeof createTimeAwayPreview>;
 
+/** A pet stands still on the server until its lease has ended. */
+function awaySince(pet: LoadedPet, leaseLock: CatchUpDeps["leaseLock"]): number {
+  return Math.max(pet.savedAt, leaseLock.leasedUntil(pet));
+}
+
 /** Runs a copy of a pet through the time since its last save. Gives null if it is being played or stands still. */
-export function createTimeAwayPreview({ petUpdates, now, logger }: CatchUpDeps) {
+export function createTimeAwayPreview({ petUpdates, leaseLock, now, logger }: CatchUpDeps) {
   return function previewTimeAway(pet: LoadedPet) {
-    if (pet.authority.paused || now() - pet.savedAt < AWAY_AFTER_MS) return null;
+    const since = awaySince(pet, leaseLock);
+    if (pet.authority.paused || now() - since < AWAY_AFTER_MS) return null;
     try {
       const vpet = petUpdates.open(pet);
-      return liveTimeAway(vpet, pet.savedAt, now()) ? vpet : null;
+      return liveTimeAway(vpet, since, now()) ? vpet : null;
     } catch (error) {
       // A failure must not keep the player from their pet.
       logger.error(`The catch-up of pet ${pet.id} failed:`, error);
@@ -36,11 +44,11 @@ export function createTimeAwayPreview({ petUpdates, now, logger }: CatchUpDeps) 
 
 /** Runs a pet through the time since its last save and stores the result. */
 export function createCatchUp(deps: CatchUpDeps) {
-  const { pets, economies, now } = deps;
+  const { pets, economies, leaseLock, now } = deps;
   const previewTimeAway = createTimeAwayPreview(deps);
 
   return function catchUp(pet: LoadedPet): PetResponse {
-    if (now() - pet.savedAt < AWAY_AFTER_MS) return toPetResponse(pet);
+    if (now() - awaySince(pet, leaseLock) < AWAY_AFTER_MS) return toPetResponse(pet);
     const state = previewTimeAway(pet)?.toState();
     if (state) return pets.write(pet, state, economies.applyPetEnergy(pet.accountId, state));
     pets.skipTimeAway(pet);

@@ -3,6 +3,7 @@ import { accounts } from "./accounts";
 import { album } from "./album";
 import { events } from "./events";
 import { frames } from "./frames";
+import { leases } from "./leases";
 import { links } from "./links";
 import { pets } from "./pets";
 import { push } from "./push";
@@ -22,6 +23,7 @@ export const MIGRATIONS: readonly Migration[] = [
   ...pets,
   ...questBattles,
   ...links,
+  ...leases,
   ...events,
   ...push,
   ...requests,

@@ -1,6 +1,7 @@
 import type { EventBattleRequest, QuestBattleRequest } from "../../data/battle";
 import type { EventMode } from "../../data/events";
 import type { LivePresentationSnapshot } from "../../data/live-presentation";
+import type { OfflineContract } from "../../data/offline-contract";
 import type { BattleDefender, BattleTarget, RankedEntry, RankedState } from "../../data/online-battles";
 import type { EvolutionMode } from "../../data/pet-fields";
 import type { PetSaveRecord, PetSummary } from "../../data/save-record";
@@ -39,11 +40,6 @@ export interface EvolutionAttemptRequest {
   identityChangedAt: string;
   stateRevision: number;
   trigger: "manual" | "automatic";
-}
-
-interface LeaseContract {
-  rulesVersion: string;
-  contentVersion: string;
 }
 
 /** A usage analytics event. */
@@ -417,9 +413,9 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     removePushSubscription: (endpoint: string) => remove("/api/push/subscription", { body: { endpoint } }),
 
     // Offline play
-    acquireOfflineLease: (petId: PetId, contract: LeaseContract) =>
+    acquireOfflineLease: (petId: PetId, contract: OfflineContract) =>
       post<Responses.OfflineLeaseResponse>(path`/api/pets/${petId}/offline-lease`, contract),
-    renewOfflineLease: (petId: PetId, leaseId: string, token: string, contract: LeaseContract) =>
+    renewOfflineLease: (petId: PetId, leaseId: string, token: string, contract: OfflineContract) =>
       post<Responses.OfflineLeaseResponse>(
         path`/api/pets/${petId}/offline-lease/${leaseId}/renew`,
         contract,
@@ -429,7 +425,7 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       petId: PetId,
       leaseId: string,
       token: string,
-      batch: LeaseContract & { batchId: string; state: PetSaveRecord },
+      batch: OfflineContract & { batchId: string; state: PetSaveRecord },
     ) =>
       post<Responses.OfflineLeaseResponse>(
         path`/api/pets/${petId}/offline-lease/${leaseId}/sync`,

@@ -319,7 +319,7 @@ export interface InvitationChanges {
   nextCursor?: string;
 }
 
-export interface OfflineLeaseResponse {
+export interface OfflineLeaseResponse extends Pick<SaveResponse, "careReceipt" | "progressionReceipt"> {
   lease?: {
     id?: string;
     leaseId?: string;

@@ -1,0 +1,21 @@
+import type { Migration } from "../database";
+
+/** Each account's latest Offline Play lease. The row outlives the lease, so that a late phone can renew it. */
+export const leases: readonly Migration[] = [
+  {
+    name: "leases/create",
+    sql: `
+      CREATE TABLE offline_leases (
+        account_id INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+        id TEXT NOT NULL,
+        pet_id INTEGER NOT NULL REFERENCES pets ON DELETE CASCADE,
+        token_hash TEXT NOT NULL,
+        expires_at INTEGER NOT NULL,
+        revision INTEGER NOT NULL,
+        batch_id TEXT,
+        receipts TEXT
+      ) STRICT;
+      CREATE INDEX offline_leases_by_pet ON offline_leases (pet_id);
+    `,
+  },
+];

@@ -1,0 +1,98 @@
+import { createHash } from "node:crypto";
+import type { Database } from "../data/database";
+import { conflict } from "../errors";
+
+export interface Lease {
+  id: string;
+  petId: number;
+  /** Empty once the lease has been revoked. */
+  tokenHash: string;
+  expiresAt: number;
+  /** The pet's revision after the last write under this lease. */
+  revision: number;
+}
+
+export interface LeaseRequester {
+  accountId: number;
+  /** The lease's secret; empty if the request has none. */
+  leaseToken: string;
+}
+
+/** What the stores of pets and economies ask before and after a change. */
+export interface ChangeGuard {
+  /** Throws if the running request may not change this account's pets or economy. */
+  assertMayChange(accountId: number): void;
+  onPetWritten(petId: number, revision: number): void;
+}
+
+export const NO_GUARD: ChangeGuard = { assertMayChange() {}, onPetWritten() {} };
+
+export function hashLeaseToken(token: string): string {
+  return createHash("sha256").update(token).digest("base64url");
+}
+
+export type LeaseLock = ReturnType<typeof createLeaseLock>;
+
+/**
+ * Keeps an account's other devices from changing its pets and economy during Offline Play. Every command runs inside
+ * `during`, so no route has to check. Changes from outside the account, such as a settled payment, still go through.
+ */
+export function createLeaseLock(database: Database, now: () => number) {
+  /** Commands are synchronous, so at most one is running. */
+  let lockedOutAccountId: number | null = null;
+
+  const read = (accountId: number) =>
+    database.get<Lease>(
+      `SELECT id, pet_id AS petId, token_hash AS tokenHash, expires_at AS expiresAt, revision
+       FROM offline_leases WHERE account_id = ?`,
+      accountId,
+    );
+
+  const isLockedOut = (accountId: number) => lockedOutAccountId === accountId;
+
+  return {
+    read,
+    isLockedOut,
+
+    during<Result>({ accountId, leaseToken }: LeaseRequester, command: () => Result): Result {
+      const lease = read(accountId);
+      const isLocked = lease && lease.expiresAt > now() && lease.tokenHash !== hashLeaseToken(leaseToken);
+      lockedOutAccountId = isLocked ? accountId : null;
+      try {
+        return command();
+      } finally {
+        lockedOutAccountId = null;
+      }
+    },
+
+    assertMayChange(accountId: number): void {
+      if (!isLockedOut(accountId)) return;
+      throw conflict("PET_OFFLINE_LEASED", "This Ombrix is in Offline Play on another device");
+    },
+
+    /** Any write that a live lease lets through counts as its own. */
+    onPetWritten(petId: number, revision: number): void {
+      database.run(
+        "UPDATE offline_leases SET revision = ? WHERE pet_id = ? AND expires_at > ?",
+        revision,
+        petId,
+        now(),
+      );
+    },
+
+    /** When the pet's latest lease ends or ended; 0 if it has none. */
+    leasedUntil({ id, accountId }: { id: number; accountId: number }): number {
+      const lease = read(accountId);
+      return lease?.petId === id ? lease.expiresAt : 0;
+    },
+
+    /** Ends the pet's lease for good. */
+    revoke(petId: number): void {
+      database.run(
+        "UPDATE offline_leases SET token_hash = '', expires_at = min(expires_at, ?) WHERE pet_id = ?",
+        now(),
+        petId,
+      );
+    },
+  };
+}
