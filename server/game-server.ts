@@ -13,6 +13,7 @@ import { createAvatars } from "./accounts/avatars";
 import { createPreferences } from "./accounts/preferences";
 import { createTutorials } from "./accounts/tutorial";
 import { createApp } from "./app";
+import { createBattleForms } from "./battles/battle-forms";
 import { createQuestBattles } from "./battles/quest-battles";
 import { type Database, openDatabase } from "./data/database";
 import { MIGRATIONS } from "./data/migrations";
@@ -98,6 +99,7 @@ export function openGameServer(
     identities,
     devices,
     leaseLock,
+    applyBattleForm: createBattleForms({ rosters, pets, petFactory }),
     now,
     random,
     maxWaitSeconds,

@@ -3,7 +3,7 @@ import type { VPet } from "../../src/core/vpet";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 
-export const BATTLE_ENERGY = 1;
+export { BATTLE_ENERGY } from "../../src/core/battles/battle-forms";
 
 export function assertCanFight({ isDead, stage }: VPet): void {
   if (isDead || stage < FIRST_BATTLE_STAGE) throw conflict("PET_CANNOT_BATTLE", "Cannot battle now");

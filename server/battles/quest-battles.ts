@@ -1,5 +1,6 @@
 import { simulateSnapshotBattle } from "../../src/battle/simulation";
 import { buildAttackerSnapshot, normalizeDefenderSnapshot } from "../../src/battle/snapshots";
+import { recordActiveForm, restoreBaseForm } from "../../src/core/battles/battle-forms";
 import { applyQuestBattleResult } from "../../src/core/battles/finish";
 import { refreshBattlePreview } from "../../src/core/battles/opponent-preview";
 import { questProjectionOf } from "../../src/core/battles/quest-projection";
@@ -17,12 +18,12 @@ import { isDailyRollEdition } from "../../src/shared/device-lines";
 import { type Random, randomInt } from "../../src/shared/random";
 import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
-import { conflict } from "../errors";
 import type { DeviceControl } from "../pets/devices";
 import type { PetUpdates } from "../pets/pet-updates";
 import type { LoadedPet, Pets } from "../pets/pets";
 import type { Command } from "../requests";
-import { assertCanFight, BATTLE_ENERGY, consumeItems } from "./fighters";
+import type { ApplyBattleForm } from "./battle-forms";
+import { assertCanFight, consumeItems } from "./fighters";
 import { selectOpenBattle } from "./quest-access";
 import { createQuestAttempts } from "./quest-attempts";
 
@@ -38,6 +39,7 @@ export interface QuestBattlesDeps {
   petUpdates: PetUpdates;
   economies: Economies;
   devices: DeviceControl;
+  applyBattleForm: ApplyBattleForm;
   now(): number;
   random: Random;
 }
@@ -55,13 +57,16 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     const pet = pets.load(accountId, body.petId);
     const vpet = petUpdates.open(pet);
     assertCanFight(vpet);
-    if (body.battleForm) throw conflict("BAD_BATTLE_FORM", "Unknown form");
     const encounter = selectOpenBattle(vpet, body);
-    economies.spendEnergy(accountId, BATTLE_ENERGY);
+    // A helper fights an assisted battle, so it needs no form.
+    const formKey = encounter.assistedBattle ? null : body.battleForm;
+    economies.spendEnergy(accountId, deps.applyBattleForm(pet, vpet, formKey));
 
     ensureQuestRoll(vpet);
     refreshBattlePreview(vpet);
     const attacker = attackerOf(vpet, encounter);
+    recordActiveForm(vpet);
+    restoreBaseForm(vpet);
     const defender = normalizeDefenderSnapshot(vpet.opponentPreview ?? encounter);
     const result = simulateSnapshotBattle({ attacker, defender, seed: randomInt(random, 1, MAX_SEED) });
     consumeItems(economies, accountId, result.consumedItems.attacker);

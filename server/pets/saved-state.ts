@@ -53,6 +53,14 @@ const SERVER_OWNED: ReadonlySet<string> = new Set<Field>([
   "unlockedSlots",
   "_pendingStoryEvolution",
   "_quacAreaFImmediateTarget",
+  // The fusion device's events and forms
+  "wendalEggRoute",
+  "wendalUnlockedEggs",
+  "wendalFriends",
+  "wendalUsedForms",
+  "wendalCompletedEvents",
+  "wendalEventEvolutionWins",
+  "wendalClearedWorlds",
   // A save may only report a death.
   "isDead",
 ]);

@@ -15,11 +15,13 @@ import { moveActivitySelection, selectCurrentActivity } from "./activities/menu"
 import { cancelPlayActivity, catchPlayTarget } from "./activities/play";
 import { acceptDeviceEncounter, closeBattleRewards, openSelectedBattleMode } from "./battles/battle-menus";
 import { finishBattleScene } from "./battles/finish";
+import { closeFormSelect, cycleBattleForm, startBattleInSelectedForm } from "./battles/form-select";
 import {
   confirmInviteSelection,
   cycleOnlineSelection,
   leaveInviteList,
   leaveRankedList,
+  resumePendingOnlineAction,
   runRankedAction,
 } from "./battles/online-menus";
 import { feedMeat, feedProtein, hasRoomForCare } from "./care/player-care";
@@ -28,6 +30,7 @@ import { dismissDailyRollPresentation, showRollPresentation } from "./device-lin
 import { clearPendingEncounter, prepareRandomEncounterOpponent } from "./device-lines/roll-encounters";
 import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/selection";
 import { EVOLUTION_PAGE, requestManualEvolution } from "./evolution/step";
+import { declineFusionEvent, prepareFusionEventBattle } from "./fusion/device-events";
 import { showMenuFeedback, startTransition } from "./presentation/screens";
 import { cycleQuestFamily, cycleQuestMap } from "./quests/navigation";
 import {
@@ -115,6 +118,15 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
     b: dismissDailyRollPresentation,
     c: dismissDailyRollPresentation,
     back: dismissDailyRollPresentation,
+  },
+  WENDAL_FORM_SELECT: {
+    ...rows(cycleBattleForm),
+    b: (pet) => resumePendingOnlineAction(pet) || startBattleInSelectedForm(pet),
+    c: closeFormSelect,
+  },
+  WENDAL_EVENT: {
+    b: (pet) => acceptDeviceEncounter(pet, prepareFusionEventBattle),
+    c: declineFusionEvent,
   },
   GILOV_EVENT: {
     b: (pet) => acceptDeviceEncounter(pet, prepareRandomEncounterOpponent),

@@ -14,6 +14,7 @@ import { updateDailyRoll } from "./device-lines/daily-roll";
 import { updateEvolutionAnimation } from "./evolution/start";
 import { stepEvolution } from "./evolution/step";
 import { REBIRTH_SECONDS } from "./evolution/timing";
+import { tickFusionDeviceSleep } from "./fusion/device-state";
 import { updateGameEventRuntime } from "./game-events/event-engine";
 import { handleAnimationEnd } from "./presentation/actions";
 import { updateMovement } from "./presentation/random-walk";
@@ -54,6 +55,7 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
   if (pet.isEvolving) return updateEvolutionAnimation(pet, allowEvolutionPresentation ? dt : 0);
 
   simulateVitalsTick(pet, dt);
+  tickFusionDeviceSleep(pet, dt);
   updateDailyRoll(pet, dt);
   tickCrossoverDevice(pet, dt);
   refreshMood(pet);

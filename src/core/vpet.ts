@@ -59,6 +59,7 @@ import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/s
 import { beginEvolutionTarget, startRebirth } from "./evolution/start";
 import { canEvolveFurther, canRequestManualEvolution, requestManualEvolution } from "./evolution/step";
 import { type EvolutionWaitReason, waitForEvolution } from "./evolution/waits";
+import { normalizeFusionDeviceState } from "./fusion/device-state";
 import { restoreGameEventRuntime, startGameEvent } from "./game-events/event-engine";
 import { emitGameEvent } from "./game-events/game-events";
 import { initialFields, type PetSeed } from "./new-pet";
@@ -108,6 +109,7 @@ export class VPet implements Pet {
     setupAnimations(this);
     playAction(this, this.stage === 0 ? "HATCHING" : "WALKING");
     syncGameClock(this);
+    normalizeFusionDeviceState(this);
     normalizeDailyRollState(this);
     normalizeCrossoverState(this);
     ensureQuestState(this);

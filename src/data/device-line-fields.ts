@@ -1,5 +1,6 @@
 import type { ActiveBattleForm } from "./battle";
-import type { IdentityFields } from "./identity-fields";
+import type { BattleForm, FormIdentity } from "./battle-forms";
+import type { OnlineAction } from "./online-battles";
 import type { PetScreen } from "./screens";
 
 export interface AlienLineage {
@@ -112,7 +113,14 @@ export interface FusionDeviceFields {
   wendalSleepSeconds?: number;
   wendalActiveBattleForm?: ActiveBattleForm | null;
   battleForm?: ActiveBattleForm | null;
-  _wendalBaseForm?: Partial<IdentityFields> | null;
+  _wendalBaseForm?: FormIdentity | null;
+  /** Species waiting to be added to the account's album. */
+  wendalPendingAlbumUnlocks?: string[] | null;
+  /** The forms that the form screen was opened with. */
+  wendalBattleForms?: readonly BattleForm[];
+  wendalBattleFormSelection?: number;
+  /** The online action that waits for the choice of a form. */
+  wendalPendingOnlineAction?: OnlineAction | null;
   wendalBattleReturnScreen?: PetScreen | null;
   wendalBattleContext?: { kind?: string; [field: string]: unknown } | null;
 }

@@ -92,7 +92,12 @@ export interface OnlineBattleState {
 }
 
 /** A server request from a menu. A new one replaces any that is still pending. */
-export type OnlineAction =
+export type OnlineAction = OnlineRequest & {
+  /** The key of the form to fight in; absent for the normal one. */
+  battleForm?: string;
+};
+
+type OnlineRequest =
   | {
       type:
         | "refresh-invite"

@@ -1,12 +1,12 @@
 import type { Logger } from "../shared/logger";
 import type { Random } from "../shared/random";
 import type { BattleSnapshot, EventBattleRequest, QuestBattleRequest, StrategicBattleResult } from "./battle";
+import type { FusionMaterial } from "./battle-forms";
 import type { BattleAuthorization, DecidedBattle, ScriptedBattleOptions } from "./battle-scene";
 import type { EventCallContext, EventPet, GameEventRuntime } from "./event-runtime";
 import type { EventCommand, EventMode, GameEventInstance } from "./events";
 import type { EvolutionMode, PetFields, SleepMode } from "./pet-fields";
 import type { RosterRecord } from "./rosters";
-import type { PetSummary } from "./save-record";
 import type { EventAudioCommand } from "./scenes";
 import type { PetAction, PetScreen } from "./screens";
 import type { GameSignalName, SignalMeta, SignalPayload } from "./signals";
@@ -36,7 +36,7 @@ export interface PetHooks extends Pick<EventPet, "countEventStorageSpecies"> {
   clearEventBattleStart?(): void;
   /** The catalogue and the living stored pets, from which multi-part fusion forms are made. */
   ombriQuorlRosters?: readonly RosterRecord[];
-  ombriQuorlStorageMaterials?: readonly (PetSummary & { petId: number })[];
+  ombriQuorlStorageMaterials?: readonly FusionMaterial[];
   onTutorialSignal?: ((name: GameSignalName, payload: SignalPayload) => void) | null;
   authorizeGameEvent?:
     | ((

@@ -259,8 +259,9 @@ export interface FusionDeviceEvent {
   eggRoute?: string;
   allowedBases?: string[];
   successChance?: number;
-  evolutionReward?: string;
-  rewards?: { friends?: string[] };
+  /** A win always counts, and lets the winning species evolve. */
+  evolutionReward?: boolean;
+  rewards?: { friends?: string[]; eggs?: string[]; album?: string[] };
   [key: string]: unknown;
 }
 

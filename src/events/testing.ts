@@ -81,7 +81,13 @@ export function createEventFixture({
     ...context,
   };
   const runtime = createGameEventRuntime(pet, {
-    rules: { pickRandomEncounterEvent: () => false, checkTimedEncounter: () => false, ...rules },
+    rules: {
+      pickRandomEncounterEvent: () => false,
+      checkTimedEncounter: () => false,
+      promptFusionEvent: () => null,
+      acceptFusionEvent: () => false,
+      ...rules,
+    },
     context: runtimeContext,
   });
   return {

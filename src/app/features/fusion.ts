@@ -1,6 +1,7 @@
+import { battleEnergyCost } from "../../core/battles/form-select";
 import type { Feature } from "../feature";
 
-/** Placeholder until battle forms are built: without a form, every battle costs one energy, and no pets fuse. */
+/** Placeholder until stored pets can fuse. */
 export function fusion(): Feature {
-  return { commands: { battleEnergyCost: () => 1, storageFusionPreview: () => null } };
+  return { commands: { battleEnergyCost, storageFusionPreview: () => null } };
 }

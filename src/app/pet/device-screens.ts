@@ -9,6 +9,7 @@ import { diceRoll } from "../../render/screens/dice-roll";
 import { encounterMenu } from "../../render/screens/encounter-menu";
 import { evolutionChoice } from "../../render/screens/evolution-choice";
 import { foodMenu } from "../../render/screens/food-menu";
+import { formMenu } from "../../render/screens/form-menu";
 import { onlineInvites } from "../../render/screens/online-invites";
 import { onlineModes } from "../../render/screens/online-modes";
 import { petScene } from "../../render/screens/pet-scene";
@@ -53,6 +54,7 @@ export const petScreens: DeviceScreens = {
   QUEST_STAGE_SELECT: questStageMenu,
   ENEMY_SELECT: encounterMenu,
   QUEST_ENCOUNTER: storyScene,
+  WENDAL_FORM_SELECT: formMenu,
   WENDAL_EVENT: deviceEncounter,
   GILOV_EVENT: deviceEncounter,
   ZURGO_EVENT: deviceEncounter,

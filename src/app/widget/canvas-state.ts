@@ -1,3 +1,4 @@
+import { selectedBattleForm } from "../../core/battles/form-select";
 import { defenderRows, inviteRows, rankedButton, rankedRows } from "../../core/battles/player-lists";
 import { balloonFrameAt, isBalloonVisible } from "../../core/care/emotion-balloon";
 import { isEvolutionReady } from "../../core/evolution/clock";
@@ -23,9 +24,6 @@ const DEFAULT_VALUES: Values = {
   fieldGuideFound: "",
   fieldGuideTotal: "",
   fieldGuideTiles: "[]",
-  wendalBattleFormSelection: 0,
-  wendalBattleFormName: "",
-  wendalBattleFormComponents: "[]",
   onlineTab: "",
   liveInvite: false,
   liveInviteId: "",
@@ -156,6 +154,7 @@ function surroundings(renderer: CanvasRenderer): Values {
 
 function battle(pet: VPet): Values {
   const fusion = pet.battleIntroFusions?.player ?? pet.battleIntroFusions?.opponent;
+  const form = pet.screen === "WENDAL_FORM_SELECT" ? selectedBattleForm(pet) : null;
   return {
     battleIntro: pet.battleIntroActive,
     battleIntroTimer: pet.battleIntroTimer,
@@ -165,6 +164,9 @@ function battle(pet: VPet): Values {
     battleArea: pet.battleArea,
     questEnemyIndex: pet.questEnemyIndex,
     questAdventureScrollY: Math.round(pet.questAdventureScrollY ?? 0),
+    wendalBattleFormSelection: pet.wendalBattleFormSelection ?? 0,
+    wendalBattleFormName: form?.name ?? "",
+    wendalBattleFormComponents: form ? JSON.stringify(form.componentRefs) : "[]",
     wendalActiveBattleForm: pet.wendalActiveBattleForm?.name ?? "",
   };
 }

@@ -1,9 +1,12 @@
 import type { Pet } from "../../data/pet";
+import { isFusionDevicePet } from "../../shared/device-lines";
 import { trimmedKey } from "../../shared/names";
 import { hasActivityEnergy } from "../care/activity-energy";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
 import { emitEncounterReady, presentQuestRoll } from "../device-lines/daily-roll";
+import { announceFusionEvent } from "../fusion/device-events";
 import { updateGameEventRuntime } from "../game-events/event-engine";
+import { emitGameEvent } from "../game-events/game-events";
 import { playAction } from "../presentation/actions";
 import { showMenuFeedback } from "../presentation/screens";
 import { prepareForUserAction } from "../sleep/sleep-actions";
@@ -40,14 +43,21 @@ export function openSelectedBattleMode(pet: Pet): void {
 function openQuestBattleMenu(pet: Pet): boolean {
   if (!isOldEnough(pet)) return false;
   const { screen } = pet;
-  emitEncounterReady(pet);
-  updateGameEventRuntime(pet);
-  if (pet.screen !== screen || presentQuestRoll(pet)) return true;
+  for (const signal of [emitEncounterReady, signalMenuOpened, announceFusionEvent]) {
+    signal(pet);
+    updateGameEventRuntime(pet);
+    if (pet.screen !== screen) return true;
+  }
+  if (presentQuestRoll(pet)) return true;
   prepareForUserAction(pet);
   pet.screen = "BATTLE_SELECT";
   pet.menuPage = 0;
   refreshBattlePreview(pet);
   return true;
+}
+
+function signalMenuOpened(pet: Pet): void {
+  if (isFusionDevicePet(pet)) emitGameEvent(pet, "device.menu.opened", { device: "wendal" });
 }
 
 /** Accepts the encounter that a device prompt offers; `prepare` sets up its opponent. */

@@ -10,6 +10,8 @@ import {
   countActivityForEncounter,
   resolveRandomEncounterBattle,
 } from "../device-lines/roll-encounters";
+import { applyFusionEventResult } from "../fusion/device-events";
+import { queueAlbumUnlocks, tickEventCooldown } from "../fusion/device-state";
 import { emitGameEvent } from "../game-events/game-events";
 import { currentEncounter, ensureQuestState } from "../quests/quest-state";
 import { advanceAfterQuestBattle, recordQuestWin } from "../quests/quest-wins";
@@ -31,6 +33,7 @@ type BattleCompletedPayload = {
 
 /** How an event battle changes the pet when the server did not fight it. */
 const LOCAL_EVENT_RESULTS: Partial<Record<EventKind, (pet: Pet) => void>> = {
+  wendal: applyFusionEventResult,
   gilov: resolveRandomEncounterBattle,
   zurgo: resolveCrossoverEncounterBattle,
 };
@@ -67,6 +70,8 @@ function summarizeBattle(pet: Pet): BattleCompletedPayload {
 
 function finishEventBattle(pet: Pet, kind: EventKind): void {
   if (!pet.eventBattleAuthorization) LOCAL_EVENT_RESULTS[kind]?.(pet);
+  // The server has granted its album rewards to the pet, but the account's album is filled by the page.
+  else queueAlbumUnlocks(pet, pet.wendalAlbumUnlocks);
   exitBattleScreen(pet);
   dropEventBattleStart(pet);
   pet.eventBattleAuthorization = null;
@@ -112,6 +117,7 @@ export function applyQuestBattleResult(pet: Pet) {
     applyCrossoverBattleResult(pet, outcome),
     encounter !== null && applyQuestBattleRollResult(pet, outcome, encounter),
   ];
+  tickEventCooldown(pet);
   countActivityForEncounter(pet);
   return { ...outcome, restartsArea: restarts.includes(true) };
 }

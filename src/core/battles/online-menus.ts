@@ -1,7 +1,9 @@
 import type { OnlineAction, OnlineBattleState } from "../../data/online-battles";
 import type { Pet } from "../../data/pet";
 import { clamp, wrapIndex } from "../../shared/numbers";
-import { startTransition } from "../presentation/screens";
+import { showMenuFeedback, startTransition } from "../presentation/screens";
+import { formKey } from "./battle-forms";
+import { closeFormSelect, hasEnergyForForm, openFormSelect, selectedBattleForm } from "./form-select";
 import { defenderRows, inviteRows, pendingSentInvitations, rankedButton, rankedRows } from "./player-lists";
 
 /**
@@ -42,6 +44,23 @@ export function onlineBattleOf(pet: Pet): OnlineBattleState {
 export function queueOnlineAction(pet: Pet, action: OnlineAction): void {
   Object.assign(onlineBattleOf(pet), { loading: true, error: "", status: "" });
   pet.pendingCanvasOnlineAction = action;
+}
+
+/** For an action that leads to a battle: a pet with special forms first chooses one. */
+export function requestOnlineActionWithForm(pet: Pet, action: OnlineAction): void {
+  if (!openFormSelect(pet, action)) queueOnlineAction(pet, action);
+}
+
+/** Queues the action that was waiting for a form, with the selected one. Returns false if there is none. */
+export function resumePendingOnlineAction(pet: Pet): boolean {
+  const { wendalPendingOnlineAction: action } = pet;
+  if (!action) return false;
+  if (hasEnergyForForm(pet)) {
+    const battleForm = formKey(selectedBattleForm(pet));
+    closeFormSelect(pet);
+    queueOnlineAction(pet, { ...action, ...(battleForm && { battleForm }) });
+  } else showMenuFeedback(pet, "NO_ENERGY");
+  return true;
 }
 
 export function openInviteList(pet: Pet): void {
@@ -106,7 +125,7 @@ export function confirmInviteSelection(pet: Pet): void {
   const row = selectedRow(pet);
   if (row?.kind !== "target") queueOnlineAction(pet, { type: "refresh-invite" });
   else if (row.pendingInvitation) onlineBattleOf(pet).status = "INVITE PENDING";
-  else queueOnlineAction(pet, { type: "send-invite", targetUserId: row.id });
+  else requestOnlineActionWithForm(pet, { type: "send-invite", targetUserId: row.id });
 }
 
 export function cancelOutgoingInvites(pet: Pet): void {
@@ -122,7 +141,8 @@ export function leaveInviteList(pet: Pet): void {
 
 export function confirmDefenderSelection(pet: Pet): void {
   const row = selectedRow(pet);
-  if (row?.kind === "opponent") queueOnlineAction(pet, { type: "challenge-defender", defenderId: row.id });
+  if (row?.kind === "opponent")
+    requestOnlineActionWithForm(pet, { type: "challenge-defender", defenderId: row.id });
   else queueOnlineAction(pet, { type: "refresh-defender" });
 }
 
@@ -130,7 +150,7 @@ export function confirmDefenderSelection(pet: Pet): void {
 export function runRankedAction(pet: Pet): boolean {
   const { action } = rankedButton(onlineBattleOf(pet));
   if (action === "join") queueOnlineAction(pet, { type: "toggle-ranked", participating: true });
-  if (action === "challenge") queueOnlineAction(pet, { type: "challenge-ranked" });
+  if (action === "challenge") requestOnlineActionWithForm(pet, { type: "challenge-ranked" });
   return action !== null;
 }
 

@@ -20,6 +20,8 @@ const QUEST_RESULT_FIELDS = [
   "gilovAreasClearedAs",
   "gilovUnlockedSpecies",
   "zurgoKelsitePoints",
+  "wendalUsedForms",
+  "wendalClearedWorlds",
 ] as const satisfies readonly (keyof PetFields)[];
 
 /** Copies those fields. The page puts them over its own result, so that the two never add up. */

@@ -15,7 +15,7 @@ import { isNonBattleEncounter } from "../quests/encounters";
 import { recoverQuestBattleProgress, selectQuestEncounter } from "../quests/positions";
 import { currentEncounter, ensureQuestState } from "../quests/quest-state";
 import { isTraining } from "../training/screens";
-import { activeFormKey, applyAuthorizedBattleForm, restoreBaseForm } from "./battle-forms";
+import { applyAuthorizedBattleForm, formKey, restoreBaseForm } from "./battle-forms";
 import { clearBattleContexts, eventContextKind, setBattleContext } from "./contexts";
 import {
   FIRST_BATTLE_STAGE,
@@ -217,6 +217,8 @@ export function isBusy(pet: Pet): boolean {
 
 function postponeIfBusy(pet: Pet): boolean {
   if (!isBusy(pet)) return false;
+  // The request remembers the form, which the pet must not keep meanwhile.
+  if (pet.screen !== "BATTLE") restoreBaseForm(pet);
   pet._isBattleResumeDue = true;
   return true;
 }
@@ -228,7 +230,7 @@ function buildRequest<Battle extends object>(
   battle: Battle,
   pending: (Battle & { battleForm?: string; requestKey?: string }) | null | undefined,
 ) {
-  const battleForm = activeFormKey(pet);
+  const battleForm = formKey(pet.wendalActiveBattleForm);
   const isRepeat =
     pending &&
     alphanumericKey(pending.battleForm) === alphanumericKey(battleForm) &&
@@ -256,6 +258,6 @@ function showStartFailure(pet: Pet, error: unknown): void {
   // The form and the context of a running battle are its own.
   if (pet.screen === "BATTLE") return;
   clearBattleContexts(pet);
-  if (restoreBaseForm(pet)) pet.screen = "WENDAL_FORM_SELECT";
+  restoreBaseForm(pet);
   showMenuFeedback(pet, errorMessage(error) || "BATTLE_SYNC_FAILED", FAILURE_FEEDBACK_MS);
 }

@@ -58,8 +58,13 @@ export function getKinvexRoutes(species: SpeciesEntry | undefined): RoutePath[] 
 }
 
 /** Collects the partner requirements of a tree, the root's first. */
-function kinvexRequirementsOf({ kinvex, anyOf = [] }: EvolutionRequirement): KinvexRequirement[] {
+export function kinvexRequirementsOf({ kinvex, anyOf = [] }: EvolutionRequirement): KinvexRequirement[] {
   return [...(kinvex ? [kinvex] : []), ...anyOf.flatMap(kinvexRequirementsOf)];
+}
+
+/** The required partner's species, without the note of where it is from; empty if any species will do. */
+export function kinvexPartnerName({ with: partner = "" }: KinvexRequirement): string {
+  return partner.replace(/\s+from\s.*$/is, "");
 }
 
 /** Splits a requirement tree into its natural and its pair-fusion alternatives. */

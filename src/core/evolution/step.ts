@@ -24,7 +24,7 @@ export const EVOLUTION_PAGE = 2;
  * continue it.
  */
 export function stepEvolution(pet: Pet): PetUpdateResult | undefined {
-  if (pet.screen !== "GAME" || pet.isDead) return undefined;
+  if (pet.screen !== "GAME" || pet.isDead || pet._wendalBaseForm) return undefined;
   const hatched = finishAuthorizedHatch(pet);
   if (hatched) return hatched;
   if (shouldPromptToHatch(pet)) {

@@ -7,6 +7,7 @@ import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { numberOrZero } from "../../shared/numbers";
 import { clearedCounts, questAdventuresOf } from "../quests/adventures";
 import { areaEncounters } from "../quests/encounters";
+import { kinvexPartnerName } from "./routes";
 
 interface AreaProgress {
   number: number;
@@ -105,7 +106,7 @@ export function kinvexPartnerMatches(state: RequirementState, required: KinvexRe
   if (!partner) return false;
   if (required.stage !== undefined && numberOrZero(partner.stage) !== required.stage) return false;
   if (required.with) {
-    const name = required.with.replace(/\s+from\s.*$/is, "");
+    const name = kinvexPartnerName(required);
     return alphanumericKey(partner.name || partner.ombrixName) === alphanumericKey(name);
   }
   return required.attributes?.includes(partner.attribute ?? "") ?? false;

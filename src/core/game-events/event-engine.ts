@@ -8,11 +8,17 @@ import { capturePresentation, displayedWait } from "../../events/scenes/presenta
 import { errorMessage } from "../../shared/errors";
 import { checkTimedEncounter } from "../device-lines/crossover-device";
 import { pickRandomEncounterEvent } from "../device-lines/roll-encounters";
+import { acceptFusionEvent, promptFusionEvent } from "../fusion/device-events";
 import { startEventBattle } from "./event-battles";
 import { EVENT_CONDITION_CALLS } from "./event-conditions";
 import { emitGameEvent } from "./game-events";
 
-export const EVENT_PET_RULES = { pickRandomEncounterEvent, checkTimedEncounter };
+export const EVENT_PET_RULES = {
+  pickRandomEncounterEvent,
+  checkTimedEncounter,
+  promptFusionEvent,
+  acceptFusionEvent,
+};
 
 /** Creates a fresh event runtime. Needed whenever the pet is constructed, loaded, evolved or reborn. */
 export function restoreGameEventRuntime(pet: Pet, { emitLoaded = false } = {}): GameEventRuntime {

@@ -1,6 +1,7 @@
 import type { Pet } from "../../data/pet";
 import type { QuestEncounter } from "../../data/quests";
 import { wrapIndex } from "../../shared/numbers";
+import { openFormSelect } from "../battles/form-select";
 import { refreshBattlePreview } from "../battles/opponent-preview";
 import { hasActivityEnergy } from "../care/activity-energy";
 import { startGameEvent } from "../game-events/event-engine";
@@ -63,6 +64,7 @@ export function enterSelectedEncounter(pet: Pet): boolean {
     return true;
   }
   if (isNonBattleEncounter(encounter)) return startNonBattleEncounter(pet, encounter);
+  if (!pet._questBattleAuthorizationPending && !encounter.assistedBattle && openFormSelect(pet)) return true;
   if (hasActivityEnergy(pet)) pet.startBattle();
   else showMenuFeedback(pet, "NO_ENERGY");
   return true;

@@ -18,6 +18,7 @@ import {
   EVOLUTION_TIMING_VERSION,
   needsEvolutionTimingMigration,
 } from "../evolution/timing";
+import { normalizeFusionDeviceState } from "../fusion/device-state";
 import { closedPopups } from "../new-pet";
 import { centerPet, checkState, recalculateDimensions, showAction } from "../presentation/actions";
 import { CARE_CONTRACT_VERSION } from "../queues/care-queue";
@@ -167,6 +168,7 @@ export function applySaveRecord(pet: Pet, stored: StoredRecord): void {
   pet.maxAccountEnergy = pet.maxEnergy;
   clearTransientState(pet);
   normalizeSleep(pet);
+  normalizeFusionDeviceState(pet);
   normalizeDailyRollState(pet);
   normalizeCrossoverState(pet);
   resetPresentation(pet);

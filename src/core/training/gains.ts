@@ -7,6 +7,7 @@ import { addCareScore } from "../care/care-score";
 import { restartStrengthDrop } from "../care/heart-drop";
 import { scoreKelsites } from "../device-lines/kelsites";
 import { countActivityForEncounter } from "../device-lines/roll-encounters";
+import { tickEventCooldown } from "../fusion/device-state";
 import { EFFORT_COUNTER_STEP, type TrainingDifficulty, trainingDifficultyAt } from "./constants";
 
 /** Mastery field and care gain by mode: power, shoot, reflex. */
@@ -18,6 +19,7 @@ export function applyTrainingResult(pet: Pet, outcome: TrainingOutcome, random: 
   if (isCrossoverDevicePet(pet)) applyTwoPhaseGains(pet, outcome);
   else applyTrainingGains(pet, outcome === "success", random);
   scoreKelsites(pet, `training-${outcome}`);
+  tickEventCooldown(pet);
   countActivityForEncounter(pet);
   pet._needsSave = true;
 }

@@ -33,8 +33,8 @@ export interface EventPetRules {
   /** Creates the crossover device line's encounter for the given minute. */
   checkTimedEncounter(pet: Pet, time: { timeGroup: number; minuteOfDay: number }): boolean;
   /** Returns the fusion-device event that is due, if any. */
-  promptFusionEvent?(pet: Pet): { id?: string } | null;
-  acceptFusionEvent?(pet: Pet, eventId: string): boolean;
+  promptFusionEvent(pet: Pet): { id: string } | null;
+  acceptFusionEvent(pet: Pet, eventId: string): boolean;
 }
 
 /** Replays skip all of these calls. */
@@ -91,7 +91,7 @@ function petCalls(pet: Pet, rules: EventPetRules): Record<string, PetCall> {
     "device.selectGilovEvent": { handler: () => rules.pickRandomEncounterEvent(pet) },
     "device.setWendalPendingEvent": {
       validateArgs: ({ eventId }) => trimmedText(eventId) !== "",
-      handler: ({ eventId }) => rules.acceptFusionEvent?.(pet, trimmedText(eventId)) ?? false,
+      handler: ({ eventId }) => rules.acceptFusionEvent(pet, trimmedText(eventId)),
     },
     "device.createZurgoEncounter": {
       validateArgs: ({ timeGroup, minuteOfDay }) =>
@@ -130,9 +130,9 @@ function openPendingPrompt(pet: Pet, rules: EventPetRules, device: unknown): boo
 function pendingPromptScreen(pet: Pet, rules: EventPetRules, device: unknown): PetScreen | null {
   if (device === "gilov") return pet.gilovPendingEventId ? "GILOV_EVENT" : null;
   if (device === "zurgo") return pet.zurgoPendingEncounter ? "ZURGO_EVENT" : null;
-  const prompt = device === "wendal" ? rules.promptFusionEvent?.(pet) : null;
+  const prompt = device === "wendal" ? rules.promptFusionEvent(pet) : null;
   if (!prompt) return null;
-  pet.wendalPendingEventId = prompt.id ?? null;
+  pet.wendalPendingEventId = prompt.id;
   return "WENDAL_EVENT";
 }
 

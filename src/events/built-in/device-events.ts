@@ -1,11 +1,11 @@
-import type { GameEventDefinition } from "../../data/events";
+import type { EventCondition, GameEventDefinition } from "../../data/events";
 import type { Pet } from "../../data/pet";
-import type { RosterRecord } from "../../data/rosters";
-import { isCrossoverDevicePet, isDailyRollEdition } from "../../shared/device-lines";
+import type { FusionDeviceEvent, RosterRecord } from "../../data/rosters";
+import { isCrossoverDevicePet, isDailyRollEdition, isFusionDevicePet } from "../../shared/device-lines";
 import { clockTimeToMinute } from "../../shared/time";
 import type { EventContent } from "../engine/contracts";
 
-type Device = "gilov" | "zurgo";
+type Device = "gilov" | "wendal" | "zurgo";
 
 /** Encounter prompts open only on the home screen and in the battle menus. */
 const PROMPT_SCREENS = ["GAME", "BATTLE_MODE_SELECT", "BATTLE_SELECT"];
@@ -17,6 +17,11 @@ export const FIRST_ENCOUNTER_STAGE = 3;
 /** The built-in encounters of the pet's device line. */
 export function deviceEvents(pet: Pet): EventContent {
   if (isDailyRollEdition(pet)) return { events: [createDevicePromptEvent("gilov", 40), RANDOM_ENCOUNTER] };
+  if (isFusionDevicePet(pet)) {
+    return {
+      events: [createDevicePromptEvent("wendal", 45), ...createPendingEventDefinitions(pet.rosterSettings)],
+    };
+  }
   if (!isCrossoverDevicePet(pet)) return {};
   return {
     events: [createDevicePromptEvent("zurgo", 50), ...createScheduledEncounterEvents(pet.rosterSettings)],
@@ -52,6 +57,52 @@ const RANDOM_ENCOUNTER: GameEventDefinition = deviceEvent({
   presentation: { priority: 40, safeScreens: [...PROMPT_SCREENS, "TRAINING_RESULTS"] },
   commands: [{ id: "select", type: "call", name: "device.selectGilovEvent", args: {} }, openPrompt("gilov")],
 });
+
+/** Offers the first of the fusion device's events that is due when the quest menu opens. */
+function createPendingEventDefinitions({ events = [] }: Partial<RosterRecord>): GameEventDefinition[] {
+  return events.map((entry, index) =>
+    deviceEvent({
+      id: `wendal:event:${entry.id}`,
+      activation: {
+        listen: ["device.menu.opened"],
+        edge: "always",
+        offline: "ignore",
+        when: {
+          all: [
+            { fact: "wendal.pendingEventId", op: "exists", value: false },
+            { fact: "wendal.cooldownActions", op: "lte", value: 0 },
+            ...buildPendingEventConditions(entry),
+          ],
+        },
+      },
+      occurrence: { exclusiveGroup: "wendal-pending-event" },
+      presentation: { priority: 60 - index / 100, safeScreens: PROMPT_SCREENS },
+      commands: [
+        { id: "select", type: "call", name: "device.setWendalPendingEvent", args: { eventId: entry.id } },
+        openPrompt("wendal"),
+      ],
+    }),
+  );
+}
+
+function buildPendingEventConditions(entry: FusionDeviceEvent): EventCondition[] {
+  const { id, repeatable, stageMin, trainingMin, world, requiresEvent, eggRoute, allowedBases } = entry;
+  const completed = (value: unknown): EventCondition => ({
+    fact: "wendal.completedEvents",
+    op: "contains",
+    value,
+  });
+  const rows: [isSet: unknown, condition: EventCondition][] = [
+    [!repeatable, { not: completed(id) }],
+    [stageMin, { fact: "pet.stage", op: "gte", value: stageMin }],
+    [trainingMin, { fact: "pet.trainingCount", op: "gte", value: trainingMin }],
+    [world, { call: "device.wendalWorldCleared", args: { world }, op: "eq", value: true }],
+    [requiresEvent, completed(requiresEvent)],
+    [eggRoute, { fact: "wendal.eggRoute", op: "eq", value: eggRoute }],
+    [allowedBases, { fact: "pet.species", op: "in", value: allowedBases }],
+  ];
+  return rows.filter(([isSet]) => isSet).map(([, condition]) => condition);
+}
 
 /** One event for each time of day at which a species may be challenged. */
 function createScheduledEncounterEvents({
