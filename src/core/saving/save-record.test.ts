@@ -57,7 +57,7 @@ describe("a saved pet", () => {
 
   it("is saved as its base species while in a battle form", () => {
     const pet = testPet("Brindle", { state: { name: "Duomane", stage: 5, hunger: 1 } });
-    pet._wendalBaseForm = { name: "Brindle", stage: 3 };
+    pet._wendalBaseForm = { ...pet, name: "Brindle", stage: 3 };
     expect(pet.toState()).toMatchObject({ name: "Brindle", stage: 3, hunger: 1 });
   });
 
