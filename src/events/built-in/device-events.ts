@@ -60,29 +60,31 @@ const RANDOM_ENCOUNTER: GameEventDefinition = deviceEvent({
 
 /** Offers the first of the fusion device's events that is due when the quest menu opens. */
 function createPendingEventDefinitions({ events = [] }: Partial<RosterRecord>): GameEventDefinition[] {
-  return events.map((entry, index) =>
-    deviceEvent({
-      id: `wendal:event:${entry.id}`,
-      activation: {
-        listen: ["device.menu.opened"],
-        edge: "always",
-        offline: "ignore",
-        when: {
-          all: [
-            { fact: "wendal.pendingEventId", op: "exists", value: false },
-            { fact: "wendal.cooldownActions", op: "lte", value: 0 },
-            ...buildPendingEventConditions(entry),
-          ],
+  return events
+    .filter(({ id }) => id)
+    .map((entry, index) =>
+      deviceEvent({
+        id: `wendal:event:${entry.id}`,
+        activation: {
+          listen: ["device.menu.opened"],
+          edge: "always",
+          offline: "ignore",
+          when: {
+            all: [
+              { fact: "wendal.pendingEventId", op: "exists", value: false },
+              { fact: "wendal.cooldownActions", op: "lte", value: 0 },
+              ...buildPendingEventConditions(entry),
+            ],
+          },
         },
-      },
-      occurrence: { exclusiveGroup: "wendal-pending-event" },
-      presentation: { priority: 60 - index / 100, safeScreens: PROMPT_SCREENS },
-      commands: [
-        { id: "select", type: "call", name: "device.setWendalPendingEvent", args: { eventId: entry.id } },
-        openPrompt("wendal"),
-      ],
-    }),
-  );
+        occurrence: { exclusiveGroup: "wendal-pending-event" },
+        presentation: { priority: 60 - index / 100, safeScreens: PROMPT_SCREENS },
+        commands: [
+          { id: "select", type: "call", name: "device.setWendalPendingEvent", args: { eventId: entry.id } },
+          openPrompt("wendal"),
+        ],
+      }),
+    );
 }
 
 function buildPendingEventConditions(entry: FusionDeviceEvent): EventCondition[] {
