@@ -35,7 +35,9 @@ it("keeps only an account's newest responses", async () => {
     client.request(`/api/pets/${id}/state`, {
       method: "PATCH",
       headers: { "Idempotency-Key": `save:${revision}` },
-      body: { state: { ...state, _serverStateRevision: revision, wendalFriends: ["x".repeat(100_000)] } },
+      body: {
+        state: { ...state, _serverStateRevision: revision, wendalAlbumUnlocks: ["x".repeat(100_000)] },
+      },
     });
   for (let revision = 1; revision <= 20; revision += 1) await save(revision);
   await save(19);
