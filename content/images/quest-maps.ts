@@ -182,7 +182,23 @@ const REGION_IMAGES: ImageTable = Object.fromEntries(
   ),
 );
 
+const QUORL_LANDS: readonly (readonly Land[])[] = [
+  ["meadow", "wood", "sand", "meadow", "rock"],
+  ["sand", "wood", "rock", "sand", "meadow"],
+  ["snow", "rock", "meadow", "rock", "snow"],
+  ["rock", "sand", "wood", "rock"],
+  ["snow", "snow", "rock"],
+];
+
+const QUORL_MAPS: ImageTable = Object.fromEntries(
+  QUORL_LANDS.map((lands, index) => [
+    `adventures/quorl/maps/map${index}.png`,
+    () => drawMap({ seed: `quorl${index}`, size: 0.4, lands }),
+  ]),
+);
+
 export const QUEST_IMAGES: ImageTable = {
+  ...QUORL_MAPS,
   "adventures/bazok/Banner.png": () => drawQuestBanner("zabro", "island"),
   "adventures/quac/Banner.png": () => drawQuestBanner("gintra", "castle"),
   "adventures/gruvo/Banner.png": () => drawQuestBanner("gruvo", "forest", "dusk"),

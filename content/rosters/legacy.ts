@@ -3,6 +3,7 @@ import type { SpeciesBook } from "../species/book";
 import { buildAnniversaryRosters } from "./lines/anniversary";
 import { buildBraceletRosters } from "./lines/bracelets";
 import { buildChartRosters } from "./lines/color";
+import { buildFusionRosters } from "./lines/fusion";
 import { buildKaijuRoster } from "./lines/giants";
 import { buildWaveRosters } from "./lines/wave";
 import { buildXSeriesRosters } from "./lines/x-series";
@@ -13,6 +14,7 @@ import { promoteStageSevenSpecies } from "./stages";
 const DEVICE_LINES: readonly ((book: SpeciesBook) => RosterRecord[])[] = [
   buildChartRosters,
   buildWaveRosters,
+  buildFusionRosters,
   buildKaijuRoster,
   buildXSeriesRosters,
   buildAnniversaryRosters,

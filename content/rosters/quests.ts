@@ -16,6 +16,11 @@ const ADVENTURES = [
   "quac-qmr",
   "quac-wrd",
   "quac-qasseth-sky",
+  "quorl-loader-map-1",
+  "quorl-loader-map-2",
+  "quorl-loader-map-3",
+  "quorl-loader-map-4",
+  "quorl-ombriquartz",
 ];
 
 /** "Forest Day: bazok-v3 ForestDay": the area's name, the roster that it is set in, and its scene. */

@@ -50,6 +50,7 @@ it("has the expected number of species in every roster", () => {
     "quaz-vnt": 44,
     "quaz-zlm": 44,
     zurgo: 35,
+    wendal: 52,
     "gilov-xa": 31,
     "gilov-xb": 31,
     "gilov-xc": 45,
@@ -114,7 +115,9 @@ describe("the first Color roster", () => {
 
 it.each(all)("makes every species of $id stronger than those of the stages below", ({ ombrixData }) => {
   // The two giants that only a fragment leads to are meant to outgrow their stage.
-  const ordinary = ombrixData.filter(({ name }) => name !== "Kelsarch" && name !== "Hollowthol");
+  const ordinary = ombrixData.filter(
+    ({ name, raiseable }) => raiseable !== false && name !== "Kelsarch" && name !== "Hollowthol",
+  );
   const powers = [3, 4, 5, 6, 7].map((stage) =>
     ordinary.filter((entry) => entry.stage === stage).map(({ basePower = 0 }) => basePower),
   );

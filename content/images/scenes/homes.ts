@@ -32,6 +32,7 @@ const HOMES: Readonly<Record<string, Home>> = {
   "quaz-vnt": ["factories", "ember"],
   "quaz-zlm": ["skyland", "violet"],
   zurgo: ["island", "pine"],
+  wendal: ["town", "lagoon"],
   "gilov-xa": ["volcano", "amber"],
   "gilov-xb": ["snowfield", "sky"],
   "gilov-xc": ["forest", "ember"],
