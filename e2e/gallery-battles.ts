@@ -28,6 +28,9 @@ interface Moment {
   pace?: number;
   options?: BattleSceneOptions;
   fusion?: ActiveBattleForm["kind"];
+  source?: string;
+  /** The opponent fuses too, from several parts. */
+  bothFuse?: boolean;
 }
 
 const kinds = ({ battleCollision: collision }: VPet) =>
@@ -69,6 +72,16 @@ const MOMENTS: Record<string, Moment> = {
   classic: { begins: (pet) => pet.battleProjectileVisible, lead: 0.1, options: { strategicResult: null } },
   intro: { begins: () => true, pace: 2, options: TAMERS },
   fusion: { begins: () => true, pace: 7, options: TAMERS, fusion: "ombrimemory" },
+  pair: { begins: () => true, pace: 4, fusion: "ombriquorl", source: "kinvex" },
+  multi: { begins: () => true, pace: 3, fusion: "ombriquorl" },
+  "pair-online": {
+    begins: () => true,
+    pace: 4,
+    options: TAMERS,
+    fusion: "ombriquorl",
+    source: "kinvex",
+    bothFuse: true,
+  },
   fused: { begins: (pet) => isHit(pet, "physical"), lead: 0.4, fusion: "ombriquorl" },
 };
 
@@ -92,7 +105,7 @@ export function createBattleGallery(
   const painter = createTamerPainter({ loadImage: renderer.assets.loadFresh, logger: console });
   const content = { screens: { BATTLE: createBattleScreen(painter.paintTamerAvatar) }, popups: [] };
 
-  function startBattle(seed: number, { options, fusion }: Partial<Moment> = {}): VPet {
+  function startBattle(seed: number, { options, fusion, source, bothFuse }: Partial<Moment> = {}): VPet {
     const pet = makePet();
     const wanted = option("opponent", "");
     const rival = pet.ombrixData.find(({ name, stage }) =>
@@ -101,9 +114,19 @@ export function createBattleGallery(
     if (!rival) throw new Error("This opponent is not in the roster.");
     const own = buildAttackerSnapshot(pet);
     const { name, asset, skill, skillId, effectAssetRef } = rival;
-    const defender = { ...own, name, asset, skill, skillId, effectAssetRef };
-    const battleForm = fusion && ({ kind: fusion, baseName: name } as ActiveBattleForm);
-    const attacker = { ...own, battleForm };
+    const parts = pet.ombrixData.filter(({ stage }) => stage >= 3).map((part) => ({ name: part.name }));
+    const formOf = (count: number, from?: string) =>
+      fusion && ({ kind: fusion, source: from, components: parts.slice(0, count) } as ActiveBattleForm);
+    const defender = {
+      ...own,
+      name,
+      asset,
+      skill,
+      skillId,
+      effectAssetRef,
+      battleForm: bothFuse ? formOf(3) : null,
+    };
+    const attacker = { ...own, battleForm: formOf(source ? 2 : 3, source) };
     enterBattleScreen(pet, opponentFromSnapshot(defender), {
       strategicResult: simulateSnapshotBattle({ attacker, defender, seed }),
       attackerSnapshot: attacker,

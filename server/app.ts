@@ -12,6 +12,7 @@ import { type EconomyDeps, economyRoutes, rewardRoutes } from "./routes/economy"
 import { type EventDeps, eventRoutes } from "./routes/events";
 import { fixedRoutes } from "./routes/fixed";
 import { type FramesDeps, frameRoutes, presentationRoutes } from "./routes/frames";
+import { type FusionDeps, fusionRoutes } from "./routes/fusion";
 import { invitationRoutes } from "./routes/invitations";
 import { type LeaseDeps, leaseRoutes } from "./routes/leases";
 import { type LinkDeps, linkRoutes } from "./routes/links";
@@ -39,6 +40,7 @@ export interface AppDeps
     EconomyDeps,
     EventDeps,
     FramesDeps,
+    FusionDeps,
     LeaseDeps,
     LinkDeps,
     PetDeps,
@@ -78,6 +80,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/quest", questRoutes(deps))
     .route("/quest", questBattleRoutes(deps))
     .route("/tamers", profileRoutes(deps))
+    .route("/", fusionRoutes(deps))
     .route("/", preferencesRoutes(deps))
     .route("/", rewardRoutes(deps))
     .route("/", fixedRoutes())

@@ -24,6 +24,8 @@ import { createPrizeWheel } from "./economy/prize-wheel";
 import { createStore } from "./economy/store";
 import { createGameEvents } from "./events/game-events";
 import { createFrames } from "./frames/frames";
+import { createEventBattles } from "./fusion/event-battles";
+import { createPairFusions } from "./fusion/pair-fusions";
 import { createLeaseLock } from "./leases/lease-lock";
 import { createLeases } from "./leases/leases";
 import { createPhoneLinks } from "./links/phone-links";
@@ -144,6 +146,8 @@ export function openGameServer(
     save,
     trainings: createTrainings(rules),
     questBattles: createQuestBattles(rules),
+    eventBattles: createEventBattles(rules),
+    completeKinvex: createPairFusions({ ...rules, links }),
     attemptEvolution: createEvolution({
       ...rules,
       evolutionModeOf: (accountId) => preferences.read(accountId).evolutionMode,

@@ -72,6 +72,8 @@ export interface Commands {
   storageFusionPreview(storedPet: ListedPet): string | null;
   /** Fuses the active pet with a stored one. */
   fuseWithStoredPet(storedPetId: number): Promise<unknown>;
+  /** Whether the animation of that fusion is showing. */
+  isFusing(): boolean;
 
   /** Asks first, unless the player has already confirmed. */
   restartPartner(options?: { isConfirmed: boolean }): Promise<void>;

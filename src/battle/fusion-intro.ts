@@ -4,9 +4,6 @@ import { trimmedKey } from "../shared/names";
 import { deepFreeze, isRecord } from "../shared/records";
 import { trimmedText } from "../shared/stored-values";
 
-const TAMERS_INTRO_SECONDS = 1.65;
-const FUSION_INTRO_SECONDS = 3.2;
-
 /** The fusion that a combatant shows before the battle; null unless it fights in a fused form. */
 export function getFusionIntro(snapshot: BattleSnapshot | null): FusionIntroDescriptor | null {
   const form = snapshot?.battleForm ?? snapshot?.wendalActiveBattleForm;
@@ -63,9 +60,4 @@ export function fusionIntroComponent(
 
 export function hasFusionIntro(fusions: FusionIntros | null): boolean {
   return Boolean(fusions?.player || fusions?.opponent);
-}
-
-/** The length of the intro in seconds. */
-export function fusionIntroDuration(fusions: FusionIntros | null): number {
-  return hasFusionIntro(fusions) ? FUSION_INTRO_SECONDS : TAMERS_INTRO_SECONDS;
 }

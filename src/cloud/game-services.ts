@@ -12,6 +12,7 @@ import { createDeviceControl } from "./devices/device-control";
 import { createHeartbeat } from "./devices/heartbeat";
 import { createServerEvolutionController } from "./evolution/evolution-controller";
 import { createGameplaySettingsSync } from "./evolution/gameplay-settings";
+import { createStorageKinvexController } from "./fusion/storage-fusion";
 import type { OfflinePlay } from "./offline/offline-play";
 import type { PetPage, SessionState } from "./pet-page";
 import { createHandOver } from "./pets/hand-over";
@@ -134,6 +135,13 @@ export function createGameServices(deps: GameServicesDeps) {
       handOver,
       loader,
       switchActivePet: deviceControl.switchActivePet,
+    }),
+    storageFusion: createStorageKinvexController({
+      ...shared,
+      handOver,
+      getActivePetId: session.getCurrentPetId,
+      evolveWithoutSaving: transitions.evolveWithoutSaving,
+      reloadCurrentPet: loader.reloadCurrentPet,
     }),
     hydrateCloudSave: createHydration({ ...shared, localSave, createCloudPetFromState }),
     signOut: createSignOut({ ...shared, savePath, evolution, lifecycle }),

@@ -9,3 +9,8 @@ export function easeOutCubic(value: number): number {
 export function easeInOutSine(value: number): number {
   return (1 - Math.cos(Math.PI * clamp(value, 0, 1))) / 2;
 }
+
+/** Starts slowly and speeds up. The input is clamped to the range 0 to 1. */
+export function easeInCubic(value: number): number {
+  return clamp(value, 0, 1) ** 3;
+}

@@ -24,6 +24,7 @@ export function widget({
       state,
       renderer,
       openPanel: panels.current,
+      isFusing: commands.isFusing,
       rosterSelection: firstScreen.rosterSelection.state,
     }),
     onReady: () => openWidgetTarget({ location, history, getPet, openSettings, openStorage, showDevice }),

@@ -74,6 +74,7 @@ it("reports the open panel or roster selection, and clears it on close", () => {
     renderer,
     openPanel: () => panel,
     rosterSelection: () => selection,
+    isFusing: () => false,
   });
   const { dataset } = renderer.gameCanvas;
   const shown = () => {

@@ -15,11 +15,18 @@ export interface StatePublisherDeps {
   state: Readonly<PageState>;
   renderer: CanvasRenderer;
   openPanel(): { attributes(): PanelAttributes } | null;
+  isFusing(): boolean;
   rosterSelection(): RosterSelectState | null;
 }
 
 /** Returns a function that syncs the game canvas's data attributes with what it shows. */
-export function createStatePublisher({ state, renderer, openPanel, rosterSelection }: StatePublisherDeps) {
+export function createStatePublisher({
+  state,
+  renderer,
+  openPanel,
+  rosterSelection,
+  isFusing,
+}: StatePublisherDeps) {
   const canvas = createCanvasAttributes(renderer.gameCanvas.dataset);
 
   return (): void => {
@@ -32,7 +39,7 @@ export function createStatePublisher({ state, renderer, openPanel, rosterSelecti
     if (state.pet) {
       const { screen, ...values } = canvasState(state.pet, renderer, Date.now());
       // An open panel writes its own `screen` attribute.
-      canvas.write(panel ? values : { ...values, screen: screen ?? "" });
+      canvas.write(panel ? values : { ...values, screen: isFusing() ? "STORAGE_KINVEX" : (screen ?? "") });
     }
     if (panel) mirrorPanel(canvas, panel.attributes());
     else {

@@ -9,6 +9,7 @@ import { waitForEvolution } from "../../core/evolution/waits";
 import { applyCareReceipt, applyProgressionReceipt } from "../../core/queues/queue-receipts";
 import type { VPet } from "../../core/vpet";
 import type { SpeciesEntry } from "../../data/rosters";
+import type { PetSaveRecord } from "../../data/save-record";
 import { isFusionDevicePet } from "../../shared/device-lines";
 import type { Logger } from "../../shared/logger";
 import { trimmedKey } from "../../shared/names";
@@ -111,6 +112,27 @@ export function createPetTransitions(deps: PetTransitionDeps) {
         // The server committed but the local pet did not follow; reload, or saves would stay blocked.
         if (evolution.hasCommittedTransition()) await evolution.abandon();
       }
+    },
+
+    /**
+     * Evolves the pet through a request of the caller's, which is given the evolved state. The pet only changes once
+     * the server has stored it. Returns false, without a request, if it cannot evolve.
+     */
+    async evolveWithoutSaving(
+      targetName: string,
+      commit: (evolved: PetSaveRecord) => Promise<PetResponse>,
+    ): Promise<boolean> {
+      const { pet: old } = state;
+      const species = old && !isBlockedOffline("Evolution") && speciesNamed(old, targetName);
+      const next = species && (await buildSuccessor(old, species));
+      if (!next) return false;
+      inheritOnEvolution(next, old);
+      const record = recordOf(await commit(next.toState()));
+      next.fromState(record);
+      session.setActiveState(record);
+      replacePet(next);
+      page.recordAlbumUnlock(next.name);
+      return true;
     },
 
     /** Replaces the pet with the roster's egg. If offline, the save is retried later. */

@@ -1,4 +1,4 @@
-import { fusionIntroDuration } from "../../battle/fusion-intro";
+import { fusionIntroDuration } from "../../battle/fusion-timing";
 import type { Pet } from "../../data/pet";
 import { queueSound } from "../presentation/sounds";
 import { CLASSIC_BATTLE_TIMINGS, updateClassicBattle } from "./classic";
@@ -16,7 +16,8 @@ export function updateBattleScene(pet: Pet, dt: number): void {
 
 function advanceIntro(pet: Pet, dt: number): void {
   pet.battleIntroTimer += dt;
-  if (pet.battleIntroTimer < fusionIntroDuration(pet.battleIntroFusions)) return;
+  if (pet.battleIntroTimer < fusionIntroDuration(pet.battleIntroFusions, { withTamers: pet.battleIntroPvp }))
+    return;
   pet.battleIntroActive = false;
   if (!pet.battleBannerReleasePending) return;
   pet.battleBannerReleasePending = false;

@@ -1,6 +1,8 @@
 import type { ScreenSide } from "../../data/battle";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
+import type { LoadedImage } from "../images/assets";
+import { drawPart } from "../images/sprites";
 
 const frames = (id: number, count: number, variant = 0) =>
   Array.from({ length: count }, (_, frame) => `assets/common/battle/gruvo/${id}_${frame}_${variant}.png`);
@@ -25,11 +27,20 @@ export const EFFECT_IMAGES = [
 /** Draws an image unscaled, centred in a box and cropped to it. */
 export function drawCenteredCrop(renderer: CanvasRenderer, path: string | undefined, box: LayoutRect): void {
   const image = path ? renderer.image(path) : null;
-  if (!image) return;
+  if (image) drawNativeImage(renderer.ctx, image, box);
+}
+
+/** Like `drawCenteredCrop`, for an image at hand. */
+export function drawNativeImage(
+  ctx: CanvasRenderingContext2D,
+  image: LoadedImage | HTMLCanvasElement,
+  box: LayoutRect,
+  isMirrored = false,
+): void {
   const [w, h] = [Math.min(image.width, box.w), Math.min(image.height, box.h)];
   const [sourceX, sourceY] = [Math.floor((image.width - w) / 2), Math.floor((image.height - h) / 2)];
   const [x, y] = [Math.floor(box.x + (box.w - w) / 2), Math.floor(box.y + (box.h - h) / 2)];
-  renderer.ctx.drawImage(image, sourceX, sourceY, w, h, x, y, w, h);
+  drawPart(ctx, image, { x: sourceX, y: sourceY, w, h }, { x, y, w, h }, isMirrored);
 }
 
 /** Fills a band with a side's speed lines, over a colour that shows while they load. */

@@ -1,4 +1,5 @@
-import { fusionIntroDuration, hasFusionIntro } from "../../battle/fusion-intro";
+import { hasFusionIntro } from "../../battle/fusion-intro";
+import { fusionIntroDuration } from "../../battle/fusion-timing";
 import { SCREEN_SIDES } from "../../core/battles/combatants";
 import type { PetFields } from "../../data/pet-fields";
 import { easeOutCubic } from "../../shared/easing";

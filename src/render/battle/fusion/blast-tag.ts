@@ -13,7 +13,7 @@ import type { Square } from "../layout";
 import { frameAt } from "../timing";
 import { fusionOf } from "./panels";
 
-const BATTLE_BLAST_TAG_PATH = "assets/common/battle/blast-tag.png";
+export const BATTLE_BLAST_TAG_PATH = "assets/common/battle/blast-tag.png";
 const BATTLE_BLAST_TAG_FRAME_COUNT = 3;
 const BATTLE_BLAST_TAG_FRAME_WIDTH = 32;
 const BATTLE_BLAST_TAG_FRAME_HEIGHT = 16;

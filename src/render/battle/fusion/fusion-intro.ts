@@ -1,4 +1,4 @@
-import { fusionIntroDuration } from "../../../battle/fusion-intro";
+import { planFusionIntroTimeline } from "../../../battle/fusion-timing";
 import { SCREEN_SIDES } from "../../../core/battles/combatants";
 import type { ScreenSide } from "../../../data/battle";
 import type { FusionIntroDescriptor } from "../../../data/battle-scene";
@@ -7,6 +7,9 @@ import { easeOutCubic } from "../../../shared/easing";
 import { clamp } from "../../../shared/numbers";
 import type { LayoutRect } from "../../../shared/rects";
 import type { CanvasRenderer } from "../../canvas-renderer";
+import { speciesSheet } from "../../images/species-sheets";
+import { EVOLUTION_SHEET } from "../../scene/evolution-timeline";
+import { clipped } from "../../text/text-fitting";
 import { drawBattleBanner } from "../banner";
 import { combatantName, drawBattleSpriteFrame } from "../combatants";
 import { fillScreen } from "../effect-images";
@@ -14,10 +17,12 @@ import { drawIntroDivider, drawIntroTamer, INTRO_SPRITE_SIZE, introHalf } from "
 import type { Square } from "../layout";
 import type { AvatarPainter } from "../tamers";
 import { BATTLE_COLOURS } from "../text";
+import { BATTLE_BLAST_TAG_PATH } from "./blast-tag";
 import { drawBattleOmbriMemoryEntry } from "./memory-entry";
+import { drawMultiFusionPanel, multiFusionImages } from "./multi-panel";
+import { drawPairFusionPanel, PAIR_FUSION_IMAGES } from "./pair-panel";
 import { type FusionClock, type FusionPanel, fusionOf, fusionSprite, listFusionPanels } from "./panels";
 
-const TAMER_PHASE_SECONDS = 1.05;
 const BANNER_LEAD_SECONDS = 0.5;
 const DIVIDER_COLOUR = "#d9fbff";
 const SPACING = { min: 8, max: 19 };
@@ -25,17 +30,19 @@ const STAGGER = 4;
 
 type PanelDrawer = (renderer: CanvasRenderer, panel: FusionPanel, clock: FusionClock) => void;
 
-/** Placeholder for the pair and multi-part kinds: they share the memory card's morph until they have their own. */
 const PANEL_DRAWERS: Record<FusionIntroDescriptor["kind"], PanelDrawer> = {
   ombrimemory: drawBattleOmbriMemoryEntry,
-  kinvex: drawBattleOmbriMemoryEntry,
-  ombriquorl: drawBattleOmbriMemoryEntry,
+  kinvex: drawPairFusionPanel,
+  ombriquorl: drawMultiFusionPanel,
 };
 
 /** Between two players, the components first slide in beside their tamers. Then each fused side transforms. */
 export function drawFusionIntro(renderer: CanvasRenderer, pet: PetFields, paintAvatar: AvatarPainter): void {
   const elapsed = pet.battleIntroTimer;
-  const transformationStart = pet.battleIntroPvp ? TAMER_PHASE_SECONDS : 0;
+  const { transformationStart, duration } = planFusionIntroTimeline(pet.battleIntroFusions, {
+    withTamers: pet.battleIntroPvp,
+  });
+  for (const side of SCREEN_SIDES) requestFusionArt(renderer, fusionOf(pet, side));
   if (elapsed < transformationStart) {
     for (const side of SCREEN_SIDES) {
       drawFusionComponents(renderer, pet, side, elapsed / transformationStart);
@@ -44,14 +51,27 @@ export function drawFusionIntro(renderer: CanvasRenderer, pet: PetFields, paintA
     return;
   }
   drawFusionTransformation(renderer, pet, { elapsed, localElapsed: elapsed - transformationStart });
-  const bannerStart = fusionIntroDuration(pet.battleIntroFusions) - BANNER_LEAD_SECONDS;
+  const bannerStart = duration - BANNER_LEAD_SECONDS;
   if (pet.battleIntroShowBanner !== false && elapsed >= bannerStart) drawBattleBanner(renderer, elapsed);
+}
+
+const requested = new WeakSet<FusionIntroDescriptor>();
+
+/** Some images show for a tenth of a second, which is too short to load them in. */
+function requestFusionArt(renderer: CanvasRenderer, fusion: FusionIntroDescriptor | null): void {
+  if (!fusion || requested.has(fusion)) return;
+  requested.add(fusion);
+  for (const figure of [...fusion.components, fusion.result]) speciesSheet(renderer, figure);
+  const images = { kinvex: PAIR_FUSION_IMAGES, ombriquorl: multiFusionImages(fusion), ombrimemory: [] };
+  for (const path of [...images[fusion.kind], EVOLUTION_SHEET, BATTLE_BLAST_TAG_PATH]) renderer.image(path);
 }
 
 function drawFusionTransformation(renderer: CanvasRenderer, pet: PetFields, clock: FusionClock): void {
   const panels = listFusionPanels(pet, renderer.bufferCanvas);
   fillScreen(renderer, BATTLE_COLOURS.night);
-  for (const panel of panels) PANEL_DRAWERS[panel.fusion.kind](renderer, panel, clock);
+  for (const record of panels) {
+    clipped(renderer.ctx, record.panel, () => PANEL_DRAWERS[record.fusion.kind](renderer, record, clock));
+  }
   if (panels.length > 1) drawIntroDivider(renderer, DIVIDER_COLOUR);
 }
 
