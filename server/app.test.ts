@@ -71,10 +71,6 @@ describe("the API", () => {
 
   it("reports unavailable features", async () => {
     const client = await server.player("theo");
-    expect(await rejectionOf(client.startEventBattle({ petId: 1, kind: "story", eventId: "e" }))).toEqual({
-      status: 404,
-      code: "NOT_AVAILABLE",
-    });
     expect(await rejectionOf(client.checkout("bits_pack"))).toEqual({
       status: 409,
       code: "PAYMENTS_DISABLED",

@@ -15,7 +15,6 @@ const MISSING_FEATURES: Readonly<Record<string, string>> = {
   "/auth/*": "This server cannot send email",
   "/battle/*": "Online battles are not available yet",
   "/economy/ombrimemory": "Memory cards are not available yet",
-  "/events/battles": "Event battles are not available yet",
   "/frames/*": "Frames cannot be bought yet",
   "/pets/*": "This feature is not available yet",
   "/rewarded-ad/*": "Ads are not available on this server",
