@@ -92,3 +92,29 @@ it("opens an X route with an area of the roster's own quest, not with the same a
   await server.give(client, { ...young, ...(await progress()) });
   expect(await evolve(client, "Jungrel")).toMatchObject({ targetName: "Jungrel" });
 });
+
+it("opens a giant's route with area 7 of its own quest only, and pays Kelsites for it", async () => {
+  const client = await server.player("giants");
+  const { id: petId } = await server.give(client, {
+    rosterId: "zurgo",
+    name: "Tholgrath Zenith",
+    ...WELL_RAISED,
+  });
+  const giveNeglectedBaby = async () => {
+    const { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked } = (
+      await client.getActivePet()
+    ).state;
+    const progress = { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked };
+    await server.give(client, { rosterId: "zurgo", name: "Kelsip", careMistakes: 5, ...progress });
+  };
+  await clear(client, petId, "bazok-zabro-island", 7);
+  await giveNeglectedBaby();
+  expect(await rejectionOf(evolve(client, "Buoyle"))).toMatchObject(NOT_READY);
+
+  await client.activatePet(petId);
+  server.changePet(client, petId, { zurgoKelsitePoints: 0 });
+  await clear(client, petId, "zurgo-tholgrath-70th", 7);
+  expect((await client.getActivePet()).state.zurgoKelsitePoints).toBeGreaterThan(0);
+  await giveNeglectedBaby();
+  expect(await evolve(client, "Buoyle")).toMatchObject({ targetName: "Buoyle" });
+});

@@ -4,6 +4,7 @@ import { drawBox, fillPixelRoundedRect } from "../../render/pixel-shapes";
 import { drawCenteredFittedText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import { HEADER_HEIGHT } from "../../render/widgets/menu-layouts";
+import { wrapIndex } from "../../shared/numbers";
 import { drawEggImage } from "../egg-image";
 import { drawEvolutionParade } from "../evolution-parade";
 import { drawWholeImage, LOCK_IMAGE, publicImage, rosterIcon } from "../panel-images";
@@ -25,6 +26,9 @@ import {
 } from "./roster-selection";
 
 const LOCK_SIZE = 16;
+/** With this many eggs, the page shows where the player is among them. */
+const MANY_EGGS = 3;
+const NEIGHBOUR_OPACITY = { unlocked: 0.85, locked: 0.4 };
 
 /** Draws the page of a roster that has a single egg. */
 export function drawRosterDetailPage(
@@ -54,7 +58,11 @@ export function drawEggPage(
   const egg = selectedEggOption(state);
   const roster = egg?.roster ?? device;
   drawRosterBackdrop(renderer, roster);
-  drawControls(renderer, state, layout, device?.name || "DEVICE", egg?.unlocked ? "HATCH" : "LOCKED");
+  const count = state.eggOptions.length;
+  const position = count >= MANY_EGGS ? ` ${state.selectedEggIndex + 1}/${count}` : "";
+  const title = (device?.name || "DEVICE") + position;
+  drawControls(renderer, state, layout, title, egg?.unlocked ? "HATCH" : "LOCKED");
+  if (count >= MANY_EGGS) drawNeighbours(renderer, state, layout);
   if (egg) {
     drawNamePlate(renderer, layout.name, egg.label.toUpperCase());
     drawEggImage(renderer, egg, { ...icon, y: icon.y - 1 });
@@ -64,6 +72,20 @@ export function drawEggPage(
   }
   if (roster) drawEvolutionParade(renderer, roster, parade, egg);
   if (egg && state.unlockDialog) drawUnlockInfo(renderer, state, layout, egg);
+}
+
+function drawNeighbours(
+  renderer: CanvasRenderer,
+  { eggOptions, selectedEggIndex }: RosterSelectState,
+  { neighbours }: RosterSelectLayout,
+): void {
+  for (const { step, box } of neighbours) {
+    const egg = eggOptions[wrapIndex(selectedEggIndex + step, eggOptions.length)];
+    if (!egg) continue;
+    renderer.ctx.globalAlpha = NEIGHBOUR_OPACITY[egg.unlocked ? "unlocked" : "locked"];
+    drawEggImage(renderer, egg, box);
+  }
+  renderer.ctx.globalAlpha = 1;
 }
 
 /** Draws the header and buttons. The buttons are disabled while a hatch is pending. */

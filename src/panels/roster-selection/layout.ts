@@ -16,6 +16,11 @@ export function rosterSelectLayout(size: Partial<CanvasSize>) {
     /** The button for commissioning a roster. */
     customRequest: { ...inner, y: height - 24, h: 21 },
     icon: { x: Math.floor((width - 32) / 2), y: 30, w: 32, h: 32 },
+    /** The previous and the next egg, below their arrows. */
+    neighbours: [
+      { step: -1, box: { x: 5, y: 44, w: 16, h: 16 } },
+      { step: 1, box: { x: width - 21, y: 44, w: 16, h: 16 } },
+    ],
     name: { x: 15, y: 17, w: width - 30, h: 12 },
     parade: { x: 0, y: 63, w: width, h: 18 },
     actions: {

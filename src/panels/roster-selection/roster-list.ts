@@ -60,12 +60,13 @@ export function searchRosters(
   query: string,
 ): readonly RosterRecord[] {
   const list = rostersOfCategory(rosters, category);
+  return query.trim() ? list.filter(matcherOf(query)) : list;
+}
+
+/** Returns a test for whether a roster matches every word of the query. */
+export function matcherOf(query: string): (roster: RosterRecord) => boolean {
   const words = folded(query).split(/\s+/).filter(Boolean);
-  if (words.length === 0) return list;
-  return list.filter((roster) => {
-    const text = searchTextOf(roster);
-    return words.every((word) => text.includes(word));
-  });
+  return (roster) => words.every((word) => searchTextOf(roster).includes(word));
 }
 
 const searchTexts = new WeakMap<RosterRecord, string>();

@@ -5,6 +5,7 @@ import { clamp, wrapIndex } from "../../shared/numbers";
 import { LIST_ROW_HEIGHT, rosterListRect } from "./layout";
 import {
   findRosterCategory,
+  matcherOf,
   type RosterListSource,
   searchRosters,
   visibleRosterCategories,
@@ -216,16 +217,17 @@ function chooseRow(state: RosterSelectState, index: number): boolean {
 }
 
 /**
- * Opens the egg page at the first unlocked egg, or the first egg if all are locked. Returns false for a
- * roster without an egg choice.
+ * Opens the egg page at the first unlocked egg, or the first egg if all are locked. After a search, the eggs
+ * that match it come first. Returns false for a roster without an egg choice.
  */
 export function openEggs(state: RosterSelectState, roster: RosterRecord): boolean {
   if (!roster.isDeviceGroup && !roster.eggOptions?.length && !roster.eggUnlock) return false;
   const eggOptions = eggOptionsForDevice(roster, state.unlocksByRoster, state.progression);
-  const selectedEggIndex = Math.max(
-    0,
-    eggOptions.findIndex(({ unlocked }) => unlocked),
-  );
+  const isMatch = matcherOf(state.searchQuery);
+  const matching = eggOptions.filter((egg) => isMatch(egg.roster));
+  const candidates = matching.length > 0 ? matching : eggOptions;
+  const first = candidates.find(({ unlocked }) => unlocked) ?? candidates[0];
+  const selectedEggIndex = first ? eggOptions.indexOf(first) : 0;
   Object.assign(state, { eggOptions, selectedEggIndex, mode: "egg", unlockDialog: false, hoverHit: null });
   return true;
 }
