@@ -12,7 +12,9 @@ it("has an image for every home, quest area and encounter of every roster", () =
     const { day, dusk = day, night, training, kelsiteLevels = [] } = roster.settings?.backgrounds ?? {};
     const scenes = (roster.questAdventures ?? []).flatMap((adventure) =>
       adventure.areas.flatMap((area) =>
-        [null, ...areaEncounters(area)].map((encounter) => encounterSceneBackground(adventure, area, encounter)),
+        [null, ...areaEncounters(area)].map((encounter) =>
+          encounterSceneBackground(adventure, area, encounter),
+        ),
       ),
     );
     const homes = [day, dusk, night, training, ...kelsiteLevels.flatMap((level) => Object.values(level))];

@@ -1,5 +1,7 @@
 import { afterAll, expect, it } from "vitest";
 import type { CloudClient } from "../../src/cloud/client/cloud-client";
+import { buildInitialSave } from "../../src/core/saving/initial-save";
+import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
 import { rejectionOf, testServer } from "../testing";
 
 const server = testServer();
@@ -117,4 +119,33 @@ it("opens a giant's route with area 7 of its own quest only, and pays Kelsites f
   expect((await client.getActivePet()).state.zurgoKelsitePoints).toBeGreaterThan(0);
   await giveNeglectedBaby();
   expect(await evolve(client, "Buoyle")).toMatchObject({ targetName: "Buoyle" });
+});
+
+// Two anniversary eggs have the same name, and Pebbrin hatches in several rosters.
+it.each([
+  ["fandu20-fula", "Halolo"],
+  ["qua20-fula", "Orblet"],
+  ["zurgo", "Pebbrin"],
+  ["xckd-zov", "Curlo"],
+])("hatches the egg of %s into %s", async (rosterId, targetName) => {
+  const client = await server.player(rosterId);
+  const { id } = await server.hatch(client, buildInitialSave(canonicalRosters, rosterId, {}, server.now()));
+  expect((await client.activatePet(id)).state.rosterId).toBe(rosterId);
+  expect(await evolve(client, targetName, 10)).toMatchObject({ targetName });
+});
+
+it("opens an anniversary route by a quest battle against the species that it names", async () => {
+  const client = await server.player("rivals");
+  const seed = { rosterId: "qua20-binu", name: "Zephyrmane", ...WELL_RAISED };
+  const { id: petId } = await server.give(client, { ...seed, evolvedTime: 48 * HOUR });
+  expect(await rejectionOf(evolve(client, "Allwindor", 1))).toMatchObject(NOT_READY);
+
+  const adventureId = "quac-the-net";
+  const progress = {
+    questAreaUnlocks: { [adventureId]: 6 },
+    questAdventureProgress: { [adventureId]: [3, 3, 3, 3, 3, 1] },
+  };
+  server.changePet(client, petId, progress);
+  await client.startQuestBattle({ petId, adventureId, areaIndex: 6, encounterIndex: 1 });
+  expect(await evolve(client, "Allwindor", 1)).toMatchObject({ targetName: "Allwindor" });
 });

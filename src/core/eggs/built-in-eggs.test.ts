@@ -15,7 +15,9 @@ const lockedIds = (...args: Parameters<typeof eggOptionsForDevice>) =>
 /** The album and progress of a player who has done everything with the rosters that are open from the start. */
 function playThrough(device: RosterRecord) {
   const open = (device.memberRosters ?? [device]).filter(({ eggUnlock }) => !eggUnlock);
-  const album = Object.fromEntries(open.map(({ id, ombrixData }) => [id, ombrixData.map(({ name }) => name)]));
+  const album = Object.fromEntries(
+    open.map(({ id, ombrixData }) => [id, ombrixData.map(({ name }) => name)]),
+  );
   const questAdventureProgress = Object.fromEntries(
     adventures.map(({ id, areas }) => [id, areas.map((area) => areaEncounters(area).length)]),
   );
@@ -34,6 +36,8 @@ it.each(devices)("lets a player unlock every egg of %s", (_, device) => {
 
 it("gives every bracelet an egg that no other roster has", () => {
   const eggs = rosters.map(({ id, ombrixData }) => ({ id, sheet: ombrixData[0]?.spriteCandidates?.[0] }));
-  const shared = eggs.filter(({ id, sheet }) => eggs.some((other) => other.id !== id && other.sheet === sheet));
+  const shared = eggs.filter(({ id, sheet }) =>
+    eggs.some((other) => other.id !== id && other.sheet === sheet),
+  );
   expect(shared.filter(({ id }) => id.startsWith("xc"))).toEqual([]);
 });

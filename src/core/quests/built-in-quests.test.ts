@@ -14,6 +14,7 @@ import { areaEncounters, isNonBattleEncounter } from "./encounters";
 
 const BATTLES = 20;
 const MIN_WINS = 5;
+const MIN_WORST_WINS = 2;
 const WELL_RAISED = {
   trainingMastery: 64,
   effort: 4,
@@ -23,6 +24,7 @@ const WELL_RAISED = {
   careScore: 100,
   stageBattles: 20,
   stageWins: 16,
+  gilovLevel: 10,
 };
 
 const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
@@ -52,6 +54,16 @@ it.each([...quests])("lets a well-raised pet beat the strongest enemy of %s", (_
     raised.every((species) => countWins(roster, species, enemy) < MIN_WINS),
   );
   expect(unbeaten.map(({ name }) => name)).toEqual([]);
+});
+
+// Progress belongs to one pet, which may have to try its worst match several times.
+it.each([...quests])("lets one well-raised pet beat every enemy of %s", (_, { quest, roster }) => {
+  const enemies = quest.areas.flatMap(areaEncounters).filter((enemy) => !isNonBattleEncounter(enemy));
+  const raised = roster.ombrixData.filter(({ raiseable }) => raiseable !== false).toReversed();
+  const champion = raised.find((species) =>
+    enemies.toReversed().every((enemy) => countWins(roster, species, enemy) >= MIN_WORST_WINS),
+  );
+  expect(champion).toBeDefined();
 });
 
 it("has a cut-in for every fighter", () => {

@@ -108,6 +108,16 @@ describe("opening a row", () => {
     expect(state).toMatchObject({ mode: "list", unlockDialog: false, eggOptions: [] });
   });
 
+  test.each([
+    ["v2", "bazok-v2"],
+    ["ombrix", "bazok-v1"],
+  ])("after a search for %j, a device opens at the egg of %s", (query, rosterId) => {
+    const state = listOf("official");
+    setRosterSearchQuery(state, query);
+    applyRosterSelectHit(state, { type: "row", index: 0 });
+    expect(selectedEggOption(state)?.rosterId).toBe(rosterId);
+  });
+
   test("a roster with one egg opens its detail page", () => {
     const state = listOf("official");
     expect(applyRosterSelectHit(state, { type: "row", index: 99 })).toBe(true);
