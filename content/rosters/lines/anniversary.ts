@@ -52,6 +52,8 @@ const LAST_BABY_STAGE = 2;
 const BABY = { attribute: "Free", basePower: 0, sleepTime: null, stomachCapacity: 8, lifeExpectancy: 24 };
 const GROWN = { sleepTime: 22, stomachCapacity: 24, lifeExpectancy: 96 };
 const WEIGHT_PER_STAGE = 5;
+/** The guide words it "12-15 Victories*", which would lock out a pet with more wins. */
+const BATTLES_TEXT = "15 Battles, 12+ Victories*";
 
 /** Provenance only; nothing fetches it. */
 const guidePage = ({ id }: Edition) => `https://guide.invalid/ombrix/${id}/`;
@@ -69,7 +71,12 @@ function selectRouteEvolutions(edition: Edition, { routes }: RosterTable, name: 
   const sourceApi = { source, url: guidePage(edition), responseType, sourceCode: alphanumericKey(name) };
   return routes
     .filter(({ from }) => from === name)
-    .map(({ to, requirements }) => ({ name: to, requirements: { ...requirements, source, sourceApi } }));
+    .map(({ to, requirements }) => {
+      const sourceText = String(requirements.sourceText).replace("15+ Battles, 12+ Victories", BATTLES_TEXT);
+      const sourceRequirementText = sourceText.replace("12+", "12-15");
+      const api = requirements.currentStageBattles ? { ...sourceApi, sourceRequirementText } : sourceApi;
+      return { name: to, requirements: { ...requirements, source, sourceText, sourceApi: api } };
+    });
 }
 
 function buildSpecies(edition: Edition, table: RosterTable, entry: BookSpecies): SpeciesEntry {
