@@ -1,15 +1,18 @@
 import { expect, test } from "@playwright/test";
+import type { ListedPet } from "../src/cloud/client/responses";
 import { subScreenLayout } from "../src/render/widgets/image-menus";
-import { middleOf, Player, SPOTS, type Spot } from "./player";
-import { seedAccount } from "./seed";
+import { middleOf, PASSWORD, Player, SPOTS, type Spot } from "./player";
+import { seedAccount, withSeeder } from "./seed";
+import { startServer } from "./server-process";
 
 const BATTLE_TIMEOUT_MS = 90_000;
 const KINVEX_BUTTON: Spot = [48, 51];
+const LEAD = { name: "Torvanax" };
+const PARTNER = { rosterId: "bazok-v2", name: "Heliorax" };
 
 test("two pets become one, although the first request fails", async ({ page, hasTouch }) => {
   test.skip(hasTouch, "the desktop covers it");
-  const pets = [{ name: "Torvanax" }, { rosterId: "bazok-v2", name: "Heliorax" }];
-  const { headers } = await seedAccount(page, { pets });
+  const { headers } = await seedAccount(page, { pets: [LEAD, PARTNER] });
   const player = new Player(page, hasTouch);
   const names = async () =>
     (await (await page.request.get("/api/pets", { headers })).json()).pets.map(
@@ -38,6 +41,51 @@ test("two pets become one, although the first request fails", async ({ page, has
   await player.waitForState({ screen: "GAME", petName: "Aurothane" }, BATTLE_TIMEOUT_MS);
   expect(await names()).toEqual(["Aurothane"]);
   expect(player.errors).toEqual([]);
+});
+
+test("a server killed while fusing leaves both pets of a pair, or the fused one", async ({
+  hasTouch,
+  request,
+}) => {
+  test.skip(hasTouch, "this test does not use a browser");
+  const folder = test.info().outputPath("data");
+  const first = await startServer({ ZELVO_DATA: folder });
+  const email = "fuser@example.org";
+  const account = { username: "fuser", email, emailConfirmation: email, password: PASSWORD };
+  const { token } = await (await request.post(`${first.url}/api/auth/register`, { data: account })).json();
+  const headers = { Authorization: `Bearer ${token}` };
+  const pairs = withSeeder(
+    ({ pet }) =>
+      Array.from({ length: 30 }, () => ({ petId: pet(1, LEAD).id, storedPetId: pet(1, PARTNER).id })),
+    folder,
+  );
+
+  let acknowledged = 0;
+  const fuseAll = async () => {
+    for (const { petId, storedPetId } of pairs) {
+      await request.post(`${first.url}/api/pets/${petId}/activate`, { headers });
+      // The kill comes at some point of the next fusions.
+      if (acknowledged === 5) setTimeout(() => first.stop("SIGKILL"), 10 * Math.random());
+      const data = { storedPetId, targetName: "Aurothane" };
+      await request.post(`${first.url}/api/pets/${petId}/complete-kinvex`, {
+        headers,
+        data,
+        failOnStatusCode: true,
+      });
+      acknowledged += 1;
+    }
+  };
+  await fuseAll().catch(() => {});
+  await first.stop("SIGKILL");
+
+  const { url, stop } = await startServer({ ZELVO_DATA: folder });
+  const { pets }: { pets: ListedPet[] } = await (await request.get(`${url}/api/pets`, { headers })).json();
+  await stop();
+  const nameOf = (id: number) => pets.find((pet) => pet.id === id)?.name ?? "";
+  const left = pairs.map(({ petId, storedPetId }) => `${nameOf(petId)} ${nameOf(storedPetId)}`.trim());
+  expect(acknowledged).toBeGreaterThanOrEqual(5);
+  expect(left.slice(0, acknowledged)).toEqual(Array(acknowledged).fill("Aurothane"));
+  for (const names of left) expect(["Aurothane", "Torvanax Heliorax"]).toContain(names);
 });
 
 test("a pet recruits a Friend, fights fused with it across a reload, and returns to its own form", async ({

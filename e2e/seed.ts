@@ -19,8 +19,11 @@ export interface AccountSeed extends Partial<EconomyRecord> {
 }
 
 /** Runs `work` on the test server's database. */
-export function withSeeder<Result>(work: (seeder: Seeder, database: Database) => Result): Result {
-  const database = openDatabase(DATA_FOLDER, MIGRATIONS);
+export function withSeeder<Result>(
+  work: (seeder: Seeder, database: Database) => Result,
+  folder = DATA_FOLDER,
+): Result {
+  const database = openDatabase(folder, MIGRATIONS);
   try {
     return database.transaction(() => work(createSeeder(database, Date.now), database));
   } finally {

@@ -3,6 +3,7 @@ import { buildAttackerSnapshot, normalizeDefenderSnapshot } from "../../src/batt
 import { recordActiveForm, restoreBaseForm } from "../../src/core/battles/battle-forms";
 import { findSpeciesInRoster } from "../../src/core/device-lines/device-encounters";
 import { type OfferedEvent, promptFusionEvent, settleFusionEvent } from "../../src/core/fusion/device-events";
+import { FUSION_PROGRESS_FIELDS } from "../../src/core/fusion/device-state";
 import type { VPet } from "../../src/core/vpet";
 import type { BattleSnapshot } from "../../src/data/battle";
 import type { PetFields } from "../../src/data/pet-fields";
@@ -29,14 +30,7 @@ const PROJECTED: readonly (keyof PetFields)[] = [
   "stageBattles",
   "stageWins",
   "careScore",
-  "wendalUnlockedEggs",
-  "wendalFriends",
-  "wendalAlbumUnlocks",
-  "wendalUsedForms",
-  "wendalCompletedEvents",
-  "wendalEventEvolutionWins",
-  "wendalClearedWorlds",
-  "wendalEventCooldownActions",
+  ...FUSION_PROGRESS_FIELDS,
   "wendalPendingEventId",
 ];
 

@@ -119,3 +119,12 @@ describe("an event battle", () => {
     });
   });
 });
+
+it("keeps the route of the chosen egg, and takes the next egg's at a rebirth", async () => {
+  const client = await server.player("hatcher");
+  const egg = { rosterId: "wendal", eggRosterId: "wendal", name: "Vantor Bovella", eggRouteId: "vantor" };
+  const { id, state } = await server.hatch(client, egg);
+  expect(state).toMatchObject({ name: "Vantor Bovella", wendalEggRoute: "vantor" });
+  const reborn = await client.savePetState(id, { ...state, name: "Quorl Heart Bovella" }, { rebirth: true });
+  expect(reborn.state?.wendalEggRoute).toBe("quorl-heart");
+});

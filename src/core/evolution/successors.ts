@@ -5,6 +5,7 @@ import { startNewEventGeneration } from "../../events/engine/state";
 import { isFusionDevicePet } from "../../shared/device-lines";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
 import { resetDailyRollLevel } from "../device-lines/roll-levels";
+import { FUSION_PROGRESS_FIELDS } from "../fusion/device-state";
 import { restoreGameEventRuntime } from "../game-events/event-engine";
 import { emitGameEvent } from "../game-events/game-events";
 import { applySaveRecord, type StoredRecord, toSaveRecord } from "../saving/save-record";
@@ -65,14 +66,7 @@ const INHERITED: readonly (keyof PetFields)[] = [
   "_progressionEventSequence",
   "_progressionClockOffsetMs",
   "_careActionSequence",
-  "wendalUnlockedEggs",
-  "wendalFriends",
-  "wendalAlbumUnlocks",
-  "wendalUsedForms",
-  "wendalCompletedEvents",
-  "wendalEventEvolutionWins",
-  "wendalClearedWorlds",
-  "wendalEventCooldownActions",
+  ...FUSION_PROGRESS_FIELDS,
   ...INHERITED_DEVICE_FIELDS,
 ];
 

@@ -8,6 +8,18 @@ import { currentEncounter } from "../quests/quest-state";
 
 const WORLDS = [...Array.from({ length: 19 }, (_, index) => String(index + 1)), "F"];
 
+/** What the player has achieved on the device. It outlives the pet. */
+export const FUSION_PROGRESS_FIELDS = [
+  "wendalUnlockedEggs",
+  "wendalFriends",
+  "wendalAlbumUnlocks",
+  "wendalUsedForms",
+  "wendalCompletedEvents",
+  "wendalEventEvolutionWins",
+  "wendalClearedWorlds",
+  "wendalEventCooldownActions",
+] as const;
+
 /** Brings the fusion device's fields into their normal form. Returns false for a pet of another line. */
 export function normalizeFusionDeviceState(pet: Pet): boolean {
   if (!isFusionDevicePet(pet)) return false;

@@ -80,7 +80,7 @@ export function createStoragePanel(deps: StoragePanelDeps) {
     "action-wake": ({ id }) => enter("wake", id),
     "action-resume": ({ id }) => enter("wake", id),
     "action-view": ({ id }) => enter("view", id),
-    "action-kinvex": ({ id }) => requests.run(ACTION_FAILED, () => deps.fuse(id)),
+    "action-kinvex": ({ id }) => requests.run("Canvas storage Kinvex failed:", () => deps.fuse(id)),
     "action-reclaim": (pet) => openSheet("reclaim", pet),
     "action-host": (pet) => openSheet("host", pet),
     "action-release": (pet) => openSheet("release", pet),

@@ -74,10 +74,10 @@ describe("cut-ins", () => {
 
 it("recolours a blast tag but keeps its greys", () => {
   const recoloured = (hue: number) => {
-    const pixels = new Uint8ClampedArray([255, 255, 0, 255, 90, 90, 90, 255]);
+    const pixels = new Uint8ClampedArray([200, 100, 50, 255, 90, 90, 90, 255]);
     recolourPixels(pixels, hue);
     return [...pixels];
   };
-  expect(recoloured(0)).toEqual([237, 0, 0, 255, 90, 90, 90, 255]);
-  expect(recoloured(0.52)).toEqual([0, 208, 237, 255, 90, 90, 90, 255]);
+  expect(recoloured(0)).toEqual([118, 0, 0, 255, 90, 90, 90, 255]);
+  expect(recoloured(0.52)).toEqual([0, 104, 118, 255, 90, 90, 90, 255]);
 });

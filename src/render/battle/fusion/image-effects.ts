@@ -51,7 +51,7 @@ export function spriteGlowColor(sprite: BattleSprite | null): string {
   );
 }
 
-/** The mean of the visible pixels, weighted by how colourful they are, at full brightness. */
+/** The mean of the visible pixels, weighted by how colourful they are, at full brightness and more saturated. */
 export function glowColourOf(rgba: Uint8ClampedArray): string {
   let sums = [0, 0, 0];
   for (let index = 0; index < rgba.length; index += 4) {
@@ -61,7 +61,7 @@ export function glowColourOf(rgba: Uint8ClampedArray): string {
   }
   const peak = Math.max(...sums);
   return peak > 0
-    ? `rgb(${sums.map((sum) => Math.round((255 * sum) / peak)).join(" ")})`
+    ? `rgb(${sums.map((sum) => Math.round(255 * (sum / peak) ** 4)).join(" ")})`
     : BATTLE_COLOURS.cyan;
 }
 

@@ -42,6 +42,6 @@ it.each([
 
 it("takes a glow from the coloured, visible pixels", () => {
   expect(glowColourOf(Uint8ClampedArray.of(100, 50, 0, 255, 9, 9, 9, 255, 0, 0, 255, 0))).toBe(
-    "rgb(255 128 0)",
+    "rgb(255 16 0)",
   );
 });

@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { testServer } from "../../../server/testing";
+import { rosters } from "../../core/fusion/testing";
+import { noOfflinePlay, type OfflinePlay } from "../offline/offline-play";
+import { gamePage } from "../page-testing";
+
+let server: ReturnType<typeof testServer>;
+beforeEach(() => {
+  server = testServer();
+});
+afterEach(() => server.close());
+
+async function pageWithPartner({ losesResponse = false } = {}) {
+  const offline = { ...noOfflinePlay, queueSnapshot: async () => ({ batchId: "1" }) };
+  const page = gamePage({
+    rosters,
+    offline,
+    now: server.now,
+    async fetch(path, init) {
+      const response = await server.request(String(path), init);
+      if (losesResponse && String(path).endsWith("kinvex")) throw new TypeError("Failed to fetch");
+      return response;
+    },
+  });
+  await page.client.register("ada", "ada@example.org", "correct horse");
+  await server.give(page.client, { rosterId: "bazok-v2", name: "Heliorax" });
+  const { id: petId } = await server.give(page.client, { name: "Torvanax" });
+  await page.hydrateCloudSave();
+  await page.loadGame();
+  const [partner] = await page.petStorage.list();
+  return {
+    ...page,
+    lease: () => Object.assign(offline, { lease: { petId } as OfflinePlay["lease"] }),
+    fuse: () => page.storageFusion.fuse(partner),
+    names: async () => (await page.petStorage.list()).map(({ name }) => name),
+  };
+}
+
+it("goes on playing and saving as the fused pet, with the care given just before", async () => {
+  const page = await pageWithPartner();
+  Object.assign(page.state.pet ?? {}, { hunger: 3 });
+  expect(await page.fuse()).toMatchObject({
+    source: { name: "Torvanax" },
+    result: { name: "Aurothane", hunger: 3 },
+  });
+  const fused = page.state.pet;
+  await page.ensureSaved();
+  expect(page.state.pet).toBe(fused);
+  expect(await page.names()).toEqual(["Aurothane"]);
+});
+
+it("shows the fused pet although the response was lost", async () => {
+  const page = await pageWithPartner({ losesResponse: true });
+  await expect(page.fuse()).rejects.toThrow();
+  expect([page.state.pet?.name, page.state.isSwitchingPet]).toEqual(["Aurothane", false]);
+});
+
+it("fails and keeps the partner when the pet may not evolve", async () => {
+  const page = await pageWithPartner();
+  page.lease();
+  await expect(page.fuse()).rejects.toThrow("Kinvex was not confirmed");
+  expect(page.state.pet?.name).toBe("Torvanax");
+  expect(await page.names()).toEqual(["Heliorax", "Torvanax"]);
+});
+
+it("refuses a fusion in the middle of a battle", async () => {
+  const page = await pageWithPartner();
+  Object.assign(page.state.pet ?? {}, { screen: "BATTLE" });
+  await expect(page.fuse()).rejects.toThrow("Invalid Kinvex");
+});
