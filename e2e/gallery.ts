@@ -8,6 +8,7 @@
  * panel=roster-list,roster-egg shows panels of gallery-panels.ts instead.
  * players=12&me=5 fills the player lists, and online={"selection":2} overrides other online-battle state.
  * battle=shot,clash shows moments of real battles as strips of frames; see gallery-battles.ts.
+ * story=all&roster=alien-crossover&name=Queen shows story scenes the same way; see gallery-stories.ts.
  */
 import { petScreens } from "../src/app/pet/device-screens";
 import { loadRosterCatalogue } from "../src/core/catalogue/roster-catalogue";
@@ -20,6 +21,7 @@ import { FRAME_CANVAS_SIZE, FRAME_SCREEN_RECT } from "../src/render/view-modes";
 import { createBattleGallery } from "./gallery-battles";
 import { PANELS } from "./gallery-panels";
 import { onlineBattleWith } from "./gallery-players";
+import { showStories } from "./gallery-stories";
 
 const options = new URLSearchParams(location.search);
 const option = (name: string, fallback: string) => options.get(name) ?? fallback;
@@ -120,7 +122,10 @@ function place(element: HTMLElement, area: { x: number; y: number; width: number
 const hours = option("hour", "12").split(",").map(Number);
 const panels = Object.keys(PANELS).filter((panel) => option("panel", "").split(",").includes(panel));
 const allScreens = PET_SCREENS.filter((screen) => petScreens[screen]).join(",");
-const wanted = option("screen", panels.length > 0 || options.has("battle") ? "" : allScreens).split(",");
+const wanted = option(
+  "screen",
+  panels.length > 0 || options.has("battle") || options.has("story") ? "" : allScreens,
+).split(",");
 for (const panel of panels) for (const hour of hours) show("GAME", hour, panel);
 for (const screen of PET_SCREENS) {
   if (wanted.includes(screen)) for (const hour of hours) show(screen, hour);
@@ -130,4 +135,5 @@ if (options.has("battle")) {
   benches.push(battles.measure);
   await battles.show();
 }
+if (options.has("story")) await showStories(option, roster ?? null, () => makePet("GAME", 12));
 document.body.dataset["ready"] = "";

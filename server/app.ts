@@ -21,8 +21,8 @@ import { type PreferencesDeps, preferencesRoutes } from "./routes/preferences";
 import { type ProfileDeps, profileRoutes } from "./routes/profiles";
 import { type PushRouteDeps, pushRoutes } from "./routes/push";
 import { type QuestBattleDeps, questBattleRoutes } from "./routes/quest-battles";
-import { type QuestDeps, questRoutes } from "./routes/quests";
 import { type ReleaseDeps, releaseRoutes } from "./routes/releases";
+import { type StoryDeps, storyRoutes } from "./routes/stories";
 import { visitRoutes } from "./routes/visits";
 
 const API_HEADERS = {
@@ -49,7 +49,7 @@ export interface AppDeps
     QuestBattleDeps,
     PushRouteDeps,
     ReleaseDeps,
-    QuestDeps {
+    StoryDeps {
   /** The folder of the built game. */
   pageFolder: string;
 }
@@ -77,7 +77,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/pets/:petId/offline-lease", leaseRoutes(deps))
     .route("/presentations", presentationRoutes(deps))
     .route("/push", pushRoutes(deps))
-    .route("/quest", questRoutes(deps))
+    .route("/", storyRoutes(deps))
     .route("/quest", questBattleRoutes(deps))
     .route("/tamers", profileRoutes(deps))
     .route("/", fusionRoutes(deps))

@@ -38,7 +38,6 @@ import { createPetUpdates } from "./pets/pet-updates";
 import { createPets } from "./pets/pets";
 import { createSave, type Save } from "./pets/saves";
 import { createStorageBox } from "./pets/storage-box";
-import { createStories } from "./pets/stories";
 import { createCatchUp, createTimeAwayPreview } from "./pets/time-away";
 import { createTrainings } from "./pets/trainings";
 import { createProfiles } from "./profiles/profiles";
@@ -47,6 +46,8 @@ import { createPush, type Push } from "./push/push";
 import { createReleases, type Releases } from "./releases/releases";
 import { createPlayerHandlers } from "./requests";
 import type { Settings } from "./settings";
+import { createConsumeHost } from "./stories/hosts";
+import { createStoryEncounters } from "./stories/story-encounters";
 
 export interface GameServer {
   app: Hono;
@@ -153,7 +154,8 @@ export function openGameServer(
       evolutionModeOf: (accountId) => preferences.read(accountId).evolutionMode,
       albumOf: albums.unlocks,
     }),
-    resolveStory: createStories(pets, petFactory),
+    storyEncounters: createStoryEncounters(rules),
+    consumeHost: createConsumeHost({ ...rules, links }),
   });
   return { app, database, save, releases, push, sendCareReminders, close: database.close };
 }

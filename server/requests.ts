@@ -3,6 +3,7 @@ import type { Context, HonoRequest } from "hono";
 import type { ContentfulStatusCode } from "hono/utils/http-status";
 import * as v from "valibot";
 import { CodedError } from "../src/shared/errors";
+import { isRecord } from "../src/shared/records";
 import { stableStringify } from "../src/shared/stable-json";
 import type { Accounts, Player } from "./accounts/accounts";
 import type { Database } from "./data/database";
@@ -39,10 +40,10 @@ export interface PlayerHandlers {
    * For mutations. The change and its cached response are stored in one transaction. `current` adds fields
    * that are never cached, for a request that may be repeated much later.
    */
-  command<Schema extends v.GenericSchema>(
+  command<Schema extends v.GenericSchema, Result extends object>(
     schema: Schema,
-    work: (command: Command<v.InferOutput<Schema>>) => object,
-    current?: (command: Command<v.InferOutput<Schema>>) => object,
+    work: (command: Command<v.InferOutput<Schema>>) => Result,
+    current?: (command: Command<v.InferOutput<Schema>>, result: Result) => object,
   ): Handler;
 }
 
@@ -86,10 +87,10 @@ export function createPlayerHandlers(
       const body = await readBody(c, schema);
       const key = c.req.header("Idempotency-Key");
       const run = () => work({ ...request, body });
-      const respond = () => ({
-        ...(key ? once(request, body, key, run) : run()),
-        ...current?.({ ...request, body }),
-      });
+      const respond = () => {
+        const result = key ? once(request, body, key, run) : run();
+        return { ...result, ...current?.({ ...request, body }, result) };
+      };
       return c.json(await database.commit(() => leaseLock.during(request, respond)));
     },
   };
@@ -98,9 +99,16 @@ export function createPlayerHandlers(
    * Replays the cached response for a repeated idempotency key. Errors are not cached, so a retry can
    * succeed.
    */
-  function once({ accountId, path }: PlayerRequest, body: unknown, key: string, run: () => object): object {
+  function once<Result>(
+    { accountId, path }: PlayerRequest,
+    body: unknown,
+    key: string,
+    run: () => Result,
+  ): Result {
     if (key.length > MAX_KEY_LENGTH) throw new CodedError("The key is too long", { status: 400 });
-    const request = createHash("sha256").update(path.path).update(stableStringify(body)).digest("base64url");
+    // The revision is a precondition, not part of what is asked: the first attempt may itself have raised it.
+    const asked = isRecord(body) ? { ...body, stateRevision: undefined } : body;
+    const request = createHash("sha256").update(path.path).update(stableStringify(asked)).digest("base64url");
     const cached = cache.read(accountId, key);
     if (cached?.request === request) return JSON.parse(cached.response);
     if (cached) {

@@ -15,6 +15,9 @@ export const GRID_LAYOUTS = {
   Tortoiseshell: { width: 48, height: 64, cells: [0, 1, 8, 10, 11, 12, 6, 2, 3, 13, 14, 7] },
 } as const satisfies Record<string, GridLayout>;
 
+/** The sheet cell for each frame number of the crossover scenes: idle, run, threaten, leap, beaten, dead. */
+export const STORY_CELLS = [0, 1, 0, 1, 3, 7, 6, 7, 13, 14, 11, 12] as const;
+
 export type GridFormat = keyof typeof GRID_LAYOUTS;
 
 export function isGridFormat(format: string | undefined): format is GridFormat {

@@ -1,4 +1,4 @@
-import { GRID_LAYOUTS, type GridFormat, packGrid } from "../creatures/layouts";
+import { GRID_LAYOUTS, type GridFormat, packGrid, STORY_CELLS } from "../creatures/layouts";
 import { type CreatureLook, lookOf } from "../creatures/look";
 import { drawCreatureCells } from "../creatures/sheet";
 import { loadStamps } from "../creatures/stamps";
@@ -76,7 +76,8 @@ const CAST: Readonly<Record<string, Outfit>> = {
 };
 
 function animal(format: GridFormat, look: CreatureLook): Image {
-  return packGrid(format, drawCreatureCells(loadStamps(), look, GRID_LAYOUTS[format].cells));
+  const cells = format === "GGG" ? STORY_CELLS : GRID_LAYOUTS[format].cells;
+  return packGrid(format, drawCreatureCells(loadStamps(), look, cells));
 }
 
 const TAMERS = "tamer/characters/Adventure";

@@ -211,6 +211,10 @@ export const QUEST_IMAGES: ImageTable = {
     drawMap({ seed: "gintra", size: 0.52, lands: ["wood", "meadow", "rock", "snow", "meadow", "sand"] }),
   "adventures/quac/bg_qasseth.png": () =>
     drawMap({ seed: "qasseth", size: 0.4, lands: ["rock", "sand", "rock", "wood"] }),
+  "adventures/gruvo/maps/map0.png": () =>
+    drawMap({ seed: "gruvo", size: 0.46, lands: ["wood", "wood", "sand", "rock", "snow"] }),
+  "adventures/fodekc/maps/area0.png": () =>
+    drawMap({ seed: "fodekc", size: 0.5, lands: ["meadow", "wood", "meadow", "rock"] }),
   "adventures/quac/bg_net.png": drawNetMap,
   "adventures/bazok/backgrounds/TheGrid.png": () => drawScene("starfield", "day", "grid"),
   "adventures/gruvo/backgrounds/JungleTroop.png": () => drawScene("swamp", "day", "jungle"),

@@ -21,6 +21,8 @@ const ADVENTURES = [
   "quorl-loader-map-3",
   "quorl-loader-map-4",
   "quorl-ombriquartz",
+  "gruvo-zabro-island",
+  "fodekc-adventure",
 ];
 
 /** "Forest Day: bazok-v3 ForestDay": the area's name, the roster that it is set in, and its scene. */
@@ -30,8 +32,8 @@ const AREA = /^(.+): (\S+) (\S+)$/;
  * quest and "s" a guest species from another egg line: "23s 27 Ottrin / quac-bvn Fese".
  */
 const ENEMY = /^(\d+)([cs]?) (\d+) ([^/]+?)(?: \/ (\S+) (.+))?$/;
-/** "Friend Ottrin", "Story THE CAMP" or "Event AMBUSH = some:event-id". */
-const MEETING = /^(Friend|Story|Event) (.+?)(?: = (\S+))?$/;
+/** "Friend Ottrin", "Story THE CAMP", "Episode Trundel" or "Event AMBUSH = some:event-id". */
+const MEETING = /^(Friend|Story|Episode|Event) (.+?)(?: = (\S+))?$/;
 /** "World 7" applies to the rows below it in its area. */
 const WORLD = /^World (\w+)$/;
 const BAND = /(Day|Dusk|Night)$/;
@@ -66,6 +68,8 @@ function parseMeeting(line: string, area: QuestAreaData, book: SpeciesBook): Que
   const [, type, name, eventRef] = MEETING.exec(line) ?? [];
   if (!name) return undefined;
   if (type === "Event" && !eventRef) throw new Error(`Missing event id: ${line}`);
+  // An episode is an event that an override of the catalogue gives its scene.
+  if (type === "Episode") return { name, type: "Event", nonBattle: true, background: area.sceneBackground };
   const stage = type === "Friend" ? book.find(name).stage : undefined;
   return { name, type, stage, eventRef, background: area.sceneBackground };
 }

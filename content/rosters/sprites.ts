@@ -1,10 +1,12 @@
 import { createHash } from "node:crypto";
+
 import { basename } from "node:path";
+import { ALIEN_CROSSOVER_ROSTER } from "../../src/core/device-lines/alien-lineage";
 import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import type { PackedSpriteMetadata } from "../../src/data/sprites";
 import { speciesKey } from "../../src/shared/names";
 import { fnv1a } from "../../src/shared/random";
-import { GRID_LAYOUTS } from "../creatures/layouts";
+import { GRID_LAYOUTS, STORY_CELLS } from "../creatures/layouts";
 import type { ContentFiles } from "../files";
 import { sheetOf } from "./records";
 
@@ -135,6 +137,8 @@ function findSheet(
   return { sheet: basename(path), profile };
 }
 
+const STORY_FRAME_MAP = SHEET_LAYOUTS.length + Object.keys(GRID_LAYOUTS).length;
+
 /** Scenes number the frames of a species as its own image does, which may be a grid. */
 function frameMapOf(format: string | undefined, profile: number): number {
   const grid = Object.keys(GRID_LAYOUTS).indexOf(format ?? "");
@@ -170,7 +174,8 @@ export function packSprites(rosters: readonly RosterRecord[], files: ContentFile
       const entry = found[first + index];
       const sheet = entry ? (places.get(entry.sheet) ?? NO_SHEET) : NO_SHEET;
       const profile = entry?.profile ?? NONE;
-      const frameMap = frameMapOf(format, profile);
+      const actsInStories = id === ALIEN_CROSSOVER_ROSTER && SHEET_LAYOUTS[profile]?.label === "full";
+      const frameMap = actsInStories ? STORY_FRAME_MAP : frameMapOf(format, profile);
       bindings.push(...bytesOf(sheet, 2), profile, frameMap, ...bytesOf(fnv1a(speciesKey(name)), 4));
     }
   }
@@ -192,6 +197,7 @@ export function packSprites(rosters: readonly RosterRecord[], files: ContentFile
     sourceFrameMaps: [
       ...SHEET_LAYOUTS.map(({ cells }) => Array.from({ length: cells }, (_, cell) => cell)),
       ...Object.values(GRID_LAYOUTS).map(({ cells }) => [...cells]),
+      [...STORY_CELLS],
     ],
   };
 }

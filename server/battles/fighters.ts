@@ -1,5 +1,8 @@
+import { simulateSnapshotBattle } from "../../src/battle/simulation";
 import { FIRST_BATTLE_STAGE } from "../../src/core/battles/local-starts";
 import type { VPet } from "../../src/core/vpet";
+import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battle";
+import { type Random, randomInt } from "../../src/shared/random";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 
@@ -18,4 +21,18 @@ export function consumeItems(economies: Economies, accountId: number, used: Reco
     ...economy,
     inventory: { ...economy.inventory, ...Object.fromEntries(left) },
   });
+}
+
+const MAX_SEED = 2 ** 31 - 1;
+
+/** Fights a battle against a defender that no account owns, and takes the items that the attacker used up. */
+export function fightSnapshots(
+  { economies, random }: { economies: Economies; random: Random },
+  accountId: number,
+  attacker: BattleSnapshot,
+  defender: BattleSnapshot,
+): StrategicBattleResult {
+  const result = simulateSnapshotBattle({ attacker, defender, seed: randomInt(random, 1, MAX_SEED) });
+  consumeItems(economies, accountId, result.consumedItems.attacker);
+  return result;
 }

@@ -10,22 +10,34 @@ import { conflict } from "../errors";
 
 /** Selects a battle on the pet and returns its encounter. Throws unless the pet's own progress has opened it. */
 export function selectOpenBattle(vpet: VPet, position: QuestPosition): QuestEncounter {
+  return selectOpenEncounter(vpet, position, (encounter) => !isNonBattleEncounter(encounter), "battle");
+}
+
+export function selectOpenEncounter(
+  vpet: VPet,
+  position: QuestPosition,
+  isExpected: (encounter: QuestEncounter) => boolean,
+  kind: "battle" | "story",
+): QuestEncounter {
   const { adventureId, areaIndex, encounterIndex } = position;
   const adventure = questAdventuresOf(vpet).find(({ id }) => id === adventureId);
-  if (!adventure?.areas[areaIndex - 1]) throw unknownBattle();
+  if (!adventure?.areas[areaIndex - 1]) throw unknownEncounter(kind);
   selectQuestEncounter(vpet, position);
   const encounter = areaEncounters(currentQuestArea(vpet))[encounterIndex];
-  if (!encounter || isNonBattleEncounter(encounter)) throw unknownBattle();
+  if (!encounter || !isExpected(encounter)) throw unknownEncounter(kind);
   if (isQuestMapLocked(vpet, adventure)) throw conflict("QUEST_LOCKED", "This quest is locked");
 
   const nextAreaIndex = Math.min(areaIndex, vpet.maxPathUnlocked);
   const nextEncounterIndex = vpet.pathsProgress[nextAreaIndex - 1] ?? 0;
   if (areaIndex > nextAreaIndex || encounterIndex > nextEncounterIndex) {
-    throw conflict("BAD_QUEST_BATTLE_REWARD", "This battle is locked", { nextAreaIndex, nextEncounterIndex });
+    throw conflict("BAD_QUEST_BATTLE_REWARD", `This ${kind} is locked`, {
+      nextAreaIndex,
+      nextEncounterIndex,
+    });
   }
   return encounter;
 }
 
-function unknownBattle(): CodedError {
-  return new CodedError("This quest has no such battle", { status: 422, code: "UNKNOWN_ENCOUNTER" });
+export function unknownEncounter(kind: string): CodedError {
+  return new CodedError(`This quest has no such ${kind}`, { status: 422, code: "UNKNOWN_ENCOUNTER" });
 }

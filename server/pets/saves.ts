@@ -11,6 +11,7 @@ import { clamp, finiteOr, numberOrZero, toInteger } from "../../src/shared/numbe
 import { nonNegative, trimmedText } from "../../src/shared/stored-values";
 import type { Economies } from "../economy/economies";
 import { conflict, staleStateError } from "../errors";
+import { settleSavedStory } from "../stories/hosts";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
 import type { PetFactory } from "./pet-factory";
@@ -99,6 +100,7 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     const care = settleCareActions(sent, pet.authority);
     const events = settleProgressionEvents(sent, pet.authority, { pageId, maxTrainings });
     const state = mergeSave(pet.state, sent);
+    const hasNewHost = settleSavedStory(state, pet.state);
     state.evolvedTime = pet === stored ? Math.min(state.evolvedTime ?? 0, maxEvolvedTime(pet)) : 0;
 
     const { paidBattles } = pet.authority;
@@ -120,6 +122,7 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
 
     const authority: PetAuthority = {
       ...pet.authority,
+      ...(hasNewHost && { identity: identities.readyNow(pet.authority.identity) }),
       careSequence: care.lastSequence,
       settledCare: care.settledIds,
       eventSequence: events.lastSequence,

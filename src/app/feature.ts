@@ -74,6 +74,8 @@ export interface Commands {
   fuseWithStoredPet(storedPetId: number): Promise<unknown>;
   /** Whether the animation of that fusion is showing. */
   isFusing(): boolean;
+  /** Makes a stored pet the host of the active one. */
+  transferHostPet(storedPetId: number): Promise<unknown>;
 
   /** Asks first, unless the player has already confirmed. */
   restartPartner(options?: { isConfirmed: boolean }): Promise<void>;

@@ -14,6 +14,7 @@ import { rewards } from "./features/rewards";
 import { settings } from "./features/settings";
 import { shops } from "./features/shops";
 import { storage } from "./features/storage";
+import { stories } from "./features/stories";
 import { topBar } from "./features/top-bar";
 import { widget } from "./features/widget";
 import { createGame } from "./game/game";
@@ -29,6 +30,7 @@ const FEATURES = [
   frames,
   storage,
   battles,
+  stories,
   online,
   fusion,
   memoryCards,

@@ -43,6 +43,7 @@ import {
   stepBackFromEncounter,
 } from "./quests/quest-menus";
 import { prepareForUserAction, scheduleSleep } from "./sleep/sleep-actions";
+import { confirmHostSelection, confirmStoredHostOption, stepHostSelection } from "./stories/hosts";
 import { recordTrainingInput } from "./training/play";
 import { startSelectedTraining } from "./training/start";
 
@@ -113,6 +114,11 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   ONLINE_INVITE_LIST: { ...rows(cycleOnlineSelection), b: confirmInviteSelection, c: leaveInviteList },
   ONLINE_RANKED_LIST: { ...rows(cycleOnlineSelection), b: runRankedAction, c: leaveRankedList },
   EVOLUTION_SELECT: { ...rows(moveEvolutionSelection), b: (pet) => confirmEvolutionSelection(pet) },
+  ALIEN_HOST_SELECT: {
+    ...rows(stepHostSelection),
+    b: (pet) => confirmHostSelection(pet),
+    c: confirmStoredHostOption,
+  },
   GILOV_WUBO: {
     a: dismissDailyRollPresentation,
     b: dismissDailyRollPresentation,

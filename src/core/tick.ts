@@ -22,6 +22,7 @@ import { advanceTransition, startTransition } from "./presentation/screens";
 import { queueSound } from "./presentation/sounds";
 import { checkTimeEvents, ensureStageZeroAwake, finalizeAutomaticWake } from "./sleep/sleep-actions";
 import { recoverEnergyWhileAsleep } from "./sleep/sleep-recovery";
+import { openHostSelect, updateHostSelect } from "./stories/hosts";
 import { updateTraining } from "./training/play";
 
 const POPUP_SECONDS = 0.5;
@@ -29,6 +30,7 @@ const POPUP_SECONDS = 0.5;
 /** Per-frame updates of the screens that have one. */
 const SCREEN_STEPS: Partial<Record<PetScreen, (pet: Pet, dt: number) => void>> = {
   QUEST_ENCOUNTER: updateEncounterScene,
+  ALIEN_HOST_SELECT: updateHostSelect,
   BATTLE: updateBattleScene,
   PLAY: updatePlayActivity,
   TRAINING_EASY: updateTraining,
@@ -53,6 +55,7 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
   pet.evolvedTime += dt;
   animate(pet, dt);
   if (pet.isEvolving) return updateEvolutionAnimation(pet, allowEvolutionPresentation ? dt : 0);
+  if (pet.screen === "GAME" && openHostSelect(pet)) return null;
 
   simulateVitalsTick(pet, dt);
   tickFusionDeviceSleep(pet, dt);

@@ -11,10 +11,10 @@ export interface AlienLineage {
 }
 
 export interface HostOption {
-  id?: string | number;
-  label?: string;
-  source?: string;
-  [field: string]: unknown;
+  id: string;
+  label: string;
+  /** A host is unlocked by the story, or is a pet in the storage. */
+  source: "record" | "storage";
 }
 
 /** Fields of the crossover roster. */

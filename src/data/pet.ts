@@ -71,7 +71,12 @@ export interface PetHooks extends Pick<EventPet, "countEventStorageSpecies"> {
 /** The server's response with the result of a story encounter's battle. */
 export interface StoryBattleResponse {
   result?: {
-    battle?: { result?: StrategicBattleResult; defenderSnapshot?: BattleSnapshot; background?: string };
+    battle?: {
+      result?: StrategicBattleResult;
+      attackerSnapshot?: BattleSnapshot;
+      defenderSnapshot?: BattleSnapshot;
+      background?: string;
+    };
   };
 }
 

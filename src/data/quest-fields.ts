@@ -21,6 +21,8 @@ export interface QuestFields {
   questEncounterScene: QuestEncounterScene | null;
   _questEncounterSceneResult: EncounterSceneResult | "completed" | "cancelled" | null;
   _pendingQuestStoryResolution: QuestStoryResolution | null;
+  /** Settles when the server has answered. A report raises the revision, so saves wait for it. */
+  _questStoryReport?: Promise<unknown> | null;
   _questEncounterSceneLoadPromise?: Promise<unknown> | null;
   _questStoryBattleAuthorizationPending?: boolean;
 }

@@ -336,6 +336,9 @@ export interface RosterRecord {
     firstContactRecordId?: string;
     playerRole?: string;
     scenes?: Record<string, EventScene>;
+    /** The scenes in which a larva takes a host, by host id. Like the builder below, they are added on load. */
+    hostScenes?: Record<string, EventScene>;
+    buildHostBirthScene?(hostId: string, newborn: SpeciesEntry): EventScene | null;
     stageLabels?: Record<string, string>;
   };
   events?: FusionDeviceEvent[];

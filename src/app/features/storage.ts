@@ -46,6 +46,7 @@ export function storage(game: Game): Feature {
       loadEconomy: economy.loadEconomy,
       purchaseStorageSlots: game.purchases.purchaseStorageSlots,
       storageFusionPreview: commands.storageFusionPreview,
+      transferHost: commands.transferHostPet,
       fuse: commands.fuseWithStoredPet,
       openRosters: firstScreen.openRosters,
       async enterGame(load) {

@@ -1,4 +1,4 @@
-import { startFirstContact } from "../../core/device-lines/first-contact";
+import { startFirstContact } from "../../core/stories/first-contact";
 import type { VPet } from "../../core/vpet";
 import type { SoundPlayer } from "../../render/sounds/sounds";
 import type { PageState } from "../state";

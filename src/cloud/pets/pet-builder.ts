@@ -1,5 +1,6 @@
 import { platformEnvironment } from "../../core/environment";
 import { detectSpriteFormat } from "../../core/sprites/sheet-formats";
+import { withStoryScenes } from "../../core/stories/scene-loading";
 import { VPet } from "../../core/vpet";
 import type { PetEnvironment } from "../../data/pet";
 import type { QuestAreaData } from "../../data/quests";
@@ -43,9 +44,9 @@ export function createPetBuilder(deps: PetBuilderDeps) {
     species: SpeciesEntry,
     { ombrixData, questsData, roster }: PetCatalogueData,
   ): Promise<VPet> => {
-    const spriteMeta = await loadSpriteMeta(species);
+    const [spriteMeta, settings] = await Promise.all([loadSpriteMeta(species), withStoryScenes(roster)]);
     const seed = { ...species, spriteMeta, format: spriteMeta.format };
-    const pet = new VPet(seed, ombrixData, questsData, roster, environment);
+    const pet = new VPet(seed, ombrixData, questsData, settings, environment);
     pet.requiresServerEvolutionAuthorization = client.isAuthenticated();
     pet.setEvolutionMode(page.evolutionMode.get());
     deps.training.installTrainingAuthorization(pet);

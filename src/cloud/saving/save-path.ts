@@ -124,6 +124,8 @@ export function createSavePath(deps: SavePathDeps) {
   async function save(isReborn = false): Promise<SaveOutcome> {
     // Saving now would change the record that the server is evaluating.
     if (evolution.pendingRequest) await evolution.pendingRequest;
+    const storyReport = session.getPet()?._questStoryReport;
+    if (storyReport) await storyReport;
     if (evolution.hasCommittedTransition()) return { evolutionCommitPending: true };
     const record = storeSnapshot();
     if (!record) return null;

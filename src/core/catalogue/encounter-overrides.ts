@@ -1,8 +1,24 @@
+import { EPISODE_TITLES } from "../../data/built-in/episodes";
 import type { QuestEncounter } from "../../data/quests";
 import { buildFriendEncounterScene, REUNION_EVENT } from "../../events/built-in/friend-encounter";
+import { loadAdventureQuestScenes } from "../stories/scene-loading";
+
+function episode(
+  slug: keyof typeof EPISODE_TITLES,
+  scene: "ADVENTURE_SKARRIB_OPENING_SCENE" | "ADVENTURE_SKARRIB_AFTER_SCENE",
+): Partial<QuestEncounter> {
+  return {
+    type: "Story",
+    displayName: `EP. 01 - ${EPISODE_TITLES[slug]}`,
+    sceneId: `adventure:episode-01:${slug}`,
+    sceneLoader: async () => (await loadAdventureQuestScenes())[scene],
+  };
+}
 
 /** Extra fields merged into individual built-in encounters, by encounter id. */
 export const ENCOUNTER_OVERRIDES: ReadonlyMap<string, Partial<QuestEncounter>> = new Map([
+  ["gruvo-zabro-island:area-1:event-trundel", episode("complete-opening", "ADVENTURE_SKARRIB_OPENING_SCENE")],
+  ["gruvo-zabro-island:area-1:event-slubbin", episode("cliff-fall", "ADVENTURE_SKARRIB_AFTER_SCENE")],
   [
     "gruvo-zabro-island:area-1:boss-tessolk",
     {

@@ -9,6 +9,7 @@ import { FRIEND_ENCOUNTER_EVENT } from "../../events/built-in/friend-encounter";
 import { isFriendType } from "../../events/scenes/encounter-scene";
 import { slug } from "../../shared/names";
 import { mapQuestBackgroundPaths } from "../quests/quest-backgrounds";
+import { loadStoryScene } from "../stories/scene-loading";
 import { ENCOUNTER_OVERRIDES } from "./encounter-overrides";
 import { findSpeciesByName, type SpeciesIndex } from "./species-index";
 
@@ -58,6 +59,7 @@ function normalizeQuestEncounter(
   const species = known?.entry;
   const id = encounter.id || questEncounterId(encounter, context);
   const override = ENCOUNTER_OVERRIDES.get(id);
+  const { sceneId } = encounter;
   const isPlainFriend = !override && !encounter.eventRef && !encounter.scene && isFriendType(encounter.type);
   return {
     asset: species?.asset,
@@ -66,6 +68,7 @@ function normalizeQuestEncounter(
     ...encounter,
     id,
     ...(isPlainFriend && { eventRef: FRIEND_ENCOUNTER_EVENT }),
+    ...(sceneId && !encounter.scene && { sceneLoader: () => loadStoryScene(sceneId) }),
     ...override,
     attribute: encounter.attribute || species?.attribute || "Free",
     power: encounter.power ?? species?.basePower ?? DEFAULT_POWER,

@@ -1,10 +1,11 @@
+import { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD } from "../../data/built-in/crossover/names";
 import type { AlienLineage } from "../../data/device-line-fields";
 import type { PetFields } from "../../data/pet-fields";
 import { alphanumericKey } from "../../shared/names";
 
-export const ALIEN_CROSSOVER_ROSTER = "alien-crossover";
-export const FIRST_CONTACT_RECORD = "alien-crossover:first-contact";
+export { ALIEN_CROSSOVER_ROSTER, FIRST_CONTACT_RECORD };
 
+const LARVAE = new Set(["nilvask", "hollix"]);
 const SPORE_LINE = new Set(["zodivadi", "nembral", "pallith"]);
 
 /** The egg a crossover species descends from. */
@@ -20,9 +21,12 @@ export function newAlienLineage(speciesName: string): AlienLineage {
 }
 
 /** The crossover roster's larvae grow only inside a host. */
-export function lacksHost({ rosterId, name, alienLineage }: PetFields): boolean {
-  const isLarva = ["nilvask", "hollix"].includes(name.toLowerCase());
-  return rosterId === ALIEN_CROSSOVER_ROSTER && isLarva && !alienLineage?.host;
+export function lacksHost({
+  rosterId,
+  name = "",
+  alienLineage,
+}: Partial<Pick<PetFields, "rosterId" | "name" | "alienLineage">>): boolean {
+  return rosterId === ALIEN_CROSSOVER_ROSTER && LARVAE.has(name.toLowerCase()) && !alienLineage?.host;
 }
 
 /** Whether this evolution is a larva leaving its host, which has its own scene. */

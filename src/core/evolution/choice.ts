@@ -46,7 +46,16 @@ export function chooseNaturalEvolution(
   species: SpeciesEntry | undefined,
   random: Random,
 ): string | null {
-  return chooseAmong(state, getNaturalRoutes(species), random);
+  return chooseAmong(state, timedRoutes(state, species), random);
+}
+
+/** The natural routes, and those that a friend met on a quest has opened. The latter are never the closest miss. */
+function timedRoutes(state: RequirementState, species: SpeciesEntry | undefined): RoutePath[] {
+  return getRoutePaths(species).filter(
+    (route) =>
+      route.routeKind === "natural" ||
+      (route.routeKind === "quest_encounter" && analyzeRoute(state, route, ALWAYS_PASS).isMet),
+  );
 }
 
 /** Like `chooseNaturalEvolution`, but limited to the routes to one target. */
@@ -57,7 +66,7 @@ export function checkNamedEvolution(
   random: Random,
 ): string | null {
   const key = trimmedKey(targetName);
-  const routes = getNaturalRoutes(species).filter(({ name }) => key !== "" && trimmedKey(name) === key);
+  const routes = timedRoutes(state, species).filter(({ name }) => key !== "" && trimmedKey(name) === key);
   return chooseAmong(state, routes, random);
 }
 
@@ -94,7 +103,7 @@ export function listEvolutionCandidates(
   state: RequirementState,
   species: SpeciesEntry | undefined,
 ): string[] {
-  const routes = getNaturalRoutes(species).filter((route) =>
+  const routes = timedRoutes(state, species).filter((route) =>
     isSpeciesUnlocked(state, targetOf(state, route)),
   );
   const candidates = routes

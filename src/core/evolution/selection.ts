@@ -13,7 +13,9 @@ const SYNC_FEEDBACK_MS = 1500;
 
 /** The species that the pet can evolve into now. */
 export function getEligibleEvolutionCandidates(pet: Pet): string[] {
-  return listEvolutionCandidates(getRequirementState(pet), speciesEntryOfPet(pet));
+  const candidates = listEvolutionCandidates(getRequirementState(pet), speciesEntryOfPet(pet));
+  // The player has chosen already, by choosing the host; a royal human also meets the plain human's route.
+  return pet.alienLineage?.host ? candidates.slice(0, 1) : candidates;
 }
 
 /** Opens the selection screen if there is more than one candidate. */

@@ -1,13 +1,11 @@
 import type { Pet, PetUpdateResult } from "../../data/pet";
+import { BIRTH_EVENT_GROUP } from "../../events/built-in/crossover-births";
 import { isCrossoverBirth } from "../device-lines/alien-lineage";
 import { emitGameEvent } from "../game-events/game-events";
 import { centerPet, checkState, playAction, showAction } from "../presentation/actions";
 import { queueSound } from "../presentation/sounds";
 import { EVOLUTION_SECONDS, REBIRTH_SECONDS } from "./timing";
 import { clearEvolutionWait } from "./waits";
-
-/** The event group that plays a crossover birth scene and then queues the evolution itself. */
-const BIRTH_EVENTS = "alien-ruptrel-birth";
 
 interface EvolutionStart {
   /** The server has already committed the evolution, so it goes ahead even if the pet has died. */
@@ -91,6 +89,7 @@ function isBornInScene(pet: Pet, name: string): boolean {
   if (!isCrossoverBirth(pet, name)) return false;
   emitGameEvent(pet, "pet.evolution.ready", { evolutionTarget: name });
   return (
-    pet._pendingStoryEvolution !== null || (pet.gameEventRuntime?.hasExclusiveGroup(BIRTH_EVENTS) ?? false)
+    pet._pendingStoryEvolution !== null ||
+    (pet.gameEventRuntime?.hasExclusiveGroup(BIRTH_EVENT_GROUP) ?? false)
   );
 }

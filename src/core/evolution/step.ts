@@ -25,6 +25,7 @@ export const EVOLUTION_PAGE = 2;
  */
 export function stepEvolution(pet: Pet): PetUpdateResult | undefined {
   if (pet.screen !== "GAME" || pet.isDead || pet._wendalBaseForm) return undefined;
+  if (pet._pendingStoryEvolution) return undefined;
   const hatched = finishAuthorizedHatch(pet);
   if (hatched) return hatched;
   if (shouldPromptToHatch(pet)) {

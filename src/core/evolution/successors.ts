@@ -9,6 +9,7 @@ import { FUSION_PROGRESS_FIELDS } from "../fusion/device-state";
 import { restoreGameEventRuntime } from "../game-events/event-engine";
 import { emitGameEvent } from "../game-events/game-events";
 import { applySaveRecord, type StoredRecord, toSaveRecord } from "../saving/save-record";
+import { recordStoryEvolution } from "../stories/first-contact";
 import { applyEggTrait, INHERITED_DEVICE_FIELDS } from "./generations";
 import { resetStageCounters } from "./stage-counters";
 import { clearEvolutionWait } from "./waits";
@@ -78,6 +79,7 @@ export function inheritOnEvolution(next: Pet, old: Pet): void {
   applyInheritedRecord(next, old, Object.fromEntries(kept));
   clearEvolutionWait(next);
   resetDailyRollLevel(next);
+  recordStoryEvolution(next, old);
   restoreGameEventRuntime(next);
   announceEvolution(next, old);
   resetStageCounters(next);

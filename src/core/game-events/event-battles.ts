@@ -27,13 +27,13 @@ async function showStoryBattle(pet: Pet, command: EventCommand, instance: GameEv
   pet._questStoryBattleAuthorizationPending = true;
   try {
     const response = await pet.authorizeQuestStoryBattle?.({ command, instance });
-    const { result, defenderSnapshot, background } = response?.result?.battle ?? {};
+    const { result, attackerSnapshot, defenderSnapshot, background } = response?.result?.battle ?? {};
     if (!result || !defenderSnapshot) throw new Error("Quest story battle authorization is incomplete");
     const options = {
       battleBackground: background,
       battleType: "quest-story",
     };
-    if (!pet.startScriptedBattle({ result, defenderSnapshot }, options))
+    if (!pet.startScriptedBattle({ result, attackerSnapshot, defenderSnapshot }, options))
       throw new Error("Quest story battle could not start");
   } catch (error) {
     const message = errorMessage(error) || "BATTLE_SYNC_FAILED";

@@ -60,6 +60,7 @@ const RECONCILE_COMMAND_KEYS: Readonly<Record<string, Merge>> = {
   wendalPendingEventId: keepLocal,
   gilovPendingEventId: keepLocal,
   zurgoPendingEncounter: keepLocal,
+  alienLineage: (local, remote) => (isRecord(remote) && remote.host ? remote : local),
   questStoryUnlocks: uniteByKey((local, remote) => uniqueStrings([remote, local].flat())),
   questStoryRecords: uniteByKey(uniteByKey(keepEither)),
 };

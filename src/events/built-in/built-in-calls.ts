@@ -13,6 +13,7 @@ import {
   unlockDiscovery,
   unlockStoryBackground,
 } from "../scenes/story-progress";
+import { eventStoryResolution, STORY_BATTLE_KEY } from "../scenes/story-resolution";
 
 type CallArgs = Record<string, unknown>;
 type PetCall = Pick<EventCallRegistration, "handler"> & Partial<EventCallRegistration>;
@@ -54,7 +55,12 @@ function petCalls(pet: Pet, rules: EventPetRules): Record<string, PetCall> {
   };
   return {
     "quest.completeEncounter": {
-      handler(_args, { event: { locals } }) {
+      handler(_args, { event }) {
+        const { locals } = event;
+        const resolution = eventStoryResolution(pet, event);
+        // The server has resolved the encounter already if it fought the event's battle.
+        if (resolution.encounterId && !locals[STORY_BATTLE_KEY])
+          pet._pendingQuestStoryResolution = resolution;
         completeStoryEncounter(pet, isRecord(locals.encounter) ? locals.encounter : {});
       },
     },

@@ -1,5 +1,6 @@
 import type { Pet } from "../../data/pet";
 import type { EventContent } from "../engine/contracts";
+import { crossoverBirths } from "./crossover-births";
 import { deviceEvents } from "./device-events";
 import { FRIEND_ENCOUNTERS } from "./friend-encounter";
 
@@ -7,4 +8,5 @@ import { FRIEND_ENCOUNTERS } from "./friend-encounter";
 export const BUILT_IN_CONTENT: readonly ((pet: Pet) => EventContent)[] = [
   () => FRIEND_ENCOUNTERS,
   deviceEvents,
+  crossoverBirths,
 ];

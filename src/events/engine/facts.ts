@@ -123,8 +123,8 @@ const CONTEXT_FACTS: Record<string, EventFactReader> = {
   "runtime.evolutionTarget": ({ payload, event }) =>
     payload?.evolutionTarget ?? event?.locals.evolutionTarget ?? null,
   "runtime.replay": ({ event }) => event?.mode === "replay",
-  "runtime.battleWon": ({ event }) => {
-    const battle = event?.locals.battleResult;
+  "runtime.battleWon": ({ event, locals = event?.locals }) => {
+    const battle = locals?.battleResult;
     return isRecord(battle) && Boolean(battle.won);
   },
 };

@@ -1,5 +1,5 @@
 import type { Pet } from "../../data/pet";
-import type { QuestEncounterScene, QuestStoryResolution } from "../../data/quest-fields";
+import type { QuestEncounterScene } from "../../data/quest-fields";
 import type { EventScene, SceneBeat, SceneOutcome } from "../../data/scenes";
 import type { PetScreen } from "../../data/screens";
 import { trimmedKey } from "../../shared/names";
@@ -9,6 +9,7 @@ import { compileEventScene } from "./scene-compiler";
 import { applySceneOutcome } from "./scene-outcomes";
 import { beatHold, dialogueStart } from "./scene-timing";
 import { completeStoryEncounter, unlockStoryBackground } from "./story-progress";
+import { questStoryResolution } from "./story-resolution";
 
 const DEFAULT_CHARACTERS_PER_SECOND = 30;
 const FRIEND_TYPES: ReadonlySet<string> = new Set(["friend", "partner"]);
@@ -147,7 +148,10 @@ export function finishEncounterScene(pet: Pet): void {
 function applySceneResults(pet: Pet, scene: QuestEncounterScene): void {
   const { definition, encounter, completeQuest, type } = scene;
   const outcomes = definition.outcomes ?? [];
-  if (completeQuest && encounter.id) pet._pendingQuestStoryResolution = questStoryResolution(pet, scene);
+  if (completeQuest && encounter.id) {
+    const eventId = encounter.eventRef || definition.id || encounter.id;
+    pet._pendingQuestStoryResolution = questStoryResolution(pet, encounter.id, eventId);
+  }
   for (const outcome of outcomes) if (applySceneOutcome(pet, outcome)) pet._needsSave = true;
   for (const unlock of [encounter.backgroundUnlock, encounter.backgroundUnlocks].flat(2)) {
     if (isRecord(unlock)) unlockStoryBackground(pet, unlock);
@@ -158,25 +162,6 @@ function applySceneResults(pet: Pet, scene: QuestEncounterScene): void {
 
 function completesEncounter({ type }: SceneOutcome): boolean {
   return trimmedKey(type) === "complete-encounter";
-}
-
-/** Builds the server report for the scene's quest encounter. */
-function questStoryResolution(
-  pet: Pet,
-  { encounter, definition }: QuestEncounterScene,
-): QuestStoryResolution {
-  const encounterId = encounter.id ?? "";
-  const areaIndex = Math.max(1, pet.battleArea);
-  return {
-    rosterId: pet.rosterId,
-    adventureId: pet.questAdventureId,
-    areaId: `area-${areaIndex}`,
-    areaIndex,
-    encounterIndex: pet.questEnemyIndex,
-    encounterId,
-    eventId: encounter.eventRef || definition.id || encounterId,
-    choices: [],
-  };
 }
 
 function closeScene(pet: Pet, scene: QuestEncounterScene, result: "completed" | "cancelled"): void {

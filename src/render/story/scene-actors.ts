@@ -60,6 +60,16 @@ function sheetOf(
     const found = typeof name === "string" ? speciesSheet(renderer, { name, rosterId }) : null;
     return found && { ...own, ...found };
   }
+  return assetSheetOf(renderer, actor, rosterId, own);
+}
+
+function assetSheetOf(
+  renderer: CanvasRenderer,
+  actor: SceneActor,
+  rosterId: string,
+  own: Pick<SceneActor, "frame" | "frames"> = {},
+): ActorSheet | null {
+  const { asset = "" } = actor;
   const bound = boundSheet(actor, rosterId);
   const path = bound?.asset ?? asset;
   const sheet = isAbsoluteUrl(path)
@@ -67,6 +77,14 @@ function sheetOf(
     : renderer.image(`assets/${path.replace(/^\/?(?:assets\/)?/, "")}`);
   if (!sheet) return null;
   return { ...own, ...bound, sheet, format: bound?.format ?? actor.format ?? detectSpriteFormat(sheet) };
+}
+
+/** Draws an actor's first cell at its own size, outside a scene. */
+export function drawActorIcon(renderer: CanvasRenderer, actor: SceneActor, x: number, y: number): void {
+  const drawn = assetSheetOf(renderer, actor, actor.rosterId ?? "");
+  if (!drawn) return;
+  const clip = spriteCellRect(drawn.format, drawn.frame ?? 0, drawn.sheet);
+  drawPart(renderer.ctx, drawn.sheet, clip, { x, y, w: clip.w, h: clip.h }, false);
 }
 
 /** Cached because an actor is drawn every frame. */

@@ -52,21 +52,24 @@ export function deathScreenHit({ x, y }: Point, pet: VPet): MenuHitId | null {
   return pet.stage >= MEMORY_STAGE ? "OMBRIMEMORY_DEATH_OPEN" : "REBIRTH";
 }
 
-/** Whether the device accepts taps. An egg accepts them only in story scenes and the status window. */
+/** The screens that an egg can use like any other pet. */
+const isStoryScreen = ({ screen }: VPet) => screen === "QUEST_ENCOUNTER" || screen === "ALIEN_HOST_SELECT";
+
+/** Whether the device accepts taps. An egg accepts them only on story screens and in the status window. */
 export function isButtonBAvailable(pet: VPet): boolean {
-  return !pet.isPaused && (pet.isDead || pet.stage > 0 || ["QUEST_ENCOUNTER", "STATUS"].includes(pet.screen));
+  return !pet.isPaused && (pet.isDead || pet.stage > 0 || isStoryScreen(pet) || pet.screen === "STATUS");
 }
 
 /** Whether the pet may use a menu control. An egg can only close the status window, or hatch when ready. */
 export function canTriggerManualEvolution(pet: VPet, hit: MenuHitId): boolean {
-  if (pet.stage > 0 || pet.screen === "QUEST_ENCOUNTER") return true;
+  if (pet.stage > 0 || isStoryScreen(pet)) return true;
   if (pet.screen !== "STATUS") return false;
   return hit === "CLOSE" || (hit === "EVOLUTION_MANUAL_TRIGGER" && canHatchManually(pet));
 }
 
 export function canUseButtonB(pet: VPet): boolean {
   if (pet.isPaused || pet.isDead) return false;
-  return pet.stage > 0 || pet.screen === "QUEST_ENCOUNTER" || canHatchManually(pet);
+  return pet.stage > 0 || isStoryScreen(pet) || canHatchManually(pet);
 }
 
 export function pressButtonBIfAvailable(pet: VPet): boolean {

@@ -1,0 +1,59 @@
+import { storedPetName } from "../../core/saving/stored-pets";
+import { isStoredHostSpecies, refreshHostOptions, STORED_HOST } from "../../core/stories/hosts";
+import type { Pet } from "../../data/pet";
+import type { Logger } from "../../shared/logger";
+import { nonNegative } from "../../shared/stored-values";
+import type { CloudClient } from "../client/cloud-client";
+import type { ListedPet, PetResponse } from "../client/responses";
+
+export interface StoredHostDeps {
+  client: Pick<CloudClient, "isAuthenticated" | "consumeStoredHost">;
+  state: { readonly pet: Pet | null };
+  getPetId(): number | null;
+  listPets(): Promise<readonly ListedPet[]>;
+  ensureSaved(): Promise<void>;
+  loadServerPet(response: PetResponse, options: { force: boolean }): Promise<unknown>;
+  logger: Logger;
+}
+
+/** Finds and uses the hosts in the account's storage. */
+export function createStoredHosts({
+  client,
+  state,
+  getPetId,
+  listPets,
+  ensureSaved,
+  loadServerPet,
+  logger,
+}: StoredHostDeps) {
+  return {
+    async refreshHostAvailability(): Promise<void> {
+      let pets: readonly ListedPet[] = [];
+      try {
+        if (client.isAuthenticated()) pets = await listPets();
+      } catch (error) {
+        logger.warn("Pyrrel host availability refresh failed:", error);
+      }
+      if (!state.pet) return;
+      state.pet.alienStoredPyrrelCount = pets.filter(
+        (pet) => !pet.isActive && isStoredHostSpecies(storedPetName(pet)),
+      ).length;
+      refreshHostOptions(state.pet);
+    },
+
+    /** The stored pet is gone afterwards, and the active one is reloaded with its host. */
+    async consume(storedPetId: number): Promise<void> {
+      const petId = getPetId();
+      if (petId === null) throw new Error("No active Ombrix");
+      await ensureSaved();
+      const expectedRevision = nonNegative(state.pet?._serverSimulationRevision);
+      const { activePet } = await client.consumeStoredHost(petId, {
+        storedPetId,
+        hostType: STORED_HOST,
+        expectedRevision,
+      });
+      if (!activePet) throw new Error("The host transfer was not confirmed");
+      await loadServerPet(activePet, { force: true });
+    },
+  };
+}
