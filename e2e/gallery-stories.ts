@@ -13,6 +13,7 @@ import { CanvasRenderer } from "../src/render/canvas-renderer";
 import { drawOmbrix } from "../src/render/draw-device";
 
 const SIZE = 96;
+const FADE_SECONDS = 0.5;
 const LOAD_MS = 40;
 const LOAD_ROUNDS = 4;
 /** Where in a beat without dialogue its frame is taken. */
@@ -35,9 +36,12 @@ export async function showStories(
     if (!state) return;
     const beats = scene.beats ?? [];
     const figure = document.body.appendChild(document.createElement("figure"));
-    for (const [beatIndex, { at, dialogue }] of beats.entries()) {
+    for (const [beatIndex, { at, dialogue, waitForInput }] of beats.entries()) {
       const end = beatHold(scene, beatIndex);
-      Object.assign(state, { beatIndex, timer: dialogue ? end - 0.5 : at + (end - at) * MID_BEAT });
+      Object.assign(state, {
+        beatIndex,
+        timer: dialogue ? end - (waitForInput === false ? FADE_SECONDS : 0) : at + (end - at) * MID_BEAT,
+      });
       applyBeatBackground(pet, state);
       for (let round = 0; round < LOAD_ROUNDS; round++) {
         state.dialogueChars = Number.MAX_SAFE_INTEGER;

@@ -21,10 +21,10 @@ describe("the species book", () => {
   });
 
   it("keeps every species on the ground in every cell", () => {
-    const floating = rows.filter(({ look, stage }) => {
+    const floating = rows.filter(({ look }) => {
       if (!look) return false;
       const sheet = drawCreatureSheet(stamps, look);
-      const cells = Array.from({ length: stage === 0 ? 3 : 15 }, (_, cell) => cell * CELL);
+      const cells = Array.from({ length: stamps.egg.has(look.torso) ? 3 : 15 }, (_, cell) => cell * CELL);
       const stands = (left: number) =>
         Array.from({ length: CELL }, (_, x) => pixelAt(sheet, left + x, CELL - 1)).some(
           (pixel) => pixel !== 0,

@@ -1,4 +1,4 @@
-import { GRID_LAYOUTS, type GridFormat, packGrid, STORY_CELLS } from "../creatures/layouts";
+import { packGrid, STORY_CELLS } from "../creatures/layouts";
 import { type CreatureLook, lookOf } from "../creatures/look";
 import { drawCreatureCells } from "../creatures/sheet";
 import { loadStamps } from "../creatures/stamps";
@@ -66,6 +66,61 @@ const VISOR_SUIT: Layer = {
   legs: { h: "m", a: "l", b: "m", p: "d", q: "d" },
 };
 
+/** A stone lamplighter under a bell-shaped hood. */
+const VAULT_KEEPER: Layer = {
+  colours: {
+    l: colour("#d9c9a3"),
+    m: colour("#a8926c"),
+    d: colour("#6f5d4a"),
+    g: colour("#7fdcb0"),
+    c: colour("#c9763c"),
+    k: colour("#2c1a37"),
+  },
+  head: [
+    ".....cc.....",
+    "....cccc....",
+    "...cccccc...",
+    "..cccccccc..",
+    ".cccccccccc.",
+    "..kgkkgkmd..",
+    "..llllllmd..",
+    "..lldllmmd..",
+    "...lmmmmd...",
+  ],
+  trunk: ["lmgmd", "lmcmd", "ccccc"],
+  sleeve: "m",
+  hand: "l",
+  legs: { h: "m", a: "l", b: "m", p: "d", q: "d" },
+};
+
+/** A long-beaked curator in a tall hat and a monocle. */
+const COLLECTOR: Layer = {
+  colours: {
+    l: colour("#8ccff2"),
+    m: colour("#4b92dc"),
+    v: colour("#8558cc"),
+    d: colour("#4e3390"),
+    y: colour("#fbe271"),
+    k: colour("#1a1f4d"),
+    w: colour("#eef4ee"),
+  },
+  head: [
+    "....vvvvd...",
+    "....vvvvd...",
+    "....yyyyy...",
+    "..vvvvvvddd.",
+    "...lllllm...",
+    "...wkwllmm..",
+    "yyyywlllmm..",
+    ".yyyllllm...",
+    "....lmmm....",
+  ],
+  trunk: ["vwwvd", "vwyvd", "vvvdd"],
+  sleeve: "v",
+  hand: "w",
+  legs: { h: "d", a: "v", b: "d", p: "y", q: "y" },
+};
+
 const CAST: Readonly<Record<string, Outfit>> = {
   Nerrit: ["Base3", "pants4", "shirt5", "hair8", "Eyes_green1", "#6b3b38"],
   Tammik: ["Base2", "pants1", "shirt2", "hair3", "Eyes_hazel1", "#d94f3d"],
@@ -75,9 +130,8 @@ const CAST: Readonly<Record<string, Outfit>> = {
   Yselle: ["Base1", "pants4", "shirt7", "hair4", "Eyes_purple", "#8558cc"],
 };
 
-function animal(format: GridFormat, look: CreatureLook): Image {
-  const cells = format === "GGG" ? STORY_CELLS : GRID_LAYOUTS[format].cells;
-  return packGrid(format, drawCreatureCells(loadStamps(), look, cells));
+function animal(look: CreatureLook): Image {
+  return packGrid("GGG", drawCreatureCells(loadStamps(), look, STORY_CELLS));
 }
 
 const TAMERS = "tamer/characters/Adventure";
@@ -90,9 +144,7 @@ export const ACTOR_IMAGES: ImageTable = {
     Object.entries(CAST).map(([name, outfit]) => [`${TAMERS}/${name}.png`, person(outfit)]),
   ),
   [`${CROSSOVER}/Astronaut.png`]: () => drawPerson([VISOR_SUIT]),
-  [`${CROSSOVER}/Engineer.png`]: () =>
-    animal("Actor2x5", lookOf("moai", { ramps: ["steel", "cream", "lagoon"] })),
-  [`${CROSSOVER}/Sevrath.png`]: () =>
-    animal("Actor2x5", lookOf("fiend", { ramps: ["bark", "steel", "ember"], eye: "glare" })),
-  [`${CROSSOVER}/Sheep.png`]: () => animal("GGG", lookOf("lamb", { ramps: ["coal", "cream", "bark"] })),
+  [`${CROSSOVER}/Engineer.png`]: () => drawPerson([VAULT_KEEPER]),
+  [`${CROSSOVER}/Sevrath.png`]: () => drawPerson([COLLECTOR]),
+  [`${CROSSOVER}/Sheep.png`]: () => animal(lookOf("lamb", { ramps: ["coal", "cream", "bark"] })),
 };

@@ -11,7 +11,8 @@ export function listAllScenes(): EventScene[] {
   const larvae = CROSSOVER_SPECIES.find(({ name }) => name === "Nilvask")?.nextEvolutions ?? [];
   const births = larvae.flatMap(({ name, requirements: { alienHost, alienRoyal } = {} }) => {
     const newborn = CROSSOVER_SPECIES.find((species) => species.name === name);
-    return (newborn && buildHostBirthScene(alienRoyal ? "human-royal" : String(alienHost), newborn)) ?? [];
+    const scene = newborn && buildHostBirthScene(alienRoyal ? "human-royal" : String(alienHost), newborn);
+    return scene ? [scene] : [];
   });
   return [
     FIRST_CONTACT_RECORD_SCENE,

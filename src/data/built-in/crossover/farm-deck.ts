@@ -46,7 +46,6 @@ function buildContainmentRoute(route: Route, background: string): EventCommand[]
           { fact: "runtime.replay", op: "eq", value: true },
         ],
       },
-      // biome-ignore lint/suspicious/noThenProperty: the field of "flow.if"; a list is not thenable.
       then: [
         play(`${route}-success-scene`, `${route}-success`),
         call(`${route}-unlock-quadruped`, "event.unlockDiscovery", { id: "host:quadruped" }),
