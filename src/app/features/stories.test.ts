@@ -3,6 +3,7 @@ import type { PetSeed } from "../../../server/seeding";
 import { testServer } from "../../../server/testing";
 import { createEconomyState } from "../../account/economy/economy-state";
 import { gamePage } from "../../cloud/page-testing";
+import { pageScheduler } from "../../cloud/scheduler";
 import { memoryStorage } from "../../cloud/testing";
 import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
 import { questAdventuresOf } from "../../core/quests/adventures";
@@ -38,6 +39,9 @@ beforeEach(() => {
   server = testServer({ maxWaitSeconds: 20 });
   outage = null;
   vi.spyOn(Date, "now").mockImplementation(server.now);
+  // Saves that wait for a real timer would arrive at random moments of the simulated time.
+  vi.spyOn(pageScheduler, "whenIdle").mockImplementation(queueMicrotask);
+  vi.spyOn(pageScheduler, "after").mockReturnValue(() => {});
 });
 afterEach(async () => {
   await settled();
@@ -374,7 +378,8 @@ describe("the farm deck", () => {
   };
 
   it("fights its battle once, even across a reload, and is a replay afterwards", async () => {
-    const closed = await player({ name: "Newborn", ...opened });
+    server.luck.draw = 0.5;
+    const closed = await player({ name: "Queen", ...opened });
     await closed.enter(FARM_DECK, 1, 0);
     await closed.until(() => closed.pet().screen === "BATTLE");
 

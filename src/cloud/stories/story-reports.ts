@@ -93,9 +93,11 @@ export function createStoryReports(deps: StoryReportDeps) {
   }
 
   function holdSaves<Result>(pet: Pet, report: Promise<Result>): Promise<Result> {
-    pet._questStoryReport = report.catch(() => {}).then(() => {
-      pet._questStoryReport = null;
-    });
+    pet._questStoryReport = report
+      .catch(() => {})
+      .then(() => {
+        pet._questStoryReport = null;
+      });
     return report;
   }
 
@@ -108,7 +110,8 @@ export function createStoryReports(deps: StoryReportDeps) {
     if (finished) pending.add(petId, { ...finished, idempotencyKey: createRequestKey("narrative") });
     const first = pending.list(petId)[0];
     if (!first || now() < retryAt || pet._questStoryReport || deps.isSaving()) return;
-    if (client.isAuthenticated() && !deps.hasOfflineLease()) void holdSaves(pet, sendFirst(pet, petId, first));
+    if (client.isAuthenticated() && !deps.hasOfflineLease())
+      void holdSaves(pet, sendFirst(pet, petId, first));
   }
 
   async function authorizeQuestStoryBattle(
