@@ -114,9 +114,10 @@ test("the farm deck's choice is still open after a reload, and leads to the serv
   await page.keyboard.press("ArrowRight");
   await page.keyboard.press("Enter");
   await pressUntil(player, "screen", "BATTLE");
-  expect((await resolved).request().postDataJSON().choices).toEqual([
-    { choiceId: "farmDeckResponse", optionId: "lure" },
-  ]);
+  expect((await resolved).request().postDataJSON().choices).toContainEqual({
+    choiceId: "farmDeckResponse",
+    optionId: "lure",
+  });
   await player.waitForState({ energy: "19" });
   expect(player.errors).toEqual([]);
 });

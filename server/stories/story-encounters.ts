@@ -12,7 +12,7 @@ import type { QuestEncounter } from "../../src/data/quests";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { applySceneOutcome } from "../../src/events/scenes/scene-outcomes";
 import { unlockDiscovery } from "../../src/events/scenes/story-progress";
-import { findStoryScene } from "../../src/events/stories/crossover-scenes";
+import { CROSSOVER_STORY_SCENES } from "../../src/events/stories/quest-scenes";
 import type { Random } from "../../src/shared/random";
 import { assertCanFight, BATTLE_ENERGY, fightSnapshots } from "../battles/fighters";
 import { selectOpenEncounter, unknownEncounter } from "../battles/quest-access";
@@ -90,7 +90,8 @@ export function createStoryEncounters({ pets, petUpdates, economies, devices, ra
 }
 
 function playScene(vpet: VPet, { scene, sceneId }: QuestEncounter): void {
-  for (const outcome of (scene ?? findStoryScene(sceneId))?.outcomes ?? []) applySceneOutcome(vpet, outcome);
+  const { outcomes = [] } = scene ?? CROSSOVER_STORY_SCENES.find(({ id }) => id === sceneId) ?? {};
+  for (const outcome of outcomes) applySceneOutcome(vpet, outcome);
   recordQuestWin(vpet);
 }
 
