@@ -30,6 +30,7 @@ it("has the expected number of species in every roster", () => {
   const sized = (line: string, size: number, editions: string) =>
     Object.fromEntries(editions.split(" ").map((edition) => [`${line}-${edition}`, size]));
   expect(counts).toEqual({
+    "alien-crossover": 22,
     "bazok-v1": 19,
     "bazok-v2": 19,
     "bazok-v3": 21,

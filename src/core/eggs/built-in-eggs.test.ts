@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { canonicalRosters } from "../../data/built-in/canonical-rosters";
 import type { RosterRecord } from "../../data/rosters";
+import { CROSSOVER_STORY_SCENES } from "../../events/stories/quest-scenes";
 import { groupRostersByDevice } from "../catalogue/device-groups";
 import { buildRosterCatalog } from "../catalogue/roster-catalogue";
 import { areaEncounters } from "../quests/encounters";
@@ -21,7 +22,11 @@ function playThrough(device: RosterRecord) {
   const questAdventureProgress = Object.fromEntries(
     adventures.map(({ id, areas }) => [id, areas.map((area) => areaEncounters(area).length)]),
   );
-  const pet = { rosterId: open[0]?.id, wins: 100, questAdventureProgress };
+  const origins = CROSSOVER_STORY_SCENES.flatMap(({ outcomes = [] }) => outcomes).flatMap(({ type, id }) =>
+    type === "unlock-origin" ? `origin:${id}` : [],
+  );
+  const questStoryUnlocks = { "alien-crossover": origins };
+  const pet = { rosterId: open[0]?.id, wins: 100, questAdventureProgress, questStoryUnlocks };
   return [album, buildEggUnlockProgress({ pet, storedPets: [], rosters, adventures })] as const;
 }
 

@@ -54,7 +54,9 @@ function timedRoutes(state: RequirementState, species: SpeciesEntry | undefined)
   return getRoutePaths(species).filter(
     (route) =>
       route.routeKind === "natural" ||
-      (route.routeKind === "quest_encounter" && analyzeRoute(state, route, ALWAYS_PASS).isMet),
+      (route.routeKind === "quest_encounter" &&
+        route.requirements.befriend &&
+        analyzeRoute(state, route, ALWAYS_PASS).isMet),
   );
 }
 

@@ -76,9 +76,12 @@ function routesOf(roster: RosterRecord | undefined) {
 
 describe("the authored rosters", () => {
   it.each([...originalRosterList, COMMISSIONED_ROSTER])(
-    "$id leads from its egg to every species",
+    "$id leads from its eggs to every species",
     (roster) => {
-      const reached = new Set([roster.startOmbrix]);
+      const reached = new Set([
+        roster.startOmbrix,
+        ...(roster.eggOptions ?? []).map(({ species }) => species),
+      ]);
       for (const name of reached) {
         const species = roster.ombrixData.find((entry) => entry.name === name);
         expect(species, name).toBeDefined();
