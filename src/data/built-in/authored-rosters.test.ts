@@ -80,7 +80,7 @@ describe("the authored rosters", () => {
     (roster) => {
       const reached = new Set([
         roster.startOmbrix,
-        ...(roster.eggOptions ?? []).map(({ species }) => species),
+        ...(("eggOptions" in roster && roster.eggOptions) || []).map(({ species }) => species),
       ]);
       for (const name of reached) {
         const species = roster.ombrixData.find((entry) => entry.name === name);
