@@ -4,6 +4,9 @@ import type { GameServer } from "./server/game-server";
 import { precompress } from "./server/precompress.ts";
 import { releaseLoader } from "./server/releases/loader-build.ts";
 
+/** The API, and the pages of the test checkout and the test adverts. */
+const SERVER_PATHS = /^\/(?:api\/|custom-roster-test-checkout\.html|adsterra-slot\.html)/;
+
 /** Serves /api/ from the server's source in development; edits take effect on the next request. */
 function gameServer(): Plugin {
   type Source = typeof import("./server/game-server");
@@ -12,7 +15,7 @@ function gameServer(): Plugin {
   return {
     name: "game-server",
     apply: "serve",
-    configureServer({ environments, middlewares }) {
+    configureServer({ config, environments, middlewares }) {
       const environment = environments["server"];
       if (!environment || !isRunnableDevEnvironment(environment)) return;
       const { runner } = environment;
@@ -23,12 +26,13 @@ function gameServer(): Plugin {
             await runner.import<typeof import("./server/settings")>("/server/settings.ts");
           game?.close();
           game = current.openGameServer(readSettings(process.env), "public");
+          game.setLocalPort(config.server.port);
           source = current;
         }
         return game.app.fetch(request);
       });
       middlewares.use((request, response, next) => {
-        if (request.url?.startsWith("/api/")) void listener(request, response);
+        if (SERVER_PATHS.test(request.url ?? "")) void listener(request, response);
         else next();
       });
     },

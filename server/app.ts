@@ -4,6 +4,7 @@ import { CodedError } from "../src/shared/errors";
 import { pageRoutes } from "./page";
 import { limitBody } from "./request-body";
 import { errorResponse } from "./requests";
+import { type AdvertDeps, advertRoutes, slotPageRoutes } from "./routes/adverts";
 import { type AlbumDeps, albumRoutes } from "./routes/album";
 import { type AuthDeps, authRoutes } from "./routes/auth";
 import { type ContentDeps, contentRoutes } from "./routes/content";
@@ -16,6 +17,7 @@ import { type FusionDeps, fusionRoutes } from "./routes/fusion";
 import { invitationRoutes } from "./routes/invitations";
 import { type LeaseDeps, leaseRoutes } from "./routes/leases";
 import { type LinkDeps, linkRoutes } from "./routes/links";
+import { type PaymentDeps, paymentRoutes, testCheckoutRoutes } from "./routes/payments";
 import { type PetDeps, petRoutes } from "./routes/pets";
 import { type PreferencesDeps, preferencesRoutes } from "./routes/preferences";
 import { type ProfileDeps, profileRoutes } from "./routes/profiles";
@@ -34,6 +36,7 @@ const API_HEADERS = {
 
 export interface AppDeps
   extends AlbumDeps,
+    AdvertDeps,
     AuthDeps,
     ContentDeps,
     DeviceDeps,
@@ -43,6 +46,7 @@ export interface AppDeps
     FusionDeps,
     LeaseDeps,
     LinkDeps,
+    PaymentDeps,
     PetDeps,
     PreferencesDeps,
     ProfileDeps,
@@ -81,6 +85,8 @@ export function createApp(deps: AppDeps): Hono {
     .route("/quest", questBattleRoutes(deps))
     .route("/tamers", profileRoutes(deps))
     .route("/", fusionRoutes(deps))
+    .route("/store", paymentRoutes(deps))
+    .route("/", advertRoutes(deps))
     .route("/", preferencesRoutes(deps))
     .route("/", rewardRoutes(deps))
     .route("/", fixedRoutes())
@@ -91,5 +97,7 @@ export function createApp(deps: AppDeps): Hono {
     .onError(errorResponse)
     .route("/", releaseRoutes(deps))
     .route("/api", api)
-    .route("/", pageRoutes(deps.pageFolder));
+    .route("/", testCheckoutRoutes(deps))
+    .route("/", slotPageRoutes(deps))
+    .route("/", pageRoutes(deps.pageFolder, deps.adverts.contentSources));
 }

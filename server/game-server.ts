@@ -12,6 +12,7 @@ import { createAlbums } from "./accounts/album";
 import { createAvatars } from "./accounts/avatars";
 import { createPreferences } from "./accounts/preferences";
 import { createTutorials } from "./accounts/tutorial";
+import { createAdverts } from "./adverts/adverts";
 import { createApp } from "./app";
 import { createBattleForms } from "./battles/battle-forms";
 import { createQuestBattles } from "./battles/quest-battles";
@@ -29,6 +30,11 @@ import { createPairFusions } from "./fusion/pair-fusions";
 import { createLeaseLock } from "./leases/lease-lock";
 import { createLeases } from "./leases/leases";
 import { createPhoneLinks } from "./links/phone-links";
+import { createAccountMail } from "./mail/account-mail";
+import { createMailer } from "./mail/mailer";
+import { createGoods } from "./payments/goods";
+import { createOrders } from "./payments/orders";
+import { createPaymentProvider } from "./payments/provider";
 import { createDeviceControl } from "./pets/devices";
 import { createEvolution } from "./pets/evolution";
 import { createIdentities } from "./pets/identities";
@@ -58,6 +64,8 @@ export interface GameServer {
   push: Push;
   /** The caller runs this periodically. */
   sendCareReminders(): Promise<void>;
+  /** Tells a server without a public address which port its links should name. */
+  setLocalPort(port: number): void;
   close(): void;
 }
 
@@ -66,13 +74,20 @@ interface ServerEnvironment {
   now(): number;
   random: Random;
   passwordCost?: ScryptOptions;
+  /** Reaches the payment provider. */
+  fetch?: typeof fetch;
+  /** Notices for whoever runs the server. */
+  log?(text: string): void;
 }
 
 /** Opens the database and wires up the services and the HTTP app. */
 export function openGameServer(
   settings: Settings,
   pageFolder: string,
-  { now, random, passwordCost }: ServerEnvironment = { now: Date.now, random: Math.random },
+  { now, random, passwordCost, fetch, log = console.log }: ServerEnvironment = {
+    now: Date.now,
+    random: Math.random,
+  },
 ): GameServer {
   const { dataFolder, maxWaitSeconds } = settings;
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });
@@ -114,7 +129,16 @@ export function openGameServer(
   const previewTimeAway = createTimeAwayPreview({ ...rules, logger: console });
   const sendCareReminders = createCareReminders({ database, pets, previewTimeAway, push, now });
 
+  let localPort = settings.port;
+  const siteUrl = () => settings.publicUrl ?? `http://localhost:${localPort}`;
+  const mailer = createMailer({ smtp: settings.smtp, dataFolder, now, log });
+  const orders = createOrders({ database, goods: createGoods({ economies, now }), now, log });
+
   const app = createApp({
+    accountMail: createAccountMail({ database, accounts, mailer, siteUrl, now }),
+    orders,
+    paymentProvider: createPaymentProvider({ settings: settings.payments, orders, siteUrl, fetch, log }),
+    adverts: createAdverts({ settings: settings.adverts, database, economies, now }),
     releases,
     push,
     ...createPlayerHandlers(database, accounts, now, leaseLock),
@@ -157,5 +181,8 @@ export function openGameServer(
     storyEncounters: createStoryEncounters(rules),
     consumeHost: createConsumeHost({ ...rules, links }),
   });
-  return { app, database, save, releases, push, sendCareReminders, close: database.close };
+  const setLocalPort = (port: number) => {
+    localPort = port;
+  };
+  return { app, database, save, setLocalPort, releases, push, sendCareReminders, close: database.close };
 }

@@ -23,6 +23,7 @@ const { settings, game } = open();
 const { notice } = game.releases.offer();
 if (notice) console.log(notice);
 const server = serve({ fetch: game.app.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
+  game.setLocalPort(port);
   console.log(`Zelvo is ready: http://localhost:${port}`);
 });
 

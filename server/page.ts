@@ -2,15 +2,15 @@ import { serveStatic } from "@hono/node-server/serve-static";
 import { type Context, Hono } from "hono";
 import { etag } from "hono/etag";
 import { isVersionedUrl } from "../src/shared/urls";
-import { securityHeaders } from "./security-headers";
+import { type ContentSources, securityHeadersWith } from "./security-headers";
 
 const GRAPHICS_MANIFEST = "/assets/runtime-graphics.json";
 const COMPACT_GRAPHICS_MANIFEST = "/assets/runtime-graphics.compact.json";
 
 /** Serves the built game, as compressed by the build. A file is revalidated on every use unless its URL is versioned. */
-export function pageRoutes(folder: string): Hono {
+export function pageRoutes(folder: string, sources: ContentSources = {}): Hono {
   return new Hono()
-    .use(securityHeaders)
+    .use(securityHeadersWith(sources))
     .use(async (c, next) => {
       // No file of the game needs ranges, and serveStatic throws on an unsatisfiable one. A server may ignore them.
       c.req.raw.headers.delete("Range");

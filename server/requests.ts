@@ -32,8 +32,10 @@ export interface Command<Body = unknown> extends PlayerRequest {
 
 type Handler = (c: Context) => Promise<Response>;
 
-/** Route handler factories. Both require a valid token. */
+/** Route handler factories. All require a valid token. */
 export interface PlayerHandlers {
+  /** For a handler that must await an outside service, and so makes its own transactions. */
+  identify(c: Context): PlayerRequest;
   /** For read-only requests. */
   query(work: (request: PlayerRequest) => object): Handler;
   /**
@@ -80,6 +82,8 @@ export function createPlayerHandlers(
   }
 
   return {
+    identify,
+
     query: (work) => async (c) => c.json(work(identify(c))),
 
     command: (schema, work, current) => async (c) => {

@@ -1,7 +1,10 @@
 import type { MiddlewareHandler } from "hono";
 
+/** Allowed sources by policy directive. */
+export type ContentSources = Readonly<Record<string, readonly string[]>>;
+
 /** A feature that loads anything from another origin must add it here. */
-const CONTENT_SOURCES: Readonly<Record<string, readonly string[]>> = {
+const CONTENT_SOURCES: ContentSources = {
   "default-src": ["'self'"],
   // Components set inline styles, and the first paint has an inline sheet.
   "style-src": ["'self'", "'unsafe-inline'"],
@@ -17,17 +20,21 @@ const CONTENT_SOURCES: Readonly<Record<string, readonly string[]>> = {
   "frame-ancestors": ["'self'"],
 };
 
-const HEADERS = Object.entries({
-  "Content-Security-Policy": Object.entries(CONTENT_SOURCES)
-    .map(([directive, sources]) => `${directive} ${sources.join(" ")}`)
-    .join("; "),
-  "X-Content-Type-Options": "nosniff",
-  "X-Frame-Options": "SAMEORIGIN",
-  "Referrer-Policy": "strict-origin-when-cross-origin",
-});
+/** Adds the security headers, except those that the route has set itself. `extra` widens the content policy. */
+export function securityHeadersWith(extra: ContentSources): MiddlewareHandler {
+  const directives = Object.keys({ ...CONTENT_SOURCES, ...extra }).map((name) =>
+    [name, ...(CONTENT_SOURCES[name] ?? ["'self'"]), ...(extra[name] ?? [])].join(" "),
+  );
+  const headers = Object.entries({
+    "Content-Security-Policy": directives.join("; "),
+    "X-Content-Type-Options": "nosniff",
+    "X-Frame-Options": "SAMEORIGIN",
+    "Referrer-Policy": "strict-origin-when-cross-origin",
+  });
+  return async (c, next) => {
+    await next();
+    for (const [name, value] of headers) if (!c.res.headers.has(name)) c.res.headers.set(name, value);
+  };
+}
 
-/** Adds the security headers, except those that the route has set itself. */
-export const securityHeaders: MiddlewareHandler = async (c, next) => {
-  await next();
-  for (const [name, value] of HEADERS) if (!c.res.headers.has(name)) c.res.headers.set(name, value);
-};
+export const securityHeaders = securityHeadersWith({});

@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import { readServiceSettings, type ServiceSettings } from "./service-settings";
 
 export interface ReleaseSettings {
   folder: string;
@@ -17,7 +18,7 @@ export interface PushSettings {
 const BROWSER_PUSH_HOSTS = "fcm.googleapis.com,push.services.mozilla.com,push.apple.com,notify.windows.com";
 
 /** Read from environment variables, which the README lists. */
-export interface Settings {
+export interface Settings extends ServiceSettings {
   /** 0 picks a free port. */
   port: number;
   /** The address to listen on: localhost by default, or "0.0.0.0" to serve the local network. */
@@ -47,7 +48,7 @@ export function readSettings(env: Readonly<Record<string, string | undefined>>):
     keyFile: env["ZELVO_RELEASE_KEY"] || join(dataFolder, "release-key.pem"),
   };
   const push = readPushSettings(env["ZELVO_PUSH_HOSTS"], env["ZELVO_URL"]);
-  return { port, host, dataFolder, maxWaitSeconds, releases, push };
+  return { port, host, dataFolder, maxWaitSeconds, releases, push, ...readServiceSettings(env, host) };
 }
 
 function readPushSettings(hostList: string | undefined, publicUrl: string | undefined): PushSettings {

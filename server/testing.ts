@@ -32,16 +32,24 @@ export async function rejectionOf(
 }
 
 /** A real server with a temporary data folder and a manual clock, plus clients for it. */
-export function testServer({ pageFolder = "", maxWaitSeconds = Number.POSITIVE_INFINITY } = {}) {
+export function testServer({
+  pageFolder = "",
+  maxWaitSeconds = Number.POSITIVE_INFINITY,
+  env = {},
+  fetch = undefined as typeof globalThis.fetch | undefined,
+} = {}) {
   let dataFolder = mkdtempSync(join(tmpdir(), "zelvo-server-"));
   const clock = { now: Date.parse("2026-03-04T12:00:00Z") };
   const luck: { draw: number | null } = { draw: null };
   const seeded = mulberry32(1);
+  const log: string[] = [];
   const open = () =>
-    openGameServer({ ...readSettings({ ZELVO_DATA: dataFolder }), maxWaitSeconds }, pageFolder, {
+    openGameServer({ ...readSettings({ ...env, ZELVO_DATA: dataFolder }), maxWaitSeconds }, pageFolder, {
       now: () => clock.now,
       random: () => luck.draw ?? seeded(),
       passwordCost: { N: 2, r: 1, p: 1 },
+      fetch,
+      log: (text) => log.push(text),
     });
   let game = open();
   const seeder = () => createSeeder(game.database, () => clock.now, maxWaitSeconds);
@@ -60,6 +68,8 @@ export function testServer({ pageFolder = "", maxWaitSeconds = Number.POSITIVE_I
   return {
     /** Set `draw` to fix the result of every random draw. */
     luck,
+    /** The notices for the operator. */
+    log,
     game: () => game,
     page,
     request: (path: string, init?: RequestInit) => game.app.request(path, init),

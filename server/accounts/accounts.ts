@@ -25,7 +25,7 @@ const Email = v.pipe(
   v.maxLength(254, "This email address is too long"),
   v.regex(/^[^\s@]+@[^\s@.]+(?:\.[^\s@.]+)+$/, "Enter a valid email address"),
 );
-const Password = v.pipe(
+export const Password = v.pipe(
   v.string(),
   v.minLength(8, "Password must be at least 8 characters"),
   v.maxLength(200, "Password must be at most 200 characters"),
@@ -60,6 +60,8 @@ export interface Accounts {
   identify(token: string): Player;
   /** Revokes all of the account's tokens. */
   signOut(player: Player): void;
+  /** Sets the password of the account that `redeem` returns, in the same transaction, and revokes its tokens. */
+  changePassword(password: string, redeem: () => Player): Promise<void>;
 }
 
 export function createAccounts(
@@ -127,6 +129,19 @@ export function createAccounts(
         throw new CodedError("Login required", { status: 401, code: "LOGIN_REQUIRED" });
       }
       return { id: account.id, username: account.username };
+    },
+
+    async changePassword(password, redeem) {
+      const hash = await hashPassword(password, passwordCost);
+      database.transaction(() => {
+        const { id, username } = redeem();
+        database.run(
+          "UPDATE accounts SET password = ?, token_generation = token_generation + 1 WHERE id = ?",
+          hash,
+          id,
+        );
+        signInLimit.reset(trimmedKey(username));
+      });
     },
 
     signOut({ id }) {

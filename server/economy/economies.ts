@@ -13,6 +13,9 @@ const MAX_REST_MS = 6 * 3_600_000;
 /** How long a save in flight may still carry the energy from before a server-side change. */
 const SAVE_IN_FLIGHT_MS = 10_000;
 
+/** The revive backup is never sold. */
+const STARTING_ITEMS = { [SKU.REVIVE_BACKUP]: 1 };
+
 export interface RewardBundle {
   bits?: number;
   batteries?: number;
@@ -59,7 +62,7 @@ export function createEconomies(database: Database, now: () => number, guard = N
       accountId,
     );
     const record = records.read(accountId) ?? {
-      economy: normalizeEconomy({}, now()),
+      economy: normalizeEconomy({ inventory: STARTING_ITEMS }, now()),
       spins: 0,
       restedUntil: now(),
     };

@@ -1,4 +1,4 @@
-import { applyCareCleaner, applyCareResetter, reviveState } from "../../src/core/economy/care-items";
+import { applyInventoryItem } from "../../src/core/economy/item-effects";
 import {
   applyStoragePurchase,
   applyStoreSku,
@@ -6,47 +6,12 @@ import {
   STORE_SKU_EFFECTS,
 } from "../../src/core/economy/store-items";
 import { readSaveRecord } from "../../src/core/saving/save-record";
-import { type EconomyRecord, SKU } from "../../src/data/economy";
-import type { PetSaveRecord } from "../../src/data/save-record";
+import type { EconomyRecord } from "../../src/data/economy";
 import { fightsEventsOnPage } from "../../src/shared/device-lines";
 import { conflict, staleStateError } from "../errors";
 import type { DeviceControl } from "../pets/devices";
 import type { PetResponse, Pets } from "../pets/pets";
 import type { Economies } from "./economies";
-
-interface Use {
-  economy: EconomyRecord;
-  state: PetSaveRecord;
-}
-
-/** Returns null if the item would have no effect. */
-type ItemEffect = (use: Use, now: number) => Use | null;
-
-const careEffect =
-  (apply: typeof applyCareResetter): ItemEffect =>
-  ({ economy, state }) => {
-    const cared = apply(state);
-    return cared.ok ? { economy, state: cared.state } : null;
-  };
-
-const ITEM_EFFECTS: ReadonlyMap<string, ItemEffect> = new Map<string, ItemEffect>([
-  [
-    SKU.BATTERY,
-    ({ economy, state }) =>
-      economy.energy < economy.maxEnergy
-        ? { economy: { ...economy, energy: economy.maxEnergy, sleepEnergyProgressSeconds: 0 }, state }
-        : null,
-  ],
-  [
-    SKU.REVIVE_BACKUP,
-    ({ economy, state }, now) =>
-      state.isDead
-        ? { economy: { ...economy, energy: 0, lastEnergyRefillAt: now }, state: reviveState(state) }
-        : null,
-  ],
-  [SKU.CARE_CLEANER, careEffect(applyCareCleaner)],
-  [SKU.CARE_RESETTER, careEffect(applyCareResetter)],
-]);
 
 export interface ItemUse {
   accountId: number;
@@ -97,11 +62,10 @@ export function createStore({ pets, economies, devices, now }: StoreDeps) {
       const economy = economies.read(accountId);
       const owned = economy.inventory[sku] ?? 0;
       if (owned < 1) throw conflict("ITEM_NOT_OWNED", "You don't own this item");
-      const used = ITEM_EFFECTS.get(sku)?.({ economy, state: readSaveRecord(pet.state) }, now());
+      const used = applyInventoryItem(sku, { economy, state: readSaveRecord(pet.state) }, now());
       if (!used) throw conflict("ITEM_WITHOUT_EFFECT", "This item would have no effect right now");
 
-      const inventory = { ...economy.inventory, [sku]: owned - 1 };
-      const left = economies.write(accountId, { ...used.economy, inventory });
+      const left = economies.write(accountId, used.economy);
       const response: PetResponse = pets.write(pet, { ...used.state }, left);
       return { economy: left, pet: response };
     },

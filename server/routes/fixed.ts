@@ -4,37 +4,26 @@ import { CodedError } from "../../src/shared/errors";
 /** Constant responses for features that are switched off on this server. */
 const FIXED_RESPONSES: Readonly<Record<string, object>> = {
   "/avatar/catalog": {},
-  "/banner-ad": { enabled: false },
   "/game-announcements/active": { announcements: [] },
-  "/rewarded-ad": { status: { enabled: false, canStart: false } },
-  "/store/payment-configuration": { payments: { enabled: false, mode: null } },
 };
 
 /** Features not implemented yet, by API path, with the message for the player. */
 const MISSING_FEATURES: Readonly<Record<string, string>> = {
-  "/auth/*": "This server cannot send email",
   "/battle/*": "Online battles are not available yet",
   "/economy/ombrimemory": "Memory cards are not available yet",
   "/frames/*": "Frames cannot be bought yet",
   "/pets/*": "This feature is not available yet",
-  "/rewarded-ad/*": "Ads are not available on this server",
   "/users/*": "Player search is not available yet",
 };
 
 export function fixedRoutes(): Hono {
   const routes = new Hono();
   for (const [path, response] of Object.entries(FIXED_RESPONSES)) routes.get(path, (c) => c.json(response));
-  for (const path of ["/presence", "/ad-events/impression"]) routes.post(path, (c) => c.json({}));
+  routes.post("/presence", (c) => c.json({}));
   for (const [path, message] of Object.entries(MISSING_FEATURES)) {
     routes.all(path, () => {
       throw new CodedError(message, { status: 404, code: "NOT_AVAILABLE" });
     });
   }
-  // The client recognizes this error by its code.
-  return routes.all("/store/*", () => {
-    throw new CodedError("Payments are not available on this server", {
-      status: 409,
-      code: "PAYMENTS_DISABLED",
-    });
-  });
+  return routes;
 }

@@ -41,3 +41,12 @@ export const SKU = {
 } as const;
 
 export type Sku = (typeof SKU)[keyof typeof SKU];
+
+/** The items that are paid with real money, in US cents. */
+export const PRICE_CENTS = {
+  [SKU.BITS_PACK]: 99,
+  [SKU.BITS_PACK_PLUS]: 199,
+  [SKU.BITS_PACK_MAX]: 499,
+  [SKU.REMOVE_ADS]: 500,
+  [SKU.OMBRI_MEMORY_CARD]: 199,
+} as const;

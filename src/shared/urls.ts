@@ -41,3 +41,8 @@ const HASHED_NAME = /-[\w-]{8}\.(?:css|js)$/;
 export function isVersionedUrl(path: string, version: string | null | undefined): boolean {
   return typeof version === "string" || HASHED_NAME.test(path);
 }
+
+/** Accepts an IPv6 address with or without its brackets. */
+export function isLoopbackHost(host: string): boolean {
+  return ["localhost", "127.0.0.1", "::1", "[::1]"].includes(host);
+}

@@ -1,14 +1,17 @@
 import type { Migration } from "../database";
 import { accounts } from "./accounts";
+import { adverts } from "./adverts";
 import { album } from "./album";
 import { events } from "./events";
 import { frames } from "./frames";
 import { leases } from "./leases";
 import { links } from "./links";
+import { mail } from "./mail";
 import { pets } from "./pets";
 import { push } from "./push";
 import { questBattles } from "./quest-battles";
 import { requests } from "./requests";
+import { store } from "./store";
 
 /**
  * One file per topic, each listed after the topics it depends on. To change a table, append a migration to
@@ -26,5 +29,8 @@ export const MIGRATIONS: readonly Migration[] = [
   ...leases,
   ...events,
   ...push,
+  ...mail,
+  ...store,
+  ...adverts,
   ...requests,
 ];

@@ -1,6 +1,7 @@
+import { TEST_CHECKOUT_PAGE } from "../../shared/checkout-origin";
+import { isLoopbackHost } from "../../shared/urls";
+
 const BLANK = "about:blank";
-const TEST_PAGE = "/custom-roster-test-checkout.html";
-const LOCAL_HOSTS: ReadonlySet<string> = new Set(["localhost", "127.0.0.1", "[::1]"]);
 
 /** The part of `Window` that checkout uses. */
 export interface CheckoutWindow extends Pick<Window, "closed" | "opener" | "close"> {
@@ -13,7 +14,7 @@ export interface CheckoutWindowDeps {
     open(url: string, target: string): CheckoutWindow | null;
     location: Pick<Location, "href" | "origin">;
   };
-  /** The payment provider's host; empty if payments are disabled. */
+  /** The payment provider's host. */
   checkoutHost: string;
 }
 
@@ -40,14 +41,14 @@ export function createCheckoutWindows({ window, checkoutHost }: CheckoutWindowDe
     const vendor = `https://${checkoutHost}`.toLowerCase();
     const isVendor =
       address.toLowerCase().startsWith(vendor) && /^(?:\/|$)/.test(address.slice(vendor.length));
-    if (checkoutHost && isVendor) return address;
+    if (isVendor) return address;
     const { href, origin } = window.location;
     const url = URL.canParse(address, href) ? new URL(address, href) : null;
     const isTestPage =
       url?.protocol === "http:" &&
       url.origin === origin &&
-      LOCAL_HOSTS.has(url.hostname) &&
-      url.pathname.endsWith(TEST_PAGE);
+      isLoopbackHost(url.hostname) &&
+      url.pathname.endsWith(TEST_CHECKOUT_PAGE);
     return isTestPage ? url.href : null;
   }
 

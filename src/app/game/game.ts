@@ -13,6 +13,7 @@ import { runFrameChangeFade } from "../../panels/frames/frame-fade";
 import { createPanelController } from "../../panels/overlays/panel-controller";
 import { CanvasRenderer } from "../../render/canvas-renderer";
 import { createAppDialog } from "../../render/page/dialog";
+import { CHECKOUT_ORIGIN } from "../../shared/checkout-origin";
 import { createDeviceStage } from "../device/device-stage";
 import { createPlayField } from "../device/play-field";
 import { createShowDevice } from "../device/show-device";
@@ -128,7 +129,7 @@ export async function createGame(page: PageServices) {
     client,
     state,
     economy: account.economy,
-    checkoutWindows: createCheckoutWindows({ window, checkoutHost: "" }),
+    checkoutWindows: createCheckoutWindows({ window, checkoutHost: new URL(CHECKOUT_ORIGIN).host }),
     saveGame: services.saveGame,
     refresh: render,
     now: Date.now,

@@ -68,3 +68,11 @@ function purchase(effect: SkuEffect | undefined, stored: unknown, now: number): 
   };
   return { ok: true, economy: normalizeEconomy(bought, now) };
 }
+
+export function bitsCostOf(sku: string): number {
+  return STORE_SKU_EFFECTS.get(sku)?.bitsCost ?? 0;
+}
+
+export function formatPrice(cents: number): string {
+  return `$${(cents / 100).toFixed(2)}`;
+}
