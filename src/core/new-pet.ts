@@ -16,6 +16,7 @@ import type {
 import { FULL_HEARTS } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
+import { closedPopups } from "../data/shop-popups";
 import { normalizeAccountEventProgress, normalizeGameEventState } from "../events/engine/state";
 import { clamp, finiteOr } from "../shared/numbers";
 import { newBattleFields } from "./battles/new-fields";
@@ -176,6 +177,9 @@ function accountFields({ species }: PetOrigin): AccountFields {
     accountBits: 0,
     accountInventory: {},
     _prepaidActivityEnergy: 0,
+    adsRemoved: false,
+    careCleanerCount: 0,
+    careResetterCount: 0,
     reviveBackupCount: 0,
     reviveBackupLoading: false,
   };
@@ -234,14 +238,6 @@ function screenFields(): ScreenFields {
     _fieldGuideDiscoveryQueue: [],
     _playLevelRewardQueue: [],
     isPaused: false,
-  };
-}
-
-export function closedPopups(): Pick<ScreenFields, "lowEnergyPopup" | "careCleanerPopup" | "bitsShopPopup"> {
-  return {
-    lowEnergyPopup: { open: false, loading: false },
-    careCleanerPopup: { open: false, loading: false, error: "", bits: 0, scrollY: 0 },
-    bitsShopPopup: { open: false, loading: false, feedback: "", error: false, bits: 0, scrollY: 0 },
   };
 }
 

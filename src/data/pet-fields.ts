@@ -18,6 +18,7 @@ import type { QuestFields } from "./quest-fields";
 import type { CareAction, ProgressionEvent } from "./queues";
 import type { EventAudioCommand } from "./scenes";
 import type { PetAction, PetAnimationName, PetScreen } from "./screens";
+import type { ShopPopups } from "./shop-popups";
 import type { SpriteAnimationState, SpriteFrame } from "./sprites";
 import type { TrainingChallenge, TrainingGame, TrainingTranscript } from "./training";
 
@@ -136,6 +137,9 @@ export interface AccountFields {
   accountInventory: Record<string, number>;
   /** Energy for activities that the account has already paid; not saved. */
   _prepaidActivityEnergy: number;
+  adsRemoved: boolean;
+  careCleanerCount: number;
+  careResetterCount: number;
   reviveBackupCount: number;
   reviveBackupLoading: boolean;
 }
@@ -181,7 +185,7 @@ export interface FieldGuideDiscovery {
 }
 
 /** Menus, popups and the screen fade. */
-export interface ScreenFields {
+export interface ScreenFields extends ShopPopups {
   screen: PetScreen;
   menuPage: number;
   activitySelection: number;
@@ -192,24 +196,6 @@ export interface ScreenFields {
   transitionAlpha: number;
   transitionTarget: PetScreen | null;
   transitionDirection: -1 | 0 | 1;
-  lowEnergyPopup: { open: boolean; loading: boolean; [field: string]: unknown };
-  careCleanerPopup: {
-    open: boolean;
-    loading: boolean;
-    error: string;
-    bits: number;
-    scrollY: number;
-    [field: string]: unknown;
-  };
-  bitsShopPopup: {
-    open: boolean;
-    loading: boolean;
-    feedback: string;
-    error: boolean;
-    bits: number;
-    scrollY: number;
-    [field: string]: unknown;
-  };
   battleRewardScreen: BattleRewardScreen | null;
   pendingQuestBattleReward: PendingQuestBattleReward | null;
   questBattleRewardClaims: string[];

@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { closedPopups } from "../data/shop-popups";
 import { type TestPetOptions, testPet } from "../core/testing";
 import type { PetScreen } from "../data/screens";
 import { type DeviceContent, drawOmbrix, menuOffset, stepMenuSlide } from "./draw-device";
@@ -71,7 +72,7 @@ describe("a frame", () => {
   }
 
   it("draws the menu over the home screen and the popup over both", () => {
-    const popup = { open: true, loading: false, feedback: "", error: false, bits: 0, scrollY: 0 };
+    const popup = { ...closedPopups().bitsShopPopup, open: true };
     const { drawn, attributes } = frameOf({ screen: "FOOD_SELECT", lightsOn: false, bitsShopPopup: popup });
     expect(drawn.filter((name) => name !== "screen")).toEqual([
       "background.png",

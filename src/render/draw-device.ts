@@ -3,16 +3,22 @@ import type { VPet } from "../core/vpet";
 import { clamp } from "../shared/numbers";
 import { decodeAssetPath, withoutLeadingSlashes } from "../shared/urls";
 import type { CanvasRenderer } from "./canvas-renderer";
-import type { DeviceScreen, DeviceScreens } from "./device-screen";
+import type { DeviceScreen, DeviceScreens, ScreenPoint } from "./device-screen";
+import type { MenuHitId } from "./hits";
 import { drawLightsEffect } from "./scene/lights-effect";
 import { chooseSceneBackground } from "./scene/scene-background";
 import { keepsActiveMenuScreen, MENU_SCREENS, menuSlidesFromBottom, screenShowsIconBar } from "./screen-sets";
 import { reviveBackupBar } from "./touch/pet-taps";
+import type { WheelScale } from "./touch/wheel-step";
 import { drawIcons, iconSlotRect } from "./widgets/care-bar";
 
 /** A popup drawn over the current screen. */
 export interface DevicePopup extends DeviceScreen {
   isOpen(pet: VPet): boolean;
+  /** Used instead of `hit` while the pointer only moves. */
+  hover?(point: ScreenPoint, pet: VPet): MenuHitId | null;
+  /** Overrides how far the wheel scrolls. */
+  wheel?: WheelScale;
   /** Receives every key while the popup is open. */
   key?(key: string, pet: VPet, renderer: CanvasRenderer): void;
 }

@@ -35,3 +35,8 @@ export function roundHalfUp(value: number, decimals = 0): number {
 function withoutNegativeZero(value: number): number {
   return value + 0;
 }
+
+/** Groups the thousands with commas, whatever the player's locale. */
+export function formatCount(count: number): string {
+  return count.toLocaleString("en-US");
+}

@@ -3,6 +3,7 @@ import type { EconomyResponse, PetResponse } from "../../cloud/client/responses"
 import { mergeServerEconomy, normalizeEconomy } from "../../core/economy/economy";
 import type { VPet } from "../../core/vpet";
 import { type EconomyRecord, SKU } from "../../data/economy";
+import type { ShopPopups } from "../../data/shop-popups";
 import type { Logger } from "../../shared/logger";
 import { isRecord } from "../../shared/records";
 import type { KeyValueStore } from "../../shared/storage";
@@ -30,11 +31,13 @@ export function createEconomyState(deps: EconomyStateDeps) {
   let economy = normalizeEconomy(null, now());
   /** Until the economy has loaded, the defaults must not overwrite the pet's values. */
   let isLoaded = false;
+  const listeners = new Set<() => void>();
 
   function setEconomyState(record: EconomyRecord): void {
     economy = record;
     isLoaded = true;
     syncVPetFromEconomy();
+    for (const listener of listeners) listener();
   }
 
   /** Copies the economy onto the pet and its popups. */
@@ -49,15 +52,11 @@ export function createEconomyState(deps: EconomyStateDeps) {
     pet._sleepEnergyProgressSeconds = economy.sleepEnergyProgressSeconds;
     pet.accountBits = bits;
     pet.accountInventory = { ...inventory };
-    const countOf = (sku: string) => inventory[sku] ?? 0;
-    pet.reviveBackupCount = countOf(SKU.REVIVE_BACKUP);
-    Object.assign(pet.lowEnergyPopup, { energy, maxEnergy, bits, batteryCount: countOf(SKU.BATTERY) });
-    Object.assign(pet.bitsShopPopup, { bits });
-    Object.assign(pet.careCleanerPopup, {
-      bits,
-      cleanerCount: countOf(SKU.CARE_CLEANER),
-      resetterCount: countOf(SKU.CARE_RESETTER),
-    });
+    pet.adsRemoved = economy.adFree;
+    pet.reviveBackupCount = inventory[SKU.REVIVE_BACKUP] ?? 0;
+    pet.careCleanerCount = inventory[SKU.CARE_CLEANER] ?? 0;
+    pet.careResetterCount = inventory[SKU.CARE_RESETTER] ?? 0;
+    copyBalancesToPopups(pet, economy);
   }
 
   /** Applies the economy in a response. Returns false, changing nothing, if it has none. */
@@ -93,6 +92,7 @@ export function createEconomyState(deps: EconomyStateDeps) {
 
   return {
     economy: () => economy,
+    onChange: (listener: () => void) => void listeners.add(listener),
     setEconomyState,
     syncVPetFromEconomy,
     applyEconomy,
@@ -120,4 +120,18 @@ export function createEconomyState(deps: EconomyStateDeps) {
       storeGuestEconomy();
     },
   };
+}
+
+export function copyBalancesToPopups(
+  popups: ShopPopups,
+  { energy, maxEnergy, bits, inventory }: EconomyRecord,
+): void {
+  const countOf = (sku: string) => inventory[sku] ?? 0;
+  Object.assign(popups.lowEnergyPopup, { energy, maxEnergy, bits, batteryCount: countOf(SKU.BATTERY) });
+  Object.assign(popups.bitsShopPopup, { bits });
+  Object.assign(popups.careCleanerPopup, {
+    bits,
+    cleanerCount: countOf(SKU.CARE_CLEANER),
+    resetterCount: countOf(SKU.CARE_RESETTER),
+  });
 }

@@ -1,20 +1,12 @@
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import { applyStoragePurchase, applyStoreSku, type SkuPurchaseResult } from "../../core/economy/store-items";
 import type { VPet } from "../../core/vpet";
-import { type EconomyRecord, SKU } from "../../data/economy";
+import { type EconomyRecord, PRICE_CENTS } from "../../data/economy";
 import { CodedError, errorCode, errorMessage } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { CheckoutWindows } from "./checkout-window";
 import type { EconomyState } from "./economy-state";
 
-/** Paid with real money through the payment provider. */
-const MONEY_SKUS: ReadonlySet<string> = new Set([
-  SKU.BITS_PACK,
-  SKU.BITS_PACK_PLUS,
-  SKU.BITS_PACK_MAX,
-  SKU.REMOVE_ADS,
-  SKU.OMBRI_MEMORY_CARD,
-]);
 const POPUP_BLOCKED = "CHECKOUT_POPUP_BLOCKED";
 const POPUP_HINT_MS = 3000;
 /** Stays until other feedback replaces it. */
@@ -49,6 +41,7 @@ export interface PurchaseDeps {
 export function createPurchases(deps: PurchaseDeps) {
   const { client, state, economy, checkoutWindows, now, logger } = deps;
   let payments: PaymentState = { loaded: false, enabled: false, mode: null };
+  let hasOpenedCheckout = false;
 
   const updateShop = (fields: object) => void (state.pet && Object.assign(state.pet.bitsShopPopup, fields));
 
@@ -96,6 +89,7 @@ export function createPurchases(deps: PurchaseDeps) {
 
   return {
     payments: () => payments,
+    hasOpenedCheckout: () => hasOpenedCheckout,
 
     /** Returns true if the item was bought or checkout was opened. */
     async buyEconomySku(sku: string): Promise<boolean> {
@@ -104,8 +98,9 @@ export function createPurchases(deps: PurchaseDeps) {
         if (!sku) return false;
         if (isGuest) {
           if (!buyAsGuest(applyStoreSku(economy.economy(), sku, now())).ok) return false;
-        } else if (MONEY_SKUS.has(sku)) {
+        } else if (Object.hasOwn(PRICE_CENTS, sku)) {
           await payWithMoney(sku);
+          hasOpenedCheckout = true;
           return true;
         } else economy.applyEconomy(await client.purchaseWithBits(sku));
         void deps.saveGame(true);

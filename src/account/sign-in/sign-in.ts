@@ -59,6 +59,7 @@ export function createSignIn(deps: SignInDeps) {
   /** The user id that the running game belongs to. */
   let account: string | null = null;
   let user: AccountUser | null = null;
+  let linkOutcome: string | null = null;
 
   const requests: Readonly<Record<AuthMode, (form: AuthForm) => Promise<NextStep>>> = {
     async login({ username, password }) {
@@ -194,6 +195,9 @@ export function createSignIn(deps: SignInDeps) {
   return {
     checkAccount,
 
+    /** The outcome of a confirmation link, for a player who was signed in and so saw no sign-in screen. */
+    linkOutcome: () => linkOutcome,
+
     /**
      * Resolves once the player is signed in, without a prompt if the stored token is valid. Returns the user
      * if it was fetched along the way.
@@ -203,6 +207,7 @@ export function createSignIn(deps: SignInDeps) {
       const message = emailToken ? await confirmEmail(emailToken) : null;
       if (resetToken) await promptSignIn("reset-confirm", message);
       else if (!(await isStillSignedIn())) await promptSignIn("login", message);
+      else linkOutcome = message?.text ?? null;
       account = client.userId;
       return user;
     },

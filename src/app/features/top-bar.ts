@@ -10,6 +10,8 @@ export function topBar({ stage, state, account, features, commands, playSound }:
     economy: account.economy.economy,
     actions: features.menuEntries,
     paintAvatar: commands.paintAvatar,
+    openLowEnergyPopup: commands.openLowEnergyPopup,
+    openBitsShop: commands.openBitsShop,
     focusGame: () => stage.gameCanvas.focus({ preventScroll: true }),
     playSound,
   });

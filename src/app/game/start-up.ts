@@ -26,6 +26,8 @@ export function prepareStart(game: Game): App {
 
   async function start(user: AccountUser | null): Promise<void> {
     game.overlay.hide();
+    const linkOutcome = game.signIn.linkOutcome();
+    if (linkOutcome) await game.dialog.alert({ title: "Your email", message: linkOutcome });
     await showCheckoutResult({ client, dialog: game.dialog, location, history, logger });
     game.overlay.show("Loading Zelvo");
     const [hydration, content, player] = await Promise.all([

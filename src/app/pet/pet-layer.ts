@@ -202,7 +202,11 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
       drawOmbrix(renderer, state.pet, content, { menuIndex: state.careMenuIndex, present: false });
     },
 
-    speak: () => (state.pet ? spokenPet(state.pet, state.careMenuIndex, screens, renderer) : ""),
+    speak() {
+      const { pet } = state;
+      if (!pet) return "";
+      return openPopup(pet)?.speak?.(pet, renderer) ?? spokenPet(pet, state.careMenuIndex, screens, renderer);
+    },
 
     press(press) {
       const pet = playable();
@@ -220,9 +224,10 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
     hover(point) {
       const pet = playable();
       clearHover();
-      if (!pet || pet.isPaused) return false;
+      if (!pet) return false;
       const popup = openPopup(pet);
-      if (popup) renderer.hoverMenuHint = popup.hit?.(point, pet, renderer) ?? null;
+      if (popup) renderer.hoverMenuHint = (popup.hover ?? popup.hit)?.(point, pet, renderer) ?? null;
+      else if (pet.isPaused) return false;
       else if (pet.screen !== "GAME") renderer.hoverMenuHint = hitTestScreen(screens, point, pet, renderer);
       else if (pet.isDead) renderer.hoverMenuHint = deathScreenHit(point, pet);
       else {
@@ -240,20 +245,22 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
       const popup = openPopup(pet);
       if (!popup) return !pet.isPaused && act(pet, () => pressKey(pet, key));
       popup.key?.(key, pet, renderer);
-      return true;
+      // Tab still moves the focus out of the device.
+      return key !== "Tab";
     },
 
     wheel(deltaY) {
       const pet = playable();
-      if (!pet || pet.isPaused || deltaY === 0) return false;
+      if (!pet || deltaY === 0) return false;
       const popup = openPopup(pet);
+      if (!popup && pet.isPaused) return false;
       if (!popup && MAP_SCREENS.has(pet.screen)) {
         if (deltaY > 0 ? pet.handleButtonA() : pet.handleButtonC()) playSound("Cursor");
         return true;
       }
       if (!popup && onlineLists.wheel(pet, deltaY)) return true;
       const scroll = (popup ?? screens[pet.screen])?.scroll;
-      const isMoved = scroll?.(wheelStep(deltaY, WHEEL), pet, renderer) ?? false;
+      const isMoved = scroll?.(wheelStep(deltaY, popup?.wheel ?? WHEEL), pet, renderer) ?? false;
       // Consume the wheel at the end of the quest list too, or it would start zooming the device.
       return isMoved || popup !== undefined || pet.screen === "BATTLE_SELECT";
     },

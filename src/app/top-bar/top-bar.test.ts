@@ -22,6 +22,8 @@ beforeEach(() => {
     actions: {},
     playSound: () => {},
     focusGame: () => {},
+    openLowEnergyPopup: () => {},
+    openBitsShop: () => {},
   });
   update();
 });

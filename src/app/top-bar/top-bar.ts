@@ -1,7 +1,7 @@
 import "./top-bar.css";
 import { energyRefillCountdown } from "../../core/economy/economy";
 import type { VPet } from "../../core/vpet";
-import type { EconomyRecord } from "../../data/economy";
+import { type EconomyRecord, SKU } from "../../data/economy";
 import { writeMarquee } from "../../render/page/marquee";
 import { clamp, toInteger } from "../../shared/numbers";
 import { type PageState, playedPet } from "../state";
@@ -14,6 +14,8 @@ export interface TopBarDeps extends PlayerMenuDeps {
   host: HTMLElement;
   state: Readonly<PageState>;
   economy(): Pick<EconomyRecord, "energy" | "maxEnergy" | "bits">;
+  openLowEnergyPopup(): unknown;
+  openBitsShop(): unknown;
   /** Resolves to false when there is nothing to paint. */
   paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): Promise<boolean>;
 }
@@ -23,11 +25,13 @@ const MARKUP = `
     <img src="/assets/common/app/topbar_energy.png" alt="Energy">
     <span id="topbar-energy"></span>
     <span id="topbar-energy-meter" role="img"></span>
+    <button class="hud-buy" type="button" data-economy-sku="energy_full" aria-label="Buy Energy" title="Buy Energy"></button>
   </div>
   <div class="hud-resource hud-bits">
     <img src="/assets/common/app/topbar_bits.png" alt="">
     <span id="topbar-bits"></span>
     <span class="resource-label">Bits</span>
+    <button class="hud-buy" type="button" data-economy-sku="bits_pack" aria-label="Buy Bits" title="Buy Bits"></button>
   </div>
   <div class="hud-times">
     <span id="cloud-sync" role="status" data-sync="idle"></span>
@@ -52,6 +56,8 @@ interface TopBarTexts {
   refill: string;
   isPaused: boolean;
   bits: number;
+  /** The shops open on the pet's screen, so they need a pet that this page plays. */
+  canShop: boolean;
 }
 
 /** Returns a function that updates the bar. */
@@ -84,6 +90,15 @@ export function createTopBar(deps: TopBarDeps): () => void {
     deps.playSound("Decision");
   });
 
+  const buyButtons = bar.querySelectorAll<HTMLButtonElement>("[data-economy-sku]");
+  for (const button of buyButtons) {
+    button.addEventListener("click", () => {
+      deps.playSound("Decision");
+      if (button.dataset["economySku"] === SKU.BITS_PACK) deps.openBitsShop();
+      else deps.openLowEnergyPopup();
+    });
+  }
+
   async function showAvatar(appearance: unknown): Promise<void> {
     const isPainted = Boolean(appearance) && (await deps.paintAvatar(parts.avatar, appearance));
     parts.badge.classList.toggle("has-tamer-avatar", isPainted);
@@ -98,6 +113,7 @@ export function createTopBar(deps: TopBarDeps): () => void {
     parts.energy.textContent = `${energy}/${maxEnergy}`;
     renderEnergyMeter(parts.meter, energy, maxEnergy);
     parts.bits.textContent = bits.toLocaleString("en-US");
+    for (const button of buyButtons) button.disabled = !texts.canShop;
     parts.paused.hidden = !isPaused;
     parts.refill.hidden = refill === "";
     if (refill !== shown.refill) writeMarquee(parts.refill, refill);
@@ -126,6 +142,7 @@ function topBarTexts({ state, economy }: TopBarDeps): TopBarTexts {
     refill: pet?.isSleeping ? refillHint(pet, energy, maxEnergy) : "",
     isPaused: playedPet(state)?.isPaused === true,
     bits: Math.max(0, toInteger(account.bits)),
+    canShop: playedPet(state) !== null,
   };
 }
 

@@ -3,6 +3,7 @@ import { FULL_TRAINING_MASTERY } from "../../battle/power";
 import type { Pet } from "../../data/pet";
 import { FULL_HEARTS, type PetFields } from "../../data/pet-fields";
 import type { PetSaveRecord } from "../../data/save-record";
+import { closedPopups } from "../../data/shop-popups";
 import { addStoryUnlock } from "../../events/scenes/story-progress";
 import { clamp, finiteOr, numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
@@ -19,7 +20,6 @@ import {
   needsEvolutionTimingMigration,
 } from "../evolution/timing";
 import { normalizeFusionDeviceState } from "../fusion/device-state";
-import { closedPopups } from "../new-pet";
 import { centerPet, checkState, recalculateDimensions, showAction } from "../presentation/actions";
 import { CARE_CONTRACT_VERSION } from "../queues/care-queue";
 import { highestSequence } from "../queues/server-queue";

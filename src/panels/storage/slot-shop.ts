@@ -1,14 +1,14 @@
 import { STORAGE_PACKS } from "../../core/economy/store-items";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { ScreenPoint } from "../../render/device-screen";
-import { drawBox } from "../../render/pixel-shapes";
 import { drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
-import { drawCloseButton, hitsCloseBox } from "../../render/widgets/close-button";
+import { hitsCloseBox } from "../../render/widgets/close-button";
 import { centred } from "../../render/widgets/menu-layouts";
-import { drawActionButton, drawListButton, drawPopupTitle } from "../../render/widgets/popup-widgets";
+import { drawActionButton, drawListButton } from "../../render/widgets/popup-widgets";
 import { clamp } from "../../shared/numbers";
 import { insideRect } from "../../shared/rects";
+import { drawInfoBox, drawShopFrame, formatItemCost, shopFrame } from "../shops/shop-widgets";
 import type { SlotShop, StorageHit } from "./storage-state";
 
 const ROW_PITCH = 19;
@@ -17,9 +17,7 @@ export function storageShopLayout({ width, height }: { width: number; height: nu
   const panel = centred(clamp(width - 2, 78, 94), clamp(height - 2, 88, 94), { width, height });
   const { x, y, w } = panel;
   return {
-    panel,
-    close: { x: x + w - 10, y: y + 3, w: 8, h: 8 },
-    title: { x: x + 4, y: y + 3, w: w - 18, h: 16 },
+    ...shopFrame(panel, 16),
     balance: { x: x + 5, y: y + 22, w: w - 10, h: 10 },
     packs: STORAGE_PACKS.map((pack, index) => {
       const row = { x: x + 4, y: y + 35 + index * ROW_PITCH, w: w - 8, h: 17 };
@@ -36,24 +34,16 @@ export function hitStorageShop(point: ScreenPoint): StorageHit {
   return pack ? { type: "storage-shop-buy", sku: pack.sku } : { type: "storage-shop-panel" };
 }
 
-export function formatItemCost(cost: number): string {
-  return cost >= 1000 && cost % 1000 === 0 ? `${cost / 1000}K` : String(cost);
-}
-
 export function drawStorageShop(
   renderer: CanvasRenderer,
   { loading, feedback, error }: SlotShop,
   { bits, hoverHit }: { bits: number; hoverHit: StorageHit | null },
 ): void {
   const { ctx } = renderer;
-  const { panel, close, title, balance, packs } = storageShopLayout(ctx.canvas);
-  ctx.fillStyle = "rgba(0, 0, 0, 0.42)";
-  ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
-  drawBox(ctx, panel, 2, THEME.bg, THEME.border);
-  drawCloseButton(renderer, close, hoverHit?.type === "storage-shop-close");
-  drawPopupTitle(renderer, ["STORAGE", "SHOP"], title);
-
-  drawBox(ctx, balance, 1, "#ffffff", error ? THEME.danger : THEME.border);
+  const layout = storageShopLayout(ctx.canvas);
+  const { balance, packs } = layout;
+  drawShopFrame(renderer, layout, ["STORAGE", "SHOP"], hoverHit?.type === "storage-shop-close");
+  drawInfoBox(renderer, balance, { error, fill: "#ffffff" });
   const text = feedback || `BITS ${bits.toLocaleString("en-US")}`;
   const colour = error ? THEME.danger : feedback ? THEME.success : THEME.text;
   drawCenteredFittedText(renderer, text, balance.x + 2, balance.y + 2, balance.w - 4, colour);
