@@ -42,6 +42,12 @@ function declineFrameNotices(): void {
     String(url).endsWith("/presentations/claim-bundle") ? Response.json({ claimed: false }) : send(url, init);
 }
 
+/** Runs in the page, and marks the daily reward as already offered in this tab. */
+export function skipDailyReward(): void {
+  // Sandboxed frames and blank pages have no storage.
+  if (window.origin !== "null") sessionStorage.setItem("quenor_daily_reward_prompted_never", "1");
+}
+
 /** Plays the game by touch or mouse, and reads its state from the canvas's data attributes. */
 export class Player {
   readonly canvas;
@@ -50,10 +56,11 @@ export class Player {
   constructor(
     readonly page: Page,
     readonly hasTouch: boolean,
-    { seesFrameNotices = false } = {},
+    { seesFrameNotices = false, seesDailyReward = false } = {},
   ) {
     // The first egg already earns a frame, whose notice would cover the game in every test.
     if (!seesFrameNotices) page.addInitScript(declineFrameNotices).catch(() => {});
+    if (!seesDailyReward) page.addInitScript(skipDailyReward).catch(() => {});
     this.canvas = page.locator("#gameCanvas");
     page.on("pageerror", (error) => this.errors.push(error.message));
     page.on("console", (message) => message.type() === "error" && this.errors.push(message.text()));

@@ -11,13 +11,13 @@ export const ON_PROBATION = 99.99;
 export type ReleaseSite = Awaited<ReturnType<typeof openSite>>;
 
 /** A server with its own copy of the build, its own data and its own releases. */
-async function openSite(folder: string) {
+async function openSite(folder: string, settings: Record<string, string>) {
   cpSync("dist", folder, { recursive: true });
   const pageFolder = join(folder, "page");
   const dataFolder = join(folder, "data");
   const releaseFolder = join(dataFolder, "releases");
   const keyFile = join(dataFolder, "release-key.pem");
-  const server = await startServer({ ZELVO_DATA: dataFolder }, join(folder, "server/main.js"));
+  const server = await startServer({ ...settings, ZELVO_DATA: dataFolder }, join(folder, "server/main.js"));
   const entryBundle = /src="\/(assets\/main-.+?\.js)"/.exec(
     readFileSync(join(pageFolder, "index.html"), "utf8"),
   )![1]!;
@@ -45,15 +45,15 @@ async function openSite(folder: string) {
   };
 }
 
-export const test = base.extend<{ site: ReleaseSite }>({
+export const test = base.extend<{ site: ReleaseSite; siteSettings: Record<string, string> }>({
   serviceWorkers: "allow",
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads a fixture's dependencies from this pattern.
-  async site({}, use, testInfo) {
+  siteSettings: [{}, { option: true }],
+  async site({ siteSettings }, use, testInfo) {
     // Skipped here, so that the other project does not pay for a site.
     testInfo.skip(testInfo.project.name !== "desktop", "Releases work the same on every screen");
     testInfo.slow();
     const folder = testInfo.outputPath("site");
-    const site = await openSite(folder);
+    const site = await openSite(folder, siteSettings);
     await use(site);
     await site.stop();
     rmSync(folder, { recursive: true });

@@ -4,16 +4,18 @@ import { MIGRATIONS } from "../server/data/migrations";
 import { createSeeder, type PetSeed, type Seeder } from "../server/seeding";
 import { TOKEN_KEY } from "../src/cloud/client/client-core";
 import type { EconomyRecord } from "../src/data/economy";
-import { newName, PASSWORD } from "./player";
+import { newName, PASSWORD, skipDailyReward } from "./player";
 
 /** The test server's data folder; see playwright.config.ts. */
-const DATA_FOLDER = "test-results/data";
+export const DATA_FOLDER = "test-results/data";
 
 export interface AccountSeed extends Partial<EconomyRecord> {
   /** The start of the username. */
   name?: string;
   /** The first one is the active pet. None evolves during a test, unless its `evolvedTime` says that it is due. */
   pets?: PetSeed[];
+  /** By default the daily reward does not open by itself in this tab. */
+  seesDailyReward?: boolean;
   /** Without one, the game opens the avatar editor first. */
   hasAvatar?: boolean;
 }
@@ -37,7 +39,7 @@ export function withSeeder<Result>(
  */
 export async function seedAccount(
   page: Page,
-  { name = "seed", pets = [], hasAvatar = true, ...economy }: AccountSeed = {},
+  { name = "seed", pets = [], seesDailyReward, hasAvatar = true, ...economy }: AccountSeed = {},
 ) {
   const username = newName(name);
   const email = `${username}@example.com`;
@@ -63,5 +65,6 @@ export async function seedAccount(
   await page.route("/blank", (route) => route.fulfill(blank), { times: 1 });
   await page.goto("/blank");
   await page.evaluate((entry) => localStorage.setItem(entry.key, entry.token), { key: TOKEN_KEY, token });
+  if (!seesDailyReward) await page.evaluate(skipDailyReward);
   return { username, accountId, petIds, token, headers };
 }

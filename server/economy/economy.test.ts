@@ -41,7 +41,7 @@ it("sells items for Bits and applies them to a pet", async () => {
   const use = () => client.useItem("care_cleaner", pet.id, { stateRevision: pet.stateRevision ?? 0 });
   const used = await use();
   expect(used).toMatchObject({ pet: { state: { careMistakes: 1 }, stateRevision: 2 } });
-  expect(used.economy).toHaveProperty("inventory", { battery: 1 });
+  expect(used.economy).toHaveProperty("inventory", { battery: 1, revive_backup: 1 });
   expect(await rejectionOf(use())).toMatchObject({ code: "STALE_PET_STATE" });
   const pets = await client.listPets();
   expect(pets.pets?.[0]?.state).toMatchObject({ careMistakes: 1 });

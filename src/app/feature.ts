@@ -63,6 +63,8 @@ export interface Commands {
   openCareShop(): unknown;
   openLowEnergyPopup(): unknown;
   reviveFromBackup(): unknown;
+  /** Offers a reward dialog's place for a banner advert; null once the dialog has closed. */
+  showDialogBanner(placement: "reward" | "spin", host: HTMLElement | null): void;
   /** The player pressed a dead pet's grave. */
   pressGrave(pet: VPet): unknown;
 

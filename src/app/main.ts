@@ -1,3 +1,4 @@
+import { adverts } from "./features/adverts";
 import { album } from "./features/album";
 import { avatar } from "./features/avatar";
 import { battles } from "./features/battles";
@@ -36,6 +37,7 @@ const FEATURES = [
   memoryCards,
   shops,
   rewards,
+  adverts,
   avatar,
   fieldGuide,
   widget,

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
-import { closedPopups } from "../data/shop-popups";
 import { type TestPetOptions, testPet } from "../core/testing";
 import type { PetScreen } from "../data/screens";
+import { closedPopups } from "../data/shop-popups";
 import { type DeviceContent, drawOmbrix, menuOffset, stepMenuSlide } from "./draw-device";
 import { testRenderer } from "./testing";
 

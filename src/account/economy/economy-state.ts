@@ -92,6 +92,8 @@ export function createEconomyState(deps: EconomyStateDeps) {
 
   return {
     economy: () => economy,
+    /** Resolves once the account's economy is known. */
+    whenLoaded: new Promise<void>((resolve) => listeners.add(resolve)),
     onChange: (listener: () => void) => void listeners.add(listener),
     setEconomyState,
     syncVPetFromEconomy,

@@ -35,10 +35,11 @@ function setUp({
   });
   const told: string[] = [];
   const pet = testPet("Brindle", { state: { energy: 20, accountEnergy: 20 } });
+  const clock = { now: TEST_NOON };
   const shared = {
     client: testClient({ fetch, storage }),
     state: { pet },
-    now: () => TEST_NOON,
+    now: () => clock.now,
     logger: { warn: (text: string) => void told.push(text), error: () => {} },
     saveGame: async () => void told.push("save"),
   };
@@ -57,7 +58,7 @@ function setUp({
   });
   const settlePlayRewards = createPlayRewards({ ...shared, economy, storage });
   const paths = () => sent.map(({ path }) => path);
-  return { economy, purchases, energy, settlePlayRewards, pet, told, paths, storage };
+  return { economy, purchases, energy, settlePlayRewards, pet, told, paths, storage, clock };
 }
 
 const rejection = (status: number, body: object) => Response.json(body, { status });
@@ -344,5 +345,26 @@ describe("the reward of a cleared play level", () => {
 
     const alone = setUp({ reply: () => rejection(500, {}) });
     expect(await clear(alone)).toMatchObject({ rewardClaimed: false, rewardSyncFailed: true });
+  });
+
+  it("is claimed again after a failure, once", async () => {
+    let isDown = true;
+    const page = setUp({
+      reply: () => (isDown ? rejection(500, {}) : { claimed: true, reward: { bits: 15 } }),
+    });
+    await clear(page);
+    isDown = false;
+    page.settlePlayRewards(page.pet);
+    expect(page.paths()).toHaveLength(1);
+
+    page.clock.now += 30_000;
+    page.settlePlayRewards(page.pet);
+    await vi.waitFor(() =>
+      expect(page.pet.playState).toMatchObject({ rewardBits: 15, rewardSyncFailed: false }),
+    );
+    page.clock.now += 30_000;
+    page.settlePlayRewards(page.pet);
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(page.paths()).toHaveLength(2);
   });
 });

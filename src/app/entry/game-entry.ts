@@ -1,9 +1,8 @@
+import { pause } from "../../shared/pause";
 import type { LoadingOverlay } from "../startup/loading-overlay";
 
 /** Keeps the loading overlay from flashing on a fast load. */
 const MIN_OVERLAY_MS = 600;
-
-export const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
 export interface GameEntryDeps {
   overlay: LoadingOverlay;

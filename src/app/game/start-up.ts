@@ -3,7 +3,7 @@ import { loadPlayerProfile } from "../../account/player-profile";
 import type { AccountUser } from "../../cloud/client/responses";
 import { loadContentAvailability } from "../../cloud/content/content-availability";
 import { preloadCommon } from "../../render/preload";
-import { pause } from "../entry/game-entry";
+import { pause } from "../../shared/pause";
 import type { Game } from "./game";
 
 /** How long the first screen waits for the player's frame, so that the frame does not visibly change. */

@@ -1,3 +1,4 @@
+import type { BannerAdConfig } from "../../data/adverts";
 import type { EventBattleRequest, QuestBattleRequest } from "../../data/battle";
 import type { EventMode } from "../../data/events";
 import type { LivePresentationSnapshot } from "../../data/live-presentation";
@@ -284,14 +285,11 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     spinPrizeWheel: () => post<Responses.PrizeWheelResponse>("/api/prize-wheel/spin"),
     getRewardedAd: () => get<Responses.RewardedAdResponse>("/api/rewarded-ad"),
     startRewardedAd: () => post<Responses.RewardedAdResponse>("/api/rewarded-ad/start"),
-    cancelRewardedAd: (sessionId: string) => post("/api/rewarded-ad/cancel", { sessionId }),
+    cancelRewardedAd: (sessionId: string) =>
+      post<Responses.RewardedAdResponse>("/api/rewarded-ad/cancel", { sessionId }),
     completeRewardedAd: (sessionId: string) =>
       post<Responses.RewardedAdResponse>("/api/rewarded-ad/complete", { sessionId }),
-    getBannerAdConfiguration: () =>
-      get<{ enabled?: boolean; breakpoint?: number; slotOrigin?: string; placements?: unknown }>(
-        "/api/banner-ad",
-        PUBLIC,
-      ),
+    getBannerAdConfiguration: () => get<BannerAdConfig>("/api/banner-ad", PUBLIC),
     recordAdImpression: (impression: { eventId: string; placement: string; format: string }) =>
       post("/api/ad-events/impression", impression, { keepalive: true }),
     recordGameAccess: (visit: GameAccessRecord | string) =>
