@@ -47,7 +47,7 @@ export function adverts(game: Game): Feature {
   function navigationKey(): string {
     const panel = game.panels.current();
     return getNavigationContextKey({
-      isFusing: false,
+      isFusing: game.commands.isFusing(),
       rosterSelection: game.firstScreen.rosterSelection.state(),
       panel: panel && { type: panel.attributes().canvasPanel, part: panel.section?.() },
       pet: state.pet,
