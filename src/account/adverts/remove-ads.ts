@@ -77,6 +77,7 @@ export function createRemoveAdsModal(deps: RemoveAdsDeps) {
   const opener = document.createElement("button");
   Object.assign(opener, { id: "game-banner-remove-ads", type: "button", textContent: "REMOVE ADS" });
   deps.rail.prepend(opener);
+  modal.closeButton.id = "remove-ads-close";
   modal.closeButton.setAttribute("aria-label", "Close Remove Ads offer");
 
   function show({ label, status, tone, canBuy }: OfferView): void {

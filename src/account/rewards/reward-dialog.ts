@@ -79,6 +79,7 @@ export function createRewardDialog(
   const action = modal.find<HTMLButtonElement>(`#${actionId}`);
   const result = modal.find(`#${id}-result`);
   element.classList.add("reward-modal");
+  closeButton.id = `${id}-close`;
   closeButton.setAttribute("aria-label", `Close ${title.toLowerCase()}`);
   button.addEventListener("click", parts.onOpenClick);
   action.addEventListener("click", parts.onAction);

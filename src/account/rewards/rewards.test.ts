@@ -52,12 +52,12 @@ test("the prompt shows once per tab, cannot be closed during a claim and resolve
   const closed = vi.fn();
   void daily.promptIfReady().then(closed);
   part("claim").click();
-  part("close-x").click();
+  part("close").click();
   await vi.advanceTimersByTimeAsync(900);
   expect(part("result").textContent).toContain("YOU GOT 150 BITS");
   expect(closed).not.toHaveBeenCalled();
 
-  part("close-x").click();
+  part("close").click();
   await vi.advanceTimersByTimeAsync(0);
   expect(closed).toHaveBeenCalled();
   await daily.promptIfReady();
