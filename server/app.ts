@@ -14,9 +14,9 @@ import { type EventDeps, eventRoutes } from "./routes/events";
 import { fixedRoutes } from "./routes/fixed";
 import { type FramesDeps, frameRoutes, presentationRoutes } from "./routes/frames";
 import { type FusionDeps, fusionRoutes } from "./routes/fusion";
-import { invitationRoutes } from "./routes/invitations";
 import { type LeaseDeps, leaseRoutes } from "./routes/leases";
 import { type LinkDeps, linkRoutes } from "./routes/links";
+import { type OnlineDeps, onlineRoutes } from "./routes/online";
 import { type PaymentDeps, paymentRoutes, testCheckoutRoutes } from "./routes/payments";
 import { type PetDeps, petRoutes } from "./routes/pets";
 import { type PreferencesDeps, preferencesRoutes } from "./routes/preferences";
@@ -46,6 +46,7 @@ export interface AppDeps
     FusionDeps,
     LeaseDeps,
     LinkDeps,
+    OnlineDeps,
     PaymentDeps,
     PetDeps,
     PreferencesDeps,
@@ -69,7 +70,6 @@ export function createApp(deps: AppDeps): Hono {
     .use(limitBody)
     .route("/album", albumRoutes(deps))
     .route("/auth", authRoutes(deps))
-    .route("/battle/invitations", invitationRoutes(deps))
     .route("/content", contentRoutes(deps))
     .route("/device-sessions", deviceRoutes(deps))
     .route("/device-sessions", linkRoutes(deps))
@@ -87,6 +87,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/", fusionRoutes(deps))
     .route("/store", paymentRoutes(deps))
     .route("/", advertRoutes(deps))
+    .route("/", onlineRoutes(deps))
     .route("/", preferencesRoutes(deps))
     .route("/", rewardRoutes(deps))
     .route("/", fixedRoutes())

@@ -32,6 +32,8 @@ import { createLeases } from "./leases/leases";
 import { createPhoneLinks } from "./links/phone-links";
 import { createAccountMail } from "./mail/account-mail";
 import { createMailer } from "./mail/mailer";
+import { createOnlineBattles } from "./online/online-battles";
+import { createPresence } from "./online/presence";
 import { createGoods } from "./payments/goods";
 import { createOrders } from "./payments/orders";
 import { createPaymentProvider } from "./payments/provider";
@@ -103,6 +105,7 @@ export function openGameServer(
   const pets = createPets(database, economies, now, leaseLock);
   const avatars = createAvatars(database, now);
   const frames = createFrames({ database, pets, economies, catalogue: { rosters, questAdventures } });
+  const presence = createPresence(now);
   const devices = createDeviceControl(now, leaseLock);
   const links = createPhoneLinks(database, devices, now, leaseLock);
   const petFactory = createPetFactory({ rosters, now, random });
@@ -141,7 +144,7 @@ export function openGameServer(
     adverts: createAdverts({ settings: settings.adverts, database, economies, now }),
     releases,
     push,
-    ...createPlayerHandlers(database, accounts, now, leaseLock),
+    ...createPlayerHandlers(database, accounts, now, leaseLock, presence.hear),
     pageFolder,
     rosters,
     now,
@@ -170,6 +173,7 @@ export function openGameServer(
     }),
     save,
     trainings: createTrainings(rules),
+    online: createOnlineBattles({ ...rules, avatars, presence, notify: push.sendInvitation }),
     questBattles: createQuestBattles(rules),
     eventBattles: createEventBattles(rules),
     completeKinvex: createPairFusions({ ...rules, links }),

@@ -62,12 +62,14 @@ export function createPlayerHandlers(
   accounts: Accounts,
   now: () => number,
   leaseLock: Pick<LeaseLock, "during">,
+  onRequest: (accountId: number) => void,
 ): PlayerHandlers {
   const cache = createResponseCache(database, now);
 
   function identify(c: Context): PlayerRequest {
     const [, token = ""] = /^Bearer (\S+)$/.exec(c.req.header("Authorization") ?? "") ?? [];
     const player = accounts.identify(token);
+    onRequest(player.id);
     const deviceId = (c.req.header("X-Zelvo-Device-Id") ?? "").slice(0, MAX_KEY_LENGTH);
     const isPhone = deviceId !== "" && c.req.header("X-Zelvo-Device-Type") === "mobile";
     return {

@@ -8,6 +8,10 @@ import { conflict } from "../errors";
 
 export { BATTLE_ENERGY } from "../../src/core/battles/battle-forms";
 
+const MAX_SEED = 2 ** 31 - 1;
+
+export const battleSeed = (random: Random) => randomInt(random, 1, MAX_SEED);
+
 export function assertCanFight({ isDead, stage }: VPet): void {
   if (isDead || stage < FIRST_BATTLE_STAGE) throw conflict("PET_CANNOT_BATTLE", "Cannot battle now");
 }

@@ -15,7 +15,7 @@ import type { VPet } from "../../src/core/vpet";
 import type { BattleSnapshot } from "../../src/data/battle";
 import type { QuestEncounter } from "../../src/data/quests";
 import { isDailyRollEdition } from "../../src/shared/device-lines";
-import { type Random, randomInt } from "../../src/shared/random";
+import type { Random } from "../../src/shared/random";
 import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
 import type { DeviceControl } from "../pets/devices";
@@ -23,11 +23,9 @@ import type { PetUpdates } from "../pets/pet-updates";
 import type { LoadedPet, Pets } from "../pets/pets";
 import type { Command } from "../requests";
 import type { ApplyBattleForm } from "./battle-forms";
-import { assertCanFight, consumeItems } from "./fighters";
+import { assertCanFight, battleSeed, consumeItems } from "./fighters";
 import { selectOpenBattle } from "./quest-access";
 import { createQuestAttempts } from "./quest-attempts";
-
-const MAX_SEED = 2 ** 31 - 1;
 
 interface PetBattle extends QuestPosition {
   petId: number;
@@ -68,7 +66,7 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     recordActiveForm(vpet);
     restoreBaseForm(vpet);
     const defender = normalizeDefenderSnapshot(vpet.opponentPreview ?? encounter);
-    const result = simulateSnapshotBattle({ attacker, defender, seed: randomInt(random, 1, MAX_SEED) });
+    const result = simulateSnapshotBattle({ attacker, defender, seed: battleSeed(random) });
     consumeItems(economies, accountId, result.consumedItems.attacker);
 
     const won = result.attackerWon;

@@ -9,17 +9,14 @@ const FIXED_RESPONSES: Readonly<Record<string, object>> = {
 
 /** Features not implemented yet, by API path, with the message for the player. */
 const MISSING_FEATURES: Readonly<Record<string, string>> = {
-  "/battle/*": "Online battles are not available yet",
   "/economy/ombrimemory": "Memory cards are not available yet",
   "/frames/*": "Frames cannot be bought yet",
   "/pets/*": "This feature is not available yet",
-  "/users/*": "Player search is not available yet",
 };
 
 export function fixedRoutes(): Hono {
   const routes = new Hono();
   for (const [path, response] of Object.entries(FIXED_RESPONSES)) routes.get(path, (c) => c.json(response));
-  routes.post("/presence", (c) => c.json({}));
   for (const [path, message] of Object.entries(MISSING_FEATURES)) {
     routes.all(path, () => {
       throw new CodedError(message, { status: 404, code: "NOT_AVAILABLE" });

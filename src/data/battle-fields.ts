@@ -7,7 +7,7 @@ import type {
   BattleSubState,
   ShotOutcome,
 } from "./battle-scene";
-import type { OnlineAction, OnlineBattleState } from "./online-battles";
+import type { BattleHandshake, BattleInvitation, OnlineAction, OnlineBattleState } from "./online-battles";
 import type { PetAction, PetScreen } from "./screens";
 import type { SpriteProfile } from "./sprites";
 
@@ -87,10 +87,13 @@ export interface BattleFields
   _battleStartedAtMs?: number;
   _lastBattleEndedAtMs?: number;
   /** The ready check of a live online battle. */
-  onlineBattleHandshake?: Record<string, unknown> | null;
+  onlineBattleHandshake?: BattleHandshake | null;
   /** The shot outcomes of an already decided battle, in order. */
   battleScript?: ShotOutcome[] | null;
-  onlineBattleState?: Record<string, unknown> | null;
+  /** Set while an online battle is showing. */
+  onlineBattleState?: { battleType: string } | null;
+  /** The incoming invitation that floats over the screen. */
+  liveInvitePopout?: { invitation: BattleInvitation } | null;
   onlineBattleModeSelection?: number;
   onlineBattle?: OnlineBattleState | null;
   /** The pending server request from the online battle menus. */

@@ -1,3 +1,4 @@
+import type { BattleSnapshot } from "./battle";
 import type { SpriteProfile } from "./sprites";
 
 type Id = string | number;
@@ -6,6 +7,9 @@ type Id = string | number;
 export interface PlayerProfile {
   id?: Id;
   name?: string;
+  username?: string;
+  avatarAppearance?: unknown;
+  avatarRevision?: number;
 }
 
 /** The pet that a player fights with. */
@@ -48,6 +52,12 @@ export interface BattleInvitation {
   requesterUserId?: Id;
   recipientUserId?: Id;
   status?: string;
+  requester?: PlayerProfile;
+  recipient?: PlayerProfile;
+  /** The requester's pet. */
+  attackerSnapshot?: BattleSnapshot;
+  isRanked?: boolean;
+  battleType?: string;
 }
 
 /** A row of the ranked ladder. */
@@ -59,6 +69,10 @@ export interface RankedEntry extends BattleTarget {
   battles?: number;
   winRatio?: number;
   online?: boolean;
+  /** Any of these three marks the viewer's own entry. */
+  isMe?: boolean;
+  me?: boolean;
+  isCurrentUser?: boolean;
 }
 
 export interface RankedState {
@@ -66,8 +80,8 @@ export interface RankedState {
   canChallenge?: boolean;
   /** Best first. */
   ranking?: RankedEntry[];
-  me?: Pick<RankedEntry, "petId" | "userId" | "rank"> | null;
-  nextOpponent?: Pick<RankedEntry, "petId" | "userId"> | null;
+  me?: RankedEntry | null;
+  nextOpponent?: RankedEntry | null;
 }
 
 /** State of the online battle menus; kept while the page is open. */
@@ -92,21 +106,28 @@ export interface OnlineBattleState {
 }
 
 /** A server request from a menu. A new one replaces any that is still pending. */
-export type OnlineAction = OnlineRequest & {
-  /** The key of the form to fight in; absent for the normal one. */
-  battleForm?: string;
-};
-
-type OnlineRequest =
-  | {
-      type:
-        | "refresh-invite"
-        | "refresh-ranked"
-        | "refresh-defender"
-        | "publish-defender"
-        | "challenge-ranked";
-    }
-  | { type: "send-invite"; targetUserId: Id }
+export type OnlineAction =
+  | BattleAction
+  | { type: "refresh-invite"; isSearch?: boolean }
+  | { type: "refresh-ranked" | "refresh-defender" | "publish-defender" }
   | { type: "challenge-defender"; defenderId: Id }
   | { type: "cancel-outgoing-invites"; invitationIds: Id[] }
   | { type: "toggle-ranked"; participating: boolean };
+
+/** An action that leads to a battle, in the base form unless it names another. */
+export type BattleAction = { battleForm?: string } & (
+  | { type: "send-invite"; targetUserId: Id }
+  | { type: "accept-invite"; invitationId: Id }
+  | { type: "challenge-ranked" }
+);
+
+/** The ready check of a live battle whose banner waits for both players. */
+export interface BattleHandshake {
+  invitationId: string;
+  /** On the monotonic clock. */
+  startedAtMs: number;
+  status: "readying" | "waiting" | "synced";
+  synced: boolean;
+  readyCount: number;
+  error?: string;
+}

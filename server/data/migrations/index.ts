@@ -7,6 +7,7 @@ import { frames } from "./frames";
 import { leases } from "./leases";
 import { links } from "./links";
 import { mail } from "./mail";
+import { online } from "./online";
 import { pets } from "./pets";
 import { push } from "./push";
 import { questBattles } from "./quest-battles";
@@ -25,6 +26,7 @@ export const MIGRATIONS: readonly Migration[] = [
   ...frames,
   ...pets,
   ...questBattles,
+  ...online,
   ...links,
   ...leases,
   ...events,

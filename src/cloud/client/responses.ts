@@ -289,8 +289,6 @@ export interface BattleChallenge extends EconomyResponse {
 /** An invitation, plus the resulting battle once there is one. */
 export interface BattleInvitationResponse extends BattleInvitation, EconomyResponse {
   phase?: string;
-  requester?: unknown;
-  recipient?: unknown;
   handshake?: {
     requesterReady?: boolean;
     synced?: boolean;
@@ -299,11 +297,8 @@ export interface BattleInvitationResponse extends BattleInvitation, EconomyRespo
     serverNow?: string | number;
   };
   challenge?: BattleChallenge | null;
-  attackerSnapshot?: BattleSnapshot;
   autoAccepted?: boolean;
   protocolVersion?: string | number;
-  isRanked?: boolean;
-  battleType?: string;
   createdAt?: string;
   updatedAt?: string;
 }

@@ -1,0 +1,121 @@
+import { countBattle } from "../../src/battle/outcome";
+import { simulateSnapshotBattle } from "../../src/battle/simulation";
+import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battle";
+import type { Random } from "../../src/shared/random";
+import { assertCanFight, BATTLE_ENERGY, battleSeed, consumeItems } from "../battles/fighters";
+import { accountRecords } from "../data/account-records";
+import type { Database } from "../data/database";
+import type { Economies } from "../economy/economies";
+import { conflict } from "../errors";
+import type { PetUpdates } from "../pets/pet-updates";
+import type { LoadedPet, Pets } from "../pets/pets";
+import { type Players, partnerOf } from "./players";
+
+const HISTORY_LENGTH = 8;
+
+export interface Duelist {
+  accountId: number;
+  snapshot: BattleSnapshot;
+  /** Missing for an absent player, whose pet and energy never change. */
+  entry?: { pet: LoadedPet; energyCost: number };
+}
+
+export type PresentDuelist = Required<Duelist>;
+
+export interface Duel {
+  attackerSnapshot: BattleSnapshot;
+  defenderSnapshot: BattleSnapshot;
+  result: StrategicBattleResult;
+  createdAt: string;
+  isRanked: boolean;
+  battleType: "ranked" | "casual";
+}
+
+export interface DuelsDeps {
+  database: Database;
+  pets: Pets;
+  petUpdates: PetUpdates;
+  economies: Economies;
+  players: Players;
+  now(): number;
+  random: Random;
+}
+
+export type Duels = ReturnType<typeof createDuels>;
+
+/** Fights battles between two players' pets. */
+export function createDuels({ database, pets, petUpdates, economies, players, now, random }: DuelsDeps) {
+  const histories = accountRecords<object[]>(database, "battle-history");
+  const history = (accountId: number) => histories.read(accountId) ?? [];
+
+  /** The account's active pet as a duelist. Throws if it cannot fight. */
+  function activeDuelist(accountId: number, battleForm?: string): PresentDuelist {
+    const { activePetId } = pets.selection(accountId);
+    if (activePetId === null) throw conflict("NO_ACTIVE_PET", "No active partner");
+    const pet = pets.load(accountId, activePetId);
+    const snapshot = petUpdates.snapshot(pet, (vpet) => {
+      assertCanFight(vpet);
+      if (battleForm) throw conflict("BAD_BATTLE_FORM", "Unknown form");
+    });
+    return { accountId, snapshot, entry: { pet, energyCost: BATTLE_ENERGY } };
+  }
+
+  function settle({ accountId, entry }: Duelist, won: boolean, usedItems: Record<string, number>): void {
+    players.countResult(accountId, won);
+    if (!entry) return;
+    economies.spendEnergy(accountId, entry.energyCost);
+    consumeItems(economies, accountId, usedItems);
+    petUpdates.update(entry.pet, (vpet) => countBattle(vpet, won));
+  }
+
+  function remember(accountId: number, duel: Duel): void {
+    const { attackerWon, attackerHits, defenderHits } = duel.result;
+    const summary = {
+      ...duel,
+      attackerSnapshot: partnerOf(duel.attackerSnapshot),
+      defenderSnapshot: partnerOf(duel.defenderSnapshot),
+      result: { attackerWon, attackerHits, defenderHits },
+    };
+    histories.write(accountId, [summary, ...history(accountId)].slice(0, HISTORY_LENGTH));
+  }
+
+  return {
+    activeDuelist,
+    /** Summaries of the latest battles that the account started, newest first. */
+    history,
+
+    /** Like `activeDuelist`, and also checks that the account can pay for the battle. */
+    enter(accountId: number, battleForm?: string): PresentDuelist {
+      const duelist = activeDuelist(accountId, battleForm);
+      if (economies.read(accountId).energy < duelist.entry.energyCost) {
+        throw conflict("NOT_ENOUGH_ENERGY", "Not enough energy");
+      }
+      return duelist;
+    },
+
+    fight(attacker: PresentDuelist, defender: Duelist, { isRanked = false } = {}): Duel {
+      const result = simulateSnapshotBattle({
+        attacker: attacker.snapshot,
+        defender: defender.snapshot,
+        seed: battleSeed(random),
+      });
+      settle(attacker, result.attackerWon, result.consumedItems.attacker);
+      settle(defender, !result.attackerWon, result.consumedItems.defender);
+      const duel: Duel = {
+        attackerSnapshot: attacker.snapshot,
+        defenderSnapshot: defender.snapshot,
+        result,
+        createdAt: new Date(now()).toISOString(),
+        isRanked,
+        battleType: isRanked ? "ranked" : "casual",
+      };
+      remember(attacker.accountId, duel);
+      return duel;
+    },
+  };
+}
+
+/** An imported pet's values are unverified, so it stays off the public lists. */
+export function assertVerified({ entry }: PresentDuelist): void {
+  if (entry.pet.authority.imported) throw conflict("PET_IMPORTED", "Imported partner");
+}

@@ -1,0 +1,198 @@
+import { CodedError } from "../../src/shared/errors";
+import type { Database } from "../data/database";
+import { conflict } from "../errors";
+import { assertVerified, type Duelist, type Duels, type PresentDuelist } from "./duels";
+import { createInvitationStore, type Entry, type Invitation, type Terms } from "./invitation-store";
+import type { Ladder } from "./ladder";
+import { type Players, partnerOf } from "./players";
+import type { Presence } from "./presence";
+
+const PROTOCOL_VERSION = 2;
+const MAX_OPEN_SENT = 10;
+/** Battles are large, so a list carries only the latest few. */
+const MAX_LISTED_BATTLES = 3;
+
+export interface InvitationsDeps {
+  database: Database;
+  duels: Duels;
+  ladder: Ladder;
+  players: Players;
+  presence: Presence;
+  /** Called last in a command. */
+  notify(notice: {
+    accountId: number;
+    invitationId: number;
+    opponentName: string;
+    event: "invited" | "accepted";
+  }): void;
+  now(): number;
+}
+
+export type Invitations = ReturnType<typeof createInvitations>;
+
+/** Live battles: the recipient accepts, then the requester reports ready, and the server fights for both. */
+export function createInvitations({
+  database,
+  duels,
+  ladder,
+  players,
+  presence,
+  notify,
+  now,
+}: InvitationsDeps) {
+  const store = createInvitationStore(database, now);
+  const isoTime = (time: number) => new Date(time).toISOString();
+
+  function view(invitation: Invitation, { withBattle = true } = {}) {
+    const { id, requesterId, recipientId, terms } = invitation;
+    const phase = invitation.isExpired ? "expired" : invitation.phase;
+    const isFought = phase === "completed";
+    return {
+      id,
+      status: isFought || phase === "waiting_ready" ? "accepted" : phase,
+      phase,
+      requesterUserId: requesterId,
+      recipientUserId: recipientId,
+      requester: players.profile(requesterId),
+      recipient: players.profile(recipientId),
+      handshake: { requesterReady: isFought },
+      challenge: isFought && withBattle ? store.battleOf(invitation) : null,
+      attackerSnapshot: terms.partner,
+      autoAccepted: terms.autoAccepted,
+      protocolVersion: PROTOCOL_VERSION,
+      isRanked: terms.isRanked,
+      battleType: terms.isRanked ? "ranked" : "casual",
+      createdAt: isoTime(terms.createdAt),
+      updatedAt: isoTime(invitation.updatedAt),
+    };
+  }
+
+  function announce({ id, requesterId, recipientId }: Invitation, event: "invited" | "accepted"): void {
+    const [from, to] = event === "invited" ? [requesterId, recipientId] : [recipientId, requesterId];
+    notify({ accountId: to, invitationId: id, opponentName: players.nameOf(from) ?? "", event });
+  }
+
+  function termsOf({ snapshot, entry }: PresentDuelist, battleForm: string | undefined): Terms {
+    const attacker = { petId: entry.pet.id, battleForm };
+    return { isRanked: false, autoAccepted: false, createdAt: now(), partner: partnerOf(snapshot), attacker };
+  }
+
+  const sentTo = (requesterId: number, recipientId: number) =>
+    store.sentBy(requesterId).filter((invitation) => invitation.recipientId === recipientId);
+
+  const openBetween = (one: number, other: number) =>
+    [...sentTo(one, other), ...sentTo(other, one)].find(({ isOpen }) => isOpen);
+
+  function open(requesterId: number, recipientId: number, terms: Terms): Invitation {
+    const existing = openBetween(requesterId, recipientId);
+    if (existing?.requesterId === requesterId && existing.terms.isRanked === terms.isRanked) return existing;
+    if (existing) throw conflict("INVITATION_OPEN", "Invite still open");
+    if (store.sentBy(requesterId).filter(({ isOpen }) => isOpen).length >= MAX_OPEN_SENT) {
+      throw conflict("TOO_MANY_INVITATIONS", "Too many invites");
+    }
+    const invitation = store.add(requesterId, recipientId, terms);
+    announce(invitation, "invited");
+    return invitation;
+  }
+
+  function fight(invitation: Invitation, attacker: PresentDuelist, defender: Duelist): Invitation {
+    const { isRanked } = invitation.terms;
+    const duel = duels.fight(attacker, defender, { isRanked });
+    const [winner, loser] = duel.result.attackerWon ? [attacker, defender] : [defender, attacker];
+    if (isRanked) ladder.settle(winner.accountId, loser.accountId);
+    return store.advance(invitation, "completed", duel);
+  }
+
+  /** The duelist that a player entered. Null if that pet is no longer active, fit or affordable. */
+  function stillEntered(accountId: number, entry: Entry | undefined): PresentDuelist | null {
+    try {
+      const duelist = duels.enter(accountId, entry?.battleForm);
+      return duelist.entry.pet.id === entry?.petId ? duelist : null;
+    } catch (error) {
+      if (error instanceof CodedError) return null;
+      throw error;
+    }
+  }
+
+  /** Nobody can keep a rank by staying away or by turning challenges down. */
+  function isEvading(challengerId: number, opponentId: number): boolean {
+    if (!presence.isOnline(opponentId) || !players.battleReadyPet(opponentId)) return true;
+    const [last] = sentTo(challengerId, opponentId);
+    return last?.phase === "declined" || (last?.phase === "pending" && last.isExpired);
+  }
+
+  function accept(invitation: Invitation, battleForm: string | undefined): Invitation {
+    const duelist = duels.enter(invitation.recipientId, battleForm);
+    if (invitation.terms.isRanked) assertVerified(duelist);
+    const terms = { ...invitation.terms, defender: { petId: duelist.entry.pet.id, battleForm } };
+    const accepted = store.advance({ ...invitation, terms }, "waiting_ready");
+    announce(accepted, "accepted");
+    return accepted;
+  }
+
+  return {
+    list(accountId: number, limit: number) {
+      const invitations = store.list(accountId, limit);
+      const fought = invitations.filter(({ phase }) => phase === "completed").slice(0, MAX_LISTED_BATTLES);
+      return invitations.map((invitation) => view(invitation, { withBattle: fought.includes(invitation) }));
+    },
+
+    send(accountId: number, recipientId: number, battleForm?: string) {
+      const terms = termsOf(duels.enter(accountId, battleForm), battleForm);
+      if (recipientId === accountId || !players.battleReadyPet(recipientId)) {
+        throw conflict("RECIPIENT_CANNOT_BATTLE", "Rival not ready");
+      }
+      return view(open(accountId, recipientId, terms));
+    },
+
+    challengeNextRank(accountId: number, battleForm?: string) {
+      const attacker = duels.enter(accountId, battleForm);
+      assertVerified(attacker);
+      const opponent = ladder.nextOpponent(accountId);
+      const terms = { ...termsOf(attacker, battleForm), isRanked: true };
+      if (!isEvading(accountId, opponent.accountId)) return view(open(accountId, opponent.accountId, terms));
+      const overtaken = sentTo(accountId, opponent.accountId).find(({ isOpen }) => isOpen);
+      if (overtaken) store.advance(overtaken, "cancelled");
+      const invitation = store.add(accountId, opponent.accountId, { ...terms, autoAccepted: true });
+      return view(fight(invitation, attacker, opponent));
+    },
+
+    respond(accountId: number, id: number, action: "accept" | "decline" | "cancel", battleForm?: string) {
+      const invitation = store.find(accountId, id);
+      if (accountId !== (action === "cancel" ? invitation.requesterId : invitation.recipientId)) {
+        throw new CodedError("Not your invite", { status: 403, code: "INVITATION_FORBIDDEN" });
+      }
+      const outcome = { accept: "accepted", decline: "declined", cancel: "cancelled" }[action];
+      const current = view(invitation);
+      // A repeat, after a lost response.
+      if (current.status === outcome) return current;
+      assertOpen(invitation, action === "cancel" || invitation.phase === "pending");
+      if (action === "accept") return view(accept(invitation, battleForm));
+      return view(store.advance(invitation, action === "cancel" ? "cancelled" : "declined"));
+    },
+
+    /** The requester's call fights the battle. A repeat returns the same one. */
+    ready(accountId: number, id: number) {
+      let invitation = store.find(accountId, id);
+      const { requesterId, recipientId, terms } = invitation;
+      if (invitation.phase !== "completed") {
+        assertOpen(invitation, invitation.phase === "waiting_ready");
+        if (accountId === recipientId) return { ...view(invitation), handshake: { readyCount: 1 } };
+        const attacker = stillEntered(requesterId, terms.attacker);
+        const defender = stillEntered(recipientId, terms.defender);
+        if (!attacker || !defender) return view(store.advance(invitation, "cancelled"));
+        invitation = fight(invitation, attacker, defender);
+      }
+      const times = { battleStartAt: isoTime(invitation.updatedAt), serverNow: isoTime(now()) };
+      return {
+        ...view(invitation),
+        handshake: { requesterReady: true, synced: true, readyCount: 2, ...times },
+      };
+    },
+  };
+}
+
+function assertOpen({ isOpen, isExpired }: Invitation, isInPhase: boolean): void {
+  if (isExpired) throw conflict("INVITATION_EXPIRED", "Invite expired");
+  if (!isOpen || !isInPhase) throw conflict("INVITATION_CLOSED", "Invite not open");
+}

@@ -1,0 +1,134 @@
+import type { RankedEntry, RankedState } from "../../src/data/online-battles";
+import type { Database } from "../data/database";
+import { conflict } from "../errors";
+import { assertVerified, type Duelist, type Duels, type PresentDuelist } from "./duels";
+import { type Players, partnerOf, scoreOf } from "./players";
+import type { Presence } from "./presence";
+
+const TOP_LISTED = 20;
+/** Places listed just above a player who is not among the top. */
+const ABOVE_LISTED = 3;
+
+interface Place {
+  accountId: number;
+  position: number;
+  petId: number;
+  wins: number;
+  losses: number;
+  snapshot: string;
+}
+
+const PLACES =
+  "SELECT account_id AS accountId, position, pet_id AS petId, wins, losses, snapshot FROM ladder";
+
+export interface LadderDeps {
+  database: Database;
+  duels: Duels;
+  players: Players;
+  presence: Presence;
+}
+
+export type Ladder = ReturnType<typeof createLadder>;
+
+/** Players join at the bottom and climb by beating the place above. */
+export function createLadder({ database, duels, players, presence }: LadderDeps) {
+  const placeOf = (accountId: number) => database.get<Place>(`${PLACES} WHERE account_id = ?`, accountId);
+
+  /** The nearest first. */
+  const placesAbove = ({ position }: Place, count: number) =>
+    database.all<Place>(`${PLACES} WHERE position < ? ORDER BY position DESC LIMIT ?`, position, count);
+
+  const rankOf = ({ position }: Place) =>
+    database.get<{ rank: number }>("SELECT count(*) AS rank FROM ladder WHERE position <= ?", position)
+      ?.rank ?? 0;
+
+  const move = (accountId: number, position: number) =>
+    database.run("UPDATE ladder SET position = ? WHERE account_id = ?", position, accountId);
+
+  function entryOf(place: Place, rank: number): RankedEntry {
+    const { accountId: userId, petId, snapshot } = place;
+    return {
+      ...scoreOf(place),
+      rank,
+      userId,
+      petId,
+      player: players.profile(userId),
+      activeOmbrix: partnerOf(JSON.parse(snapshot)),
+      online: presence.isOnline(userId),
+    };
+  }
+
+  function join(duelist: PresentDuelist): void {
+    assertVerified(duelist);
+    database.run(
+      `INSERT INTO ladder (account_id, position, pet_id, snapshot)
+       VALUES (?, (SELECT coalesce(max(position), 0) + 1 FROM ladder), ?, ?)
+       ON CONFLICT (account_id) DO UPDATE SET pet_id = excluded.pet_id, snapshot = excluded.snapshot`,
+      duelist.accountId,
+      duelist.entry.pet.id,
+      JSON.stringify(duelist.snapshot),
+    );
+  }
+
+  /** Lets the active pet hold the player's place. Returns false if it cannot, and the last snapshot stays. */
+  function renew(accountId: number): boolean {
+    const duelist = placeOf(accountId) && players.battleReadyPet(accountId) && duels.activeDuelist(accountId);
+    if (!duelist || duelist.entry.pet.authority.imported) return false;
+    join(duelist);
+    return true;
+  }
+
+  function standing(accountId: number): RankedState {
+    const canFight = renew(accountId);
+    const top = database.all<Place>(`${PLACES} ORDER BY position LIMIT ?`, TOP_LISTED);
+    const ranking = top.map((place, index) => entryOf(place, index + 1));
+    const own = placeOf(accountId);
+    if (!own) return { participating: false, canChallenge: false, me: null, nextOpponent: null, ranking };
+
+    const ownRank = rankOf(own);
+    const near = [own, ...placesAbove(own, ABOVE_LISTED)].map((place, steps) =>
+      entryOf(place, ownRank - steps),
+    );
+    const [me, nextOpponent = null] = near;
+    ranking.push(...near.filter(({ rank = 0 }) => rank > TOP_LISTED).reverse());
+    return {
+      participating: true,
+      canChallenge: canFight && nextOpponent !== null,
+      me,
+      nextOpponent,
+      ranking,
+    };
+  }
+
+  return {
+    standing,
+
+    setParticipation(accountId: number, isParticipating: boolean): RankedState {
+      if (isParticipating) join(duels.activeDuelist(accountId));
+      else database.run("DELETE FROM ladder WHERE account_id = ?", accountId);
+      return standing(accountId);
+    },
+
+    /** The snapshot that holds the place above. Throws if the player has nobody to challenge. */
+    nextOpponent(accountId: number): Duelist {
+      renew(accountId);
+      const own = placeOf(accountId);
+      if (!own) throw conflict("RANKED_NOT_JOINED", "Join ranked first");
+      const [above] = placesAbove(own, 1);
+      if (!above) throw conflict("RANKED_AT_TOP", "Top rank held");
+      return { accountId: above.accountId, snapshot: JSON.parse(above.snapshot) };
+    },
+
+    /** Places may have moved while an invitation was open, so a winner only ever swaps upwards. */
+    settle(winnerId: number, loserId: number): void {
+      database.run("UPDATE ladder SET wins = wins + 1 WHERE account_id = ?", winnerId);
+      database.run("UPDATE ladder SET losses = losses + 1 WHERE account_id = ?", loserId);
+      const [winner, loser] = [placeOf(winnerId), placeOf(loserId)];
+      if (!winner || !loser || winner.position < loser.position) return;
+      // Positions are unique, so one of the two steps aside first.
+      move(winnerId, 0);
+      move(loserId, winner.position);
+      move(winnerId, loser.position);
+    },
+  };
+}

@@ -1,0 +1,258 @@
+import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import type { CloudClient } from "../../src/cloud/client/cloud-client";
+import type { PetSeed } from "../seeding";
+import { rejectionOf, testServer } from "../testing";
+
+const WEAK: PetSeed = { name: "Torvane", basePower: 1 };
+const STRONG: PetSeed = { name: "Torvane", basePower: 900 };
+
+let server: ReturnType<typeof testServer>;
+beforeEach(() => {
+  server = testServer();
+});
+afterEach(() => server.close());
+
+async function player(name: string, seed: PetSeed = WEAK): Promise<CloudClient> {
+  const client = await server.player(name);
+  await server.give(client, seed);
+  return client;
+}
+const idOf = (client: CloudClient) => Number(client.userId);
+const invite = (from: CloudClient, to: CloudClient) => from.createBattleInvitation(idOf(to));
+const latest = async (client: CloudClient) => (await client.listBattleInvitations()).invitations?.[0];
+const codeOf = async (response: Promise<unknown>) => (await rejectionOf(response)).code;
+const namesOf = (rows: { player?: { name?: string } }[] = []) => rows.map((row) => row.player?.name);
+
+async function record(client: CloudClient) {
+  const { battles, wins, energy } = (await client.getActivePet()).state;
+  return { battles, wins, energy };
+}
+
+describe("players", () => {
+  it("lists only other players who are online and can battle, without private data", async () => {
+    const away = await player("away");
+    server.pass(60);
+    const [ada, bob] = [await player("ada"), await player("bob")];
+    await player("egg", {});
+    await player("late", { ...WEAK, isDead: true });
+
+    const { users } = await ada.listBattleTargets();
+    expect(users).toMatchObject([{ userId: idOf(bob), activeOmbrix: { name: "Torvane", stage: 4 } }]);
+    expect(JSON.stringify(users)).not.toMatch(/example\.org|hunger/);
+    await away.heartbeat();
+    expect(namesOf((await ada.listBattleTargets()).users)).toEqual(["away", "bob"]);
+  });
+
+  it.each([
+    ["AWA", ["away"]],
+    ["torv", ["bob"]],
+    ["a%", []],
+  ])("searches for %s", async (query, expected) => {
+    await player("away");
+    server.pass(60);
+    await player("bob", { name: query === "torv" ? "Torvane" : "Fimmo" });
+    const ada = await player("ada");
+    expect(namesOf((await ada.searchUsers(query)).users)).toEqual(expected);
+  });
+});
+
+describe("invitations", () => {
+  let ada: CloudClient;
+  let bob: CloudClient;
+  beforeEach(async () => {
+    [ada, bob] = [await player("ada", STRONG), await player("bob")];
+  });
+
+  it("fights once when the requester is ready, and charges and counts both", async () => {
+    const { id } = await invite(ada, bob);
+    expect(await codeOf(ada.markBattleInvitationReady(id))).toBe("INVITATION_CLOSED");
+    expect(await bob.respondBattleInvitation(id, "accept")).toMatchObject({ phase: "waiting_ready" });
+    expect((await bob.markBattleInvitationReady(id)).challenge).toBeNull();
+
+    const { challenge, handshake } = await ada.markBattleInvitationReady(id);
+    expect(handshake).toMatchObject({ synced: true });
+    expect((await ada.markBattleInvitationReady(id)).challenge).toEqual(challenge);
+    expect(await latest(bob)).toMatchObject({ status: "accepted", phase: "completed", challenge });
+    expect(await record(ada)).toEqual({ battles: 1, wins: 1, energy: 19 });
+    expect(await record(bob)).toEqual({ battles: 1, wins: 0, energy: 19 });
+    expect(await codeOf(ada.respondBattleInvitation(id, "cancel"))).toBe("INVITATION_CLOSED");
+  });
+
+  it("lets only the right player answer, and hides the invitation from others", async () => {
+    const eve = await player("eve");
+    const { id } = await invite(ada, bob);
+    const attempts = [
+      [ada, "accept", 403],
+      [ada, "decline", 403],
+      [bob, "cancel", 403],
+      [eve, "accept", 404],
+      [eve, "cancel", 404],
+    ] as const;
+    for (const [client, action, status] of attempts) {
+      expect(await rejectionOf(client.respondBattleInvitation(id, action))).toMatchObject({ status });
+    }
+    expect(await codeOf(eve.markBattleInvitationReady(id))).toBe("INVITATION_NOT_FOUND");
+    expect(await latest(eve)).toBeUndefined();
+  });
+
+  it("keeps one open per pair", async () => {
+    const { id } = await invite(ada, bob);
+    expect((await invite(ada, bob)).id).toBe(id);
+    expect(await codeOf(invite(bob, ada))).toBe("INVITATION_OPEN");
+    await bob.respondBattleInvitation(id, "decline");
+    expect(await codeOf(bob.respondBattleInvitation(id, "accept"))).toBe("INVITATION_CLOSED");
+    expect((await invite(bob, ada)).id).not.toBe(id);
+  });
+
+  it.each([
+    ["pending", 300],
+    ["accepted", 120],
+  ])("expires when %s for %i s, which alone changes the feed", async (status, seconds) => {
+    const { id } = await invite(ada, bob);
+    if (status === "accepted") await bob.respondBattleInvitation(id, "accept");
+    const { etag } = await bob.listBattleInvitationChanges();
+    server.pass(seconds - 1);
+    expect(await bob.listBattleInvitationChanges({ etag })).toMatchObject({ status: 304 });
+    server.pass(1);
+    expect(await bob.listBattleInvitationChanges({ etag })).toMatchObject({
+      invitations: [{ status: "expired" }],
+    });
+    expect(await codeOf(bob.respondBattleInvitation(id, "accept"))).toBe("INVITATION_EXPIRED");
+    expect(await codeOf(ada.markBattleInvitationReady(id))).toBe("INVITATION_EXPIRED");
+  });
+
+  it("checks energy on sending and accepting", async () => {
+    const { id } = await invite(ada, bob);
+    for (const client of [ada, bob]) server.setEconomy(client, { energy: 0 });
+    expect(await codeOf(invite(ada, bob))).toBe("NOT_ENOUGH_ENERGY");
+    expect(await codeOf(bob.respondBattleInvitation(id, "accept"))).toBe("NOT_ENOUGH_ENERGY");
+  });
+
+  it.each([
+    ["the recipient has spent the energy", () => server.setEconomy(bob, { energy: 0 })],
+    ["the requester has switched pets", () => server.give(ada, STRONG)],
+  ])("calls the battle off if %s", async (_, change) => {
+    const { id } = await invite(ada, bob);
+    await bob.respondBattleInvitation(id, "accept");
+    await change();
+    expect(await ada.markBattleInvitationReady(id)).toMatchObject({ status: "cancelled", challenge: null });
+    expect(await record(ada)).toEqual({ battles: 0, wins: 0, energy: 20 });
+  });
+
+  it("keeps a bounded number, and never drops an open one", async () => {
+    const open = await invite(ada, await player("eve"));
+    for (let round = 0; round < 25; round += 1) {
+      await ada.respondBattleInvitation((await invite(ada, bob)).id, "cancel");
+    }
+    const { invitations = [] } = await ada.listBattleInvitations();
+    expect(invitations).toHaveLength(20);
+    expect(invitations.at(-1)).toMatchObject({ id: open.id, status: "pending" });
+  });
+});
+
+describe("defenders", () => {
+  it("fights the stored snapshot and leaves its owner's pet and energy alone", async () => {
+    const [ada, bob] = [await player("ada", STRONG), await player("bob")];
+    await bob.publishDefender({ name: "Forged", basePower: 9999 });
+    expect((await bob.listOpponents()).opponents).toEqual([]);
+    expect(await codeOf(bob.createChallenge(idOf(bob)))).toBe("DEFENDER_NOT_FOUND");
+
+    const [defender] = (await ada.listOpponents()).opponents ?? [];
+    expect(await ada.createChallenge(defender?.id ?? 0)).toMatchObject({
+      defenderSnapshot: { name: "Torvane" },
+      result: { attackerWon: true },
+    });
+    expect(await record(ada)).toEqual({ battles: 1, wins: 1, energy: 19 });
+    expect(await record(bob)).toEqual({ battles: 0, wins: 0, energy: 20 });
+    expect((await ada.listChallenges()).challenges).toMatchObject([{ result: { attackerHits: 3 } }]);
+    expect((await ada.listBattleRanking()).ranking).toMatchObject([
+      { player: { name: "ada" }, wins: 1, battleable: false },
+      { player: { name: "bob" }, losses: 1, battleable: true, defenderId: defender?.id },
+    ]);
+  });
+
+  it.each<[string, PetSeed, string]>([
+    ["an imported pet", { ...WEAK, authority: { imported: true } }, "PET_IMPORTED"],
+    ["an egg", {}, "PET_CANNOT_BATTLE"],
+  ])("refuses %s, as does the ladder", async (_, seed, code) => {
+    const ada = await player("ada", seed);
+    expect(await codeOf(ada.publishDefender({}))).toBe(code);
+    expect(await codeOf(ada.updateRankedBattleParticipation(true))).toBe(code);
+  });
+});
+
+describe("the ladder", () => {
+  async function ladderOf(...seeds: PetSeed[]): Promise<CloudClient[]> {
+    const clients = [];
+    for (const [index, seed] of seeds.entries()) {
+      const client = await player(`tamer${index + 1}`, seed);
+      await client.updateRankedBattleParticipation(true);
+      clients.push(client);
+    }
+    return clients;
+  }
+  const order = async (client: CloudClient) => namesOf((await client.getRankedBattleState()).ranking);
+
+  it("gives a lone player rank 1 and nobody to challenge", async () => {
+    const [ada] = (await ladderOf(WEAK)) as [CloudClient];
+    expect(await ada.getRankedBattleState()).toMatchObject({ me: { rank: 1 }, canChallenge: false });
+    expect(await codeOf(ada.createRankedBattleChallenge())).toBe("RANKED_AT_TOP");
+  });
+
+  it.each([
+    [
+      [WEAK, STRONG],
+      ["tamer2", "tamer1"],
+    ],
+    [
+      [STRONG, WEAK],
+      ["tamer1", "tamer2"],
+    ],
+  ])("invites an online opponent and swaps only on a win", async (seeds, expected) => {
+    const [top, next] = (await ladderOf(...seeds)) as [CloudClient, CloudClient];
+    const { id, challenge } = await next.createRankedBattleChallenge();
+    expect(challenge).toBeNull();
+    await top.respondBattleInvitation(id, "accept");
+    await next.markBattleInvitationReady(id);
+    expect(await order(top)).toEqual(expected);
+  });
+
+  it.each(["is offline", "declined", "ignored"])("fights at once an opponent who %s", async (reason) => {
+    const [top, next] = (await ladderOf(WEAK, STRONG)) as [CloudClient, CloudClient];
+    const { id } = await next.createRankedBattleChallenge();
+    if (reason === "declined") await top.respondBattleInvitation(id, "decline");
+    else server.pass(reason === "ignored" ? 300 : 60);
+    if (reason === "ignored") await top.heartbeat();
+
+    expect(await next.createRankedBattleChallenge()).toMatchObject({
+      autoAccepted: true,
+      phase: "completed",
+    });
+    expect(await order(next)).toEqual(["tamer2", "tamer1"]);
+    expect(await record(top)).toEqual({ battles: 0, wins: 0, energy: 20 });
+    expect((await top.listBattleInvitations()).invitations).not.toContainEqual(
+      expect.objectContaining({ status: "pending" }),
+    );
+  });
+
+  it("has no gaps or doubles after simultaneous challenges and a departure", async () => {
+    const seeds = [1, 60, 200, 500, 1200, 3000].map((basePower) => ({ ...WEAK, basePower }));
+    const clients = await ladderOf(...seeds);
+    for (let round = 0; round < 3; round += 1) {
+      server.pass(60);
+      const challengers = clients.filter((_, index) => (index + round) % 2 === 1);
+      await Promise.allSettled(challengers.map((client) => client.createRankedBattleChallenge()));
+    }
+    const { ranking = [] } = (await clients[2]?.updateRankedBattleParticipation(false)) ?? {};
+    expect(ranking.map(({ rank }) => rank)).toEqual([1, 2, 3, 4, 5]);
+    expect(namesOf(ranking)).not.toEqual(namesOf(ranking).toSorted());
+    expect(namesOf(ranking).toSorted()).toEqual(["tamer1", "tamer2", "tamer4", "tamer5", "tamer6"]);
+  });
+
+  it("lists the top twenty and the places just above the player", async () => {
+    const clients = await ladderOf(...Array.from({ length: 26 }, () => WEAK));
+    const { ranking = [], nextOpponent } = (await clients[25]?.getRankedBattleState()) ?? {};
+    expect(ranking.slice(18).map(({ rank }) => rank)).toEqual([19, 20, 23, 24, 25, 26]);
+    expect(nextOpponent).toMatchObject({ rank: 25, player: { name: "tamer25" } });
+  });
+});

@@ -1,0 +1,24 @@
+import { createDefenders } from "./defenders";
+import { createDuels, type DuelsDeps } from "./duels";
+import { createInvitations, type InvitationsDeps } from "./invitations";
+import { createLadder } from "./ladder";
+import { createPlayers, type PlayersDeps } from "./players";
+
+export type OnlineBattlesDeps = PlayersDeps & Omit<DuelsDeps, "players"> & Pick<InvitationsDeps, "notify">;
+
+export type OnlineBattles = ReturnType<typeof createOnlineBattles>;
+
+/** Wires up everything that players do with each other. */
+export function createOnlineBattles(deps: OnlineBattlesDeps) {
+  const { database, avatars, presence, pets, petUpdates, economies, notify, now, random } = deps;
+  const players = createPlayers({ database, avatars, presence });
+  const duels = createDuels({ database, pets, petUpdates, economies, players, now, random });
+  const ladder = createLadder({ database, duels, players, presence });
+  return {
+    players,
+    duels,
+    ladder,
+    defenders: createDefenders({ database, duels, players, presence, now }),
+    invitations: createInvitations({ database, duels, ladder, players, presence, notify, now }),
+  };
+}

@@ -1,0 +1,116 @@
+import { calculatePower } from "../../src/battle/power";
+import { FIRST_BATTLE_STAGE } from "../../src/core/battles/local-starts";
+import type { BattleSnapshot } from "../../src/data/battle";
+import type { BattleTarget, PartnerPet, PlayerProfile } from "../../src/data/online-battles";
+import type { PetSaveRecord } from "../../src/data/save-record";
+import { speciesKey } from "../../src/shared/names";
+import type { Avatars } from "../accounts/avatars";
+import type { Database } from "../data/database";
+import type { Presence } from "./presence";
+
+const MAX_LISTED = 30;
+/** How many accounts a list looks through for pets that can battle. */
+const MAX_EXAMINED = 120;
+
+interface Score {
+  wins: number;
+  losses: number;
+}
+
+/** What other players see of a pet in a list. */
+export function partnerOf({ name, rosterId, asset, stage, power }: BattleSnapshot): PartnerPet {
+  return { name: name ?? "", rosterId: rosterId ?? "", asset: asset ?? "", stage, power: power ?? 0 };
+}
+
+export function scoreOf({ wins, losses }: Score) {
+  const battles = wins + losses;
+  return { wins, losses, battles, winRatio: battles > 0 ? Math.floor((100 * wins) / battles) : 0 };
+}
+
+export interface PlayersDeps {
+  database: Database;
+  avatars: Avatars;
+  presence: Presence;
+}
+
+export type Players = ReturnType<typeof createPlayers>;
+
+/** The public side of accounts. */
+export function createPlayers({ database, avatars, presence }: PlayersDeps) {
+  const nameOf = (accountId: number) =>
+    database.get<{ username: string }>("SELECT username FROM accounts WHERE id = ?", accountId)?.username;
+
+  function profile(id: number): PlayerProfile {
+    const { appearance, revision } = avatars.read(id);
+    return { id, name: nameOf(id), avatarAppearance: appearance, avatarRevision: revision };
+  }
+
+  /** The account's active pet, if it is alive and old enough to battle. */
+  function battleReadyPet(accountId: number): PartnerPet | null {
+    const row = database.get<{ state: string }>(
+      "SELECT state FROM pets WHERE id = (SELECT active_pet_id FROM accounts WHERE id = ?)",
+      accountId,
+    );
+    const state: PetSaveRecord = row ? JSON.parse(row.state) : {};
+    const { name, rosterId, asset, stage = 0, isDead } = state;
+    if (isDead || stage < FIRST_BATTLE_STAGE) return null;
+    return partnerOf({ name, rosterId, asset, stage, power: calculatePower(state).power });
+  }
+
+  /** Lists the first of these accounts that can battle, by name. */
+  function listTargets(
+    accountIds: readonly number[],
+    accepts: (pet: PartnerPet, accountId: number) => boolean = () => true,
+  ): BattleTarget[] {
+    const targets: BattleTarget[] = [];
+    for (const userId of accountIds.slice(0, MAX_EXAMINED)) {
+      const activeOmbrix = battleReadyPet(userId);
+      if (!activeOmbrix || !accepts(activeOmbrix, userId)) continue;
+      const score = database.get<Score>(
+        "SELECT wins, losses FROM battle_scores WHERE account_id = ?",
+        userId,
+      );
+      const target = { userId, player: profile(userId), activeOmbrix, battleable: true };
+      if (targets.push({ ...target, wins: 0, losses: 0, ...score }) === MAX_LISTED) break;
+    }
+    const key = ({ player }: BattleTarget) => player?.name?.toLowerCase() ?? "";
+    return targets.sort((one, other) => (key(one) < key(other) ? -1 : 1));
+  }
+
+  const othersOnline = (accountId: number) => presence.onlineIds().filter((id) => id !== accountId);
+
+  return {
+    nameOf,
+    profile,
+    battleReadyPet,
+
+    online: (accountId: number) => listTargets(othersOnline(accountId)),
+
+    /** Finds any player by name, since an absent one may get a push, and online players by their pet too. */
+    search(accountId: number, query: string): BattleTarget[] {
+      const named = database
+        .all<{ id: number }>(
+          `SELECT id FROM accounts WHERE instr(username_key, ?) AND id != ?
+           ORDER BY length(username_key) LIMIT ?`,
+          query.toLowerCase(),
+          accountId,
+          MAX_EXAMINED / 2,
+        )
+        .map(({ id }) => id);
+      return listTargets(
+        [...new Set([...named, ...othersOnline(accountId)])],
+        (pet, id) => named.includes(id) || speciesKey(pet.name).includes(speciesKey(query)),
+      );
+    },
+
+    countResult(accountId: number, won: boolean): void {
+      database.run(
+        `INSERT INTO battle_scores (account_id, wins, losses) VALUES (?, ?, ?)
+         ON CONFLICT DO UPDATE SET wins = wins + excluded.wins, losses = losses + excluded.losses`,
+        accountId,
+        Number(won),
+        Number(!won),
+      );
+    },
+  };
+}
