@@ -1,6 +1,7 @@
 import { CodedError } from "../../src/shared/errors";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
+import type { InvitationNotice } from "../push/push";
 import { assertVerified, type Duelist, type Duels, type PresentDuelist } from "./duels";
 import { createInvitationStore, type Entry, type Invitation, type Terms } from "./invitation-store";
 import type { Ladder } from "./ladder";
@@ -19,12 +20,7 @@ export interface InvitationsDeps {
   players: Players;
   presence: Presence;
   /** Called last in a command. */
-  notify(notice: {
-    accountId: number;
-    invitationId: number;
-    opponentName: string;
-    event: "invited" | "accepted";
-  }): void;
+  notify(notice: InvitationNotice): void;
   now(): number;
 }
 
@@ -67,7 +63,7 @@ export function createInvitations({
     };
   }
 
-  function announce({ id, requesterId, recipientId }: Invitation, event: "invited" | "accepted"): void {
+  function announce({ id, requesterId, recipientId }: Invitation, event: InvitationNotice["event"]): void {
     const [from, to] = event === "invited" ? [requesterId, recipientId] : [recipientId, requesterId];
     notify({ accountId: to, invitationId: id, opponentName: players.nameOf(from) ?? "", event });
   }
@@ -180,7 +176,8 @@ export function createInvitations({
         if (accountId === recipientId) return { ...view(invitation), handshake: { readyCount: 1 } };
         const attacker = stillEntered(requesterId, terms.attacker);
         const defender = stillEntered(recipientId, terms.defender);
-        if (!attacker || !defender) return view(store.advance(invitation, "cancelled"));
+        // Backing out after accepting counts as declining, or it would protect a rank.
+        if (!attacker || !defender) return view(store.advance(invitation, attacker ? "declined" : "cancelled"));
         invitation = fight(invitation, attacker, defender);
       }
       const times = { battleStartAt: isoTime(invitation.updatedAt), serverNow: isoTime(now()) };

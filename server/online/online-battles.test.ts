@@ -3,8 +3,8 @@ import type { CloudClient } from "../../src/cloud/client/cloud-client";
 import type { PetSeed } from "../seeding";
 import { rejectionOf, testServer } from "../testing";
 
-const WEAK: PetSeed = { name: "Torvane", basePower: 1 };
-const STRONG: PetSeed = { name: "Torvane", basePower: 900 };
+const WEAK: PetSeed = { name: "Pyrrel" };
+const STRONG: PetSeed = { name: "Aurothane" };
 
 let server: ReturnType<typeof testServer>;
 beforeEach(() => {
@@ -37,7 +37,7 @@ describe("players", () => {
     await player("late", { ...WEAK, isDead: true });
 
     const { users } = await ada.listBattleTargets();
-    expect(users).toMatchObject([{ userId: idOf(bob), activeOmbrix: { name: "Torvane", stage: 4 } }]);
+    expect(users).toMatchObject([{ userId: idOf(bob), activeOmbrix: { name: "Pyrrel", stage: 3 } }]);
     expect(JSON.stringify(users)).not.toMatch(/example\.org|hunger/);
     await away.heartbeat();
     expect(namesOf((await ada.listBattleTargets()).users)).toEqual(["away", "bob"]);
@@ -129,13 +129,13 @@ describe("invitations", () => {
   });
 
   it.each([
-    ["the recipient has spent the energy", () => server.setEconomy(bob, { energy: 0 })],
-    ["the requester has switched pets", () => server.give(ada, STRONG)],
-  ])("calls the battle off if %s", async (_, change) => {
+    ["the recipient has spent the energy", "declined", () => server.setEconomy(bob, { energy: 0 })],
+    ["the requester has switched pets", "cancelled", () => server.give(ada, STRONG)],
+  ])("calls the battle off if %s", async (_, status, change) => {
     const { id } = await invite(ada, bob);
     await bob.respondBattleInvitation(id, "accept");
     await change();
-    expect(await ada.markBattleInvitationReady(id)).toMatchObject({ status: "cancelled", challenge: null });
+    expect(await ada.markBattleInvitationReady(id)).toMatchObject({ status, challenge: null });
     expect(await record(ada)).toEqual({ battles: 0, wins: 0, energy: 20 });
   });
 
@@ -159,7 +159,7 @@ describe("defenders", () => {
 
     const [defender] = (await ada.listOpponents()).opponents ?? [];
     expect(await ada.createChallenge(defender?.id ?? 0)).toMatchObject({
-      defenderSnapshot: { name: "Torvane" },
+      defenderSnapshot: { name: "Pyrrel" },
       result: { attackerWon: true },
     });
     expect(await record(ada)).toEqual({ battles: 1, wins: 1, energy: 19 });
@@ -236,7 +236,7 @@ describe("the ladder", () => {
   });
 
   it("has no gaps or doubles after simultaneous challenges and a departure", async () => {
-    const seeds = [1, 60, 200, 500, 1200, 3000].map((basePower) => ({ ...WEAK, basePower }));
+    const seeds = ["Pyrrel", "Moggurn", "Torvane", "Mirehold", "Torvanax", "Aurothane"].map((name) => ({ name }));
     const clients = await ladderOf(...seeds);
     for (let round = 0; round < 3; round += 1) {
       server.pass(60);

@@ -30,7 +30,6 @@ export const STEPS = [
   "eggUnlocks",
   "frameUnlocks",
   "unlockNotices",
-  "onlineBattles",
   "growth",
   "hosts",
   "questRewards",

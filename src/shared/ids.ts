@@ -14,3 +14,10 @@ export function createUuid(): string {
     hex.slice(20),
   ].join("-");
 }
+
+type Id = string | number | null | undefined;
+
+/** Compares ids as text. A missing id equals nothing. */
+export function isSameId(one: Id, other: Id): boolean {
+  return one !== null && one !== undefined && String(one) === String(other);
+}

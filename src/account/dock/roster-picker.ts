@@ -47,7 +47,8 @@ export function pickRosterLineup({ ombrixData }: RosterRecord, limit = LINEUP_LI
 export interface RosterDetailOptions {
   detailPanel: HTMLElement;
   roster: RosterRecord | undefined;
-  onHatch(roster: RosterRecord): unknown;
+  /** Omit it to handle the button's `data-action` instead. */
+  onHatch?(roster: RosterRecord): unknown;
 }
 
 export function renderRosterDetail({ detailPanel, roster, onHatch }: RosterDetailOptions): void {
@@ -56,7 +57,7 @@ export function renderRosterDetail({ detailPanel, roster, onHatch }: RosterDetai
   detailPanel.innerHTML = roster ? String(detailMarkup(roster)) : "No roster selected";
   markRoster(detailPanel, roster);
   if (!roster) return;
-  detailPanel.querySelector("[data-action=hatch-roster]")?.addEventListener("click", () => onHatch(roster));
+  detailPanel.querySelector("[data-action=hatch-roster]")?.addEventListener("click", () => onHatch?.(roster));
   void paintSpriteCanvases(detailPanel, SPRITES);
 }
 
@@ -192,5 +193,5 @@ function detailMarkup(roster: RosterRecord): Markup {
     <span class="roster-lineup">${previews}</span>
     ${lineupMarkup(roster, 48)}
     ${areaChips.length > 0 ? html`<span class="roster-chips">${areaChips}</span>` : null}
-    <button class="button button-main" type="button" data-action="hatch-roster">Hatch</button>`;
+    <button class="button button-main" type="button" data-action="hatch-roster" value="${roster.id}">Hatch</button>`;
 }

@@ -40,15 +40,17 @@ export interface FirstScreenDeps extends Pick<EggOfferDeps, "readAlbums"> {
 export function createFirstScreen(deps: FirstScreenDeps) {
   const { state, catalogue, panels, dialog, entry, playSound, monotonicNow, logger } = deps;
 
+  async function hatch(rosterId: string, choice: Parameters<typeof buildInitialSave>[2] = {}): Promise<void> {
+    const save = buildInitialSave(catalogue.rosters, rosterId, choice, Date.now());
+    await deps.services.createCloudPetFromState(save);
+    // The egg already exists, so a failure here must not be reported as a failed hatch.
+    await entry.enterGame(rosterSelection.close).catch(deps.overlay.fail);
+  }
+
   const rosterSelection = createRosterSelection({
     ...deps,
-    async hatch({ roster, egg }) {
-      const choice = { eggRosterId: egg?.rosterId, eggRouteId: egg?.id, eggSpecies: egg?.species };
-      const save = buildInitialSave(catalogue.rosters, roster.id, choice, Date.now());
-      await deps.services.createCloudPetFromState(save);
-      // The egg already exists, so a failure here must not be reported as a failed hatch.
-      await entry.enterGame(rosterSelection.close).catch(deps.overlay.fail);
-    },
+    hatch: ({ roster, egg }) =>
+      hatch(roster.id, { eggRosterId: egg?.rosterId, eggRouteId: egg?.id, eggSpecies: egg?.species }),
     onCancel: () => (state.pet ? deps.openStorage() : deps.openDock()),
     onFailure(error) {
       logger.error("Canvas roster hatch failed:", error);
@@ -72,6 +74,7 @@ export function createFirstScreen(deps: FirstScreenDeps) {
   return {
     rosterSelection,
     openRosters,
+    hatch,
 
     async show(start: CloudSaveHydration): Promise<void> {
       // The account's pets are unknown, so hatching a new one could replace an existing one.

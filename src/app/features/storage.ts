@@ -1,3 +1,4 @@
+import { listSelectableRosters } from "../../cloud/content/content-availability";
 import { installEventHooks } from "../../cloud/pets/event-hooks";
 import type { VPet } from "../../core/vpet";
 import { runFrameChangeFade } from "../../panels/frames/frame-fade";
@@ -30,6 +31,34 @@ export function storage(game: Game): Feature {
       },
       onCreatePet: firstScreen.openRosters,
       logger,
+    });
+  });
+
+  const loadModal = lazy(async () => {
+    const { createStorageModal } = await import("../../account/hub/storage-modal");
+    const showPet = () => {
+      firstScreen.rosterSelection.close();
+      game.showDevice();
+    };
+    return createStorageModal({
+      host: document.body,
+      petStorage,
+      hasPet: () => state.pet !== null,
+      listRosters: () => listSelectableRosters(catalogue.rosters, state.content),
+      async wake(petId) {
+        const isFirstEntry = state.pet === null;
+        await petStorage.wake(petId);
+        showPet();
+        if (isFirstEntry) void game.features.greet();
+      },
+      hatch: ({ id }) => firstScreen.hatch(id).then(showPet),
+      openRosters: firstScreen.openRosters,
+      fusionTarget: commands.storageFusionPreview,
+      fuse: commands.fuseWithStoredPet,
+      // The panel behind the dialog shows the old list; without a pet it reopens by itself.
+      onChanged: () => isOpen() && panels.close({ immediate: true }),
+      dialog: game.dialog,
+      playSound,
     });
   });
 
@@ -90,7 +119,7 @@ export function storage(game: Game): Feature {
 
   return {
     commands: { openStorage: open, openDock: () => loadDock().then((dock) => dock.show(), reportFailure) },
-    menuEntries: { storage: open },
+    menuEntries: { storage: () => loadModal().then((show) => show(), open) },
     onFrame: () => void (isOpen() && panel?.update()),
     onPetCreated(pet) {
       shareFusionMaterials(pet);

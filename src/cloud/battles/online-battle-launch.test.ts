@@ -27,7 +27,7 @@ it.each<{ options: OnlineBattleOptions; isRanked?: boolean; side: string; backgr
   [
     { options: {}, side: "attacker", background: "common/BattleBG.png", type: "casual" },
     {
-      options: { playerSide: " Defender", battleBackground: "  " },
+      options: { playerSide: "defender", battleBackground: "  " },
       isRanked: true,
       side: "defender",
       background: "common/RankedBattle.png",

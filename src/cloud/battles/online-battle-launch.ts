@@ -1,6 +1,7 @@
+import { isRankedBattle } from "../../core/battles/player-lists";
 import type { VPet } from "../../core/vpet";
 import type { BattleSnapshot } from "../../data/battle";
-import { trimmedKey } from "../../shared/names";
+import type { ScriptedBattleOptions } from "../../data/battle-scene";
 import { trimmedText } from "../../shared/stored-values";
 import type { CloudClient } from "../client/cloud-client";
 import type { BattleChallenge } from "../client/responses";
@@ -10,16 +11,11 @@ import type { PetLoader } from "../pets/load-game";
 const RANKED_BACKGROUND = "common/RankedBattle.png";
 const CASUAL_BACKGROUND = "common/BattleBG.png";
 
-/** Playback options for a server-resolved battle. Extra fields are passed through. */
-export interface OnlineBattleOptions {
+/** Playback options for a server-resolved battle. */
+export interface OnlineBattleOptions extends ScriptedBattleOptions {
   /** Set for a live battle, which waits until both players are ready. */
   invitationId?: number | string | null;
   isRanked?: boolean;
-  battleBackground?: string;
-  playerSide?: string;
-  pvpIntro?: boolean;
-  playerTamer?: unknown;
-  [field: string]: unknown;
 }
 
 export interface BattleLaunchDeps {
@@ -42,8 +38,8 @@ export interface BattleLaunchDeps {
 export function createBattleLaunch(deps: BattleLaunchDeps) {
   return async (challenge: BattleChallenge, options: OnlineBattleOptions = {}): Promise<void> => {
     const invitationId = trimmedText(options.invitationId);
-    const isRanked = options.isRanked || challenge.isRanked || challenge.battleType === "ranked";
-    const playerSide = trimmedKey(options.playerSide) === "defender" ? "defender" : "attacker";
+    const isRanked = options.isRanked || isRankedBattle(challenge);
+    const { playerSide = "attacker" } = options;
     // The battle may have changed the economy and the pet.
     await deps.loadEconomy();
     await deps.loader.loadServerPet(await deps.client.getActivePet());

@@ -31,6 +31,7 @@ export function startScriptedBattleScene(
   if (pet.questBattleAuthorization || pet.eventBattleAuthorization) pet._isBattleResumeDue = true;
   clearBattleContexts(pet);
   playDecidedBattle(pet, { ...battle, result }, options);
+  pet.onlineBattleState = options.pvpIntro ? { battleType: options.battleType ?? "casual" } : null;
   return true;
 }
 

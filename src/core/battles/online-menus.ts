@@ -1,4 +1,4 @@
-import type { OnlineAction, OnlineBattleState } from "../../data/online-battles";
+import type { BattleAction, OnlineAction, OnlineBattleState, RankedState } from "../../data/online-battles";
 import type { Pet } from "../../data/pet";
 import { clamp, wrapIndex } from "../../shared/numbers";
 import { showMenuFeedback, startTransition } from "../presentation/screens";
@@ -63,6 +63,21 @@ export function resumePendingOnlineAction(pet: Pet): boolean {
   return true;
 }
 
+/** Ends the loading state with an action's result or error. */
+export function showOnlineResult(pet: Pet, result: Partial<OnlineBattleState>): void {
+  const state = Object.assign(onlineBattleOf(pet), { loading: false, error: "", status: "" }, result);
+  state.selection = clamp(state.selection, 0, Math.max(0, rowsOf(pet).length - 1));
+}
+
+/** Shows the ladder with the player's own place selected. */
+export function showRankedState(pet: Pet, rankedState: RankedState, status: string): void {
+  showOnlineResult(pet, { mode: "ranked", rankedState, status });
+  closeRankedDetail(pet);
+  const state = onlineBattleOf(pet);
+  const own = rankedRows(state).findIndex((row) => row.kind === "ranked" && row.isMe);
+  if (own >= 0) state.selection = own;
+}
+
 export function openInviteList(pet: Pet): void {
   openList(pet, "invite");
   pet.screen = "ONLINE_INVITE_LIST";
@@ -125,6 +140,7 @@ export function confirmInviteSelection(pet: Pet): void {
   const row = selectedRow(pet);
   if (row?.kind !== "target") queueOnlineAction(pet, { type: "refresh-invite" });
   else if (row.pendingInvitation) onlineBattleOf(pet).status = "INVITE PENDING";
+  else if (!row.target.activeOmbrix?.name) onlineBattleOf(pet).status = "NO PARTNER";
   else requestOnlineActionWithForm(pet, { type: "send-invite", targetUserId: row.id });
 }
 

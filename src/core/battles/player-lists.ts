@@ -6,6 +6,7 @@ import type {
   RankedEntry,
   RankedState,
 } from "../../data/online-battles";
+import { isSameId } from "../../shared/ids";
 import { speciesKey, trimmedKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
 
@@ -38,11 +39,10 @@ export interface RankedRow {
   isNext: boolean;
 }
 
-type Id = string | number | null | undefined;
+export const isPending = ({ status }: BattleInvitation) => trimmedKey(status) === "pending";
 
-function isSameId(one: Id, other: Id): boolean {
-  return one !== null && one !== undefined && String(one) === String(other);
-}
+export const isRankedBattle = ({ isRanked, battleType }: { isRanked?: boolean; battleType?: string }) =>
+  isRanked === true || battleType === "ranked";
 
 function statusRow({ loading, error }: OnlineBattleState, what: string): StatusRow | null {
   if (loading) return { kind: "status", title: "LOADING", meta: `${what} SYNC` };
@@ -81,13 +81,13 @@ export function rankedRows(state: OnlineBattleState): (RankedRow | StatusRow)[] 
     kind: "ranked",
     id: String(entry.petId ?? entry.userId ?? ""),
     entry,
-    isMe: isEntryOf(entry, me),
+    isMe: isEntryOf(entry, me) || Boolean(entry.isMe || entry.me || entry.isCurrentUser),
     isNext: isEntryOf(entry, nextOpponent),
   }));
 }
 
 /** Compares by pet id, falling back to the user id. */
-function isEntryOf({ petId, userId }: RankedEntry, player: RankedState["me"]): boolean {
+export function isEntryOf({ petId, userId }: RankedEntry, player: RankedState["me"]): boolean {
   if (!player) return false;
   return player.petId ? isSameId(petId, player.petId) : isSameId(userId, player.userId);
 }
@@ -95,10 +95,9 @@ function isEntryOf({ petId, userId }: RankedEntry, player: RankedState["me"]): b
 export function pendingSentInvitations({
   invitations,
   currentUserId,
-}: OnlineBattleState): BattleInvitation[] {
+}: Pick<OnlineBattleState, "invitations" | "currentUserId">): BattleInvitation[] {
   return invitations.filter(
-    ({ id, requesterUserId, status }) =>
-      id && isSameId(requesterUserId, currentUserId) && trimmedKey(status) === "pending",
+    (invitation) => invitation.id && isSameId(invitation.requesterUserId, currentUserId) && isPending(invitation),
   );
 }
 

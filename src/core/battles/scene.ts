@@ -101,6 +101,7 @@ export function exitBattleScreen(pet: Pet): void {
   pet.battleScript = null;
   pet.battleBackground = null;
   pet.onlineBattleHandshake = null;
+  pet.onlineBattleState = null;
   clearEffects(pet);
   restoreBaseForm(pet);
   clearBattleContexts(pet);

@@ -5,7 +5,7 @@ import {
   scrollRankedDetail,
   selectOnlineRow,
 } from "../../core/battles/online-menus";
-import { type RankedRow, rankedButton, rankedRows, type StatusRow } from "../../core/battles/player-lists";
+import { type RankedRow, rankedButton, rankedRows } from "../../core/battles/player-lists";
 import { podiumAnimationKey, podiumBobOffset } from "../../core/sprites/idle-animation";
 import type { VPet } from "../../core/vpet";
 import { insideRect, insideRectClosed, type LayoutRect } from "../../shared/rects";
@@ -113,7 +113,7 @@ type View = ReturnType<typeof viewOf>;
 function drawPlaces(renderer: CanvasRenderer, { state, layout, rows, scrollY, places }: View): void {
   const { podium, podiumImage, marquee } = layout;
   drawPodium(renderer, { ...podiumImage, y: podiumImage.y - scrollY });
-  const summary = rows.slice(0, podium.length).flatMap(summaryOf).join(" - ");
+  const summary = rows.slice(0, podium.length).flatMap((row) => (row.kind === "ranked" ? summaryOf(row) : [])).join(" - ");
   drawFittedText(renderer, summary, marquee.x + 2, marquee.y - scrollY, marquee.w - 4, "#ffffff");
   for (const { row, index, box } of places) {
     if (index < podium.length) drawOnPodium(renderer, row, box, index + 1);
@@ -125,22 +125,13 @@ function drawPlaces(renderer: CanvasRenderer, { state, layout, rows, scrollY, pl
   }
 }
 
-function summaryOf(row: RankedRow | StatusRow): string[] {
-  if (row.kind !== "ranked") return [];
-  const { rank, activeOmbrix, player } = row.entry;
-  return [
-    `#${rank ?? "?"} ${pixelFontName(activeOmbrix?.name, "NO PARTNER")} (${pixelFontName(player?.name, "TAMER")})`,
-  ];
+function summaryOf({ entry: { rank, activeOmbrix, player } }: RankedRow): string {
+  return `#${rank ?? "?"} ${pixelFontName(activeOmbrix?.name, "NO PARTNER")} (${pixelFontName(player?.name, "TAMER")})`;
 }
 
-function textsOf({ entry: { rank, activeOmbrix, player }, isNext }: RankedRow) {
-  const name = pixelFontName(player?.name, "TAMER");
-  return {
-    partner: activeOmbrix,
-    title: `#${rank ?? "?"} ${pixelFontName(activeOmbrix?.name, "NO PARTNER")}`,
-    meta: isNext ? `NEXT: ${name}` : name,
-    isHighlighted: isNext,
-  };
+function textsOf(row: RankedRow) {
+  const tag = row.isMe ? " YOU" : row.isNext ? " NEXT" : "";
+  return { partner: row.entry.activeOmbrix, title: `${summaryOf(row)}${tag}` };
 }
 
 function drawOnPodium(

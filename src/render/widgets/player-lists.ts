@@ -20,7 +20,8 @@ import { drawSearchBox } from "./search-box";
 
 export interface RowTexts {
   title: string;
-  meta: string;
+  /** The second line, if the row has one. */
+  meta?: string;
   /** Draws the second line in the accent colour. */
   isHighlighted?: boolean;
   /** Omit the key for a row without a sprite. Null or undefined draws the placeholder. */
@@ -183,7 +184,7 @@ function drawRowBackground(
   ctx.fillRect(box.x + 2, box.y + 2, 1, box.h - 4);
 }
 
-/** Draws a row of two lines, beside the pet's sprite if it has one. */
+/** Draws a row of one or two lines, beside the pet's sprite if it has one. */
 export function drawPlayerRow(
   renderer: CanvasRenderer,
   box: LayoutRect,
@@ -197,11 +198,12 @@ export function drawPlayerRow(
   if (hasSprite)
     drawPartner(renderer, texts.partner, { x: x + 4, y: y + Math.floor((h - PARTNER_SIZE) / 2) });
   const left = x + (hasSprite ? 24 : 5);
-  const top = y + Math.floor((h - 2 * lineHeight) / 2);
+  const top = y + Math.floor((h - (texts.meta === undefined ? 1 : 2) * lineHeight) / 2);
   const right = x + w - 3;
   if (state.isMine) drawYouBadge(renderer, right - YOU_BADGE.w, y + Math.floor((h - YOU_BADGE.h) / 2));
   const width = right - left - (state.isMine ? YOU_BADGE.w + 2 : 0);
   drawPingPongText(renderer, texts.title, left, top, width, state.selected ? THEME.text : THEME.textDim);
+  if (texts.meta === undefined) return;
   drawPingPongText(
     renderer,
     texts.meta,

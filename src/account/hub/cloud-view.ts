@@ -1,0 +1,52 @@
+import "./cloud-cards.css";
+import { paintSpriteCanvases } from "../../render/page/sprite-canvas";
+import { errorMessage } from "../../shared/errors";
+import type { Markup } from "../../shared/markup";
+
+const SPRITES = { selector: "canvas.cloud-thumb-canvas[data-sprite-url]" };
+
+export type CloudView = ReturnType<typeof createCloudView>;
+
+/** Fills the parts of a hub dialog, by element id, and routes its buttons by `data-action`. */
+export function createCloudView(root: HTMLElement, paintAvatars: (root: ParentNode) => unknown) {
+  const shown = new Map<string, string>();
+  const find = <Kind extends HTMLElement>(id: string) => root.querySelector<Kind>(`#${id}`)!;
+  let isActing = false;
+
+  function say(id: string, text: string): void {
+    find(id).textContent = text;
+  }
+
+  return {
+    find,
+    say,
+
+    /** Unchanged markup is left alone, so that polling does not take the focus or repaint. */
+    show(id: string, markup: Markup | null): void {
+      const text = String(markup ?? "");
+      if (shown.get(id) === text) return;
+      shown.set(id, text);
+      const element = find(id);
+      element.innerHTML = text;
+      void paintSpriteCanvases(element, SPRITES);
+      void paintAvatars(element);
+    },
+
+    /** Runs one action at a time, so that a double click sends one request. A failure goes to the status line. */
+    onAction(statusId: string, actions: Record<string, (value: string) => unknown>): void {
+      root.addEventListener("click", async ({ target }) => {
+        const button = target instanceof Element && target.closest<HTMLButtonElement>("button[data-action]");
+        const action = button && actions[button.dataset["action"] ?? ""];
+        if (!action || isActing) return;
+        isActing = true;
+        try {
+          await action(button.value);
+        } catch (error) {
+          say(statusId, errorMessage(error));
+        } finally {
+          isActing = false;
+        }
+      });
+    },
+  };
+}
