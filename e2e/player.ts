@@ -19,6 +19,7 @@ export const SPOTS = {
   clean: icon(5),
   sleep: icon(6),
   heal: icon(7),
+  storage: icon(8),
   pet: [48, 48],
   meat: [48, 40],
   /** Outside every menu. */
@@ -127,14 +128,19 @@ export class Player {
     await this.page.getByRole("menuitem", { name: "Logout" }).click();
   }
 
-  /** Goes from the welcome screen to a new egg. */
-  async chooseEgg(): Promise<void> {
+  /** Goes from the welcome screen to the storage. */
+  async leaveWelcome(): Promise<void> {
     await this.waitForState({ screen: "WELCOME" });
     await expect(async () => {
       if ((await this.read("screen")) === "WELCOME") await this.tap(SPOTS.pet);
       expect(await this.read("screen")).toBe("CANVAS_STORAGE");
     }).toPass();
     await this.waitForState({ canvasPanelLoading: "false" });
+  }
+
+  /** Goes from the welcome screen to a new egg. */
+  async chooseEgg(): Promise<void> {
+    await this.leaveWelcome();
     await this.tap(SPOTS.firstSlot);
     await this.waitForState({ rosterMode: "category" });
     await this.tap([48, 28]);

@@ -95,9 +95,7 @@ test("a player without a pet is never left with an empty screen", async ({ page,
   await page.keyboard.press("Escape");
   await player.waitForState({ screen: "WELCOME" });
 
-  await page.click("#topbar-player-menu-button");
-  await page.getByRole("menuitem", { name: "Storage" }).click();
-  await player.waitForState({ screen: "CANVAS_STORAGE", canvasPanelLoading: "false" });
+  await player.leaveWelcome();
   await page.keyboard.press("Enter");
   await player.waitForState({ screen: "ROSTER_SELECT" });
   await openSettings(player);

@@ -20,8 +20,11 @@ const STEPS = {
 } satisfies Record<string, [Spot, string]>;
 
 async function openStorage(player: Player): Promise<void> {
-  await player.page.click("#topbar-player-menu-button");
-  await player.page.getByRole("menuitem", { name: "Storage" }).click();
+  // An egg has no icons until it has hatched.
+  await expect(async () => {
+    if ((await player.read("screen")) === "GAME") await player.tap(SPOTS.storage);
+    await player.waitForState({ screen: READY.screen }, 1000);
+  }).toPass();
   await player.waitForState(READY);
 }
 
@@ -100,5 +103,39 @@ test("without an active pet the game starts in the storage, and the dock leads b
   await page.getByRole("button", { name: /Tuffip/ }).click();
   await player.waitForState({ screen: "GAME" });
   await expect(page.locator("#vpet-dock-screen")).toBeHidden();
+  expect(player.errors).toEqual([]);
+});
+
+test("the storage dialog switches, deletes, stores and hatches", async ({ page, hasTouch }) => {
+  test.skip(!hasTouch, "the phone covers it");
+  await seedAccount(page, { pets: [{ name: "Tuffip" }, { name: "Pyrrel" }] });
+  const player = new Player(page, hasTouch);
+  const cards = page.locator("#pc-pet-list .cloud-card");
+  const press = (pet: string, name: string) =>
+    cards.filter({ hasText: pet }).getByRole("button", { name }).click();
+  async function openDialog(): Promise<void> {
+    await page.click("#topbar-player-menu-button");
+    await page.getByRole("menuitem", { name: "Storage" }).click();
+  }
+  await page.goto("/");
+  await player.waitForState({ screen: "GAME", petName: "Tuffip" });
+
+  await openDialog();
+  await press("Pyrrel", "Activate");
+  await player.waitForState({ screen: "GAME", petName: "Pyrrel" });
+  await expect(page.locator("#pc-modal")).toBeHidden();
+
+  await openDialog();
+  await press("Tuffip", "Delete");
+  await page.locator("#app-dialog-modal").getByRole("button", { name: "Delete" }).click();
+  await expect(cards).toHaveCount(1);
+  await press("Pyrrel", "Store");
+  await expect(cards.getByRole("button", { name: "Activate" })).toBeEnabled();
+
+  await page.getByRole("button", { name: "Hatch New" }).click();
+  await page.getByRole("tab", { name: "QuaColor" }).click();
+  await page.getByRole("button", { name: "Hatch", exact: true }).click();
+  await player.waitForState({ screen: "GAME", stage: "0" });
+  await expect(page.locator("#pc-modal")).toBeHidden();
   expect(player.errors).toEqual([]);
 });

@@ -75,6 +75,7 @@ export function testServer({
     request: (path: string, init?: RequestInit) => game.app.request(path, init),
     /** Saves without a request, for the options that no route takes from a client. */
     save: (request: SaveRequest) => game.save(request),
+    database: () => game.database,
     now: () => clock.now,
     pass(seconds: number): void {
       clock.now += seconds * 1000;

@@ -158,10 +158,10 @@ export function createInvitations({
       if (accountId !== (action === "cancel" ? invitation.requesterId : invitation.recipientId)) {
         throw new CodedError("Not your invite", { status: 403, code: "INVITATION_FORBIDDEN" });
       }
-      const outcome = { accept: "accepted", decline: "declined", cancel: "cancelled" }[action];
       const current = view(invitation);
-      // A repeat, after a lost response.
-      if (current.status === outcome) return current;
+      const isCalledOff = !invitation.isOpen && invitation.phase !== "completed";
+      // Nothing is left to do for a repeat, or for calling off what has already fallen through.
+      if (action === "accept" ? current.status === "accepted" : isCalledOff) return current;
       assertOpen(invitation, action === "cancel" || invitation.phase === "pending");
       if (action === "accept") return view(accept(invitation, battleForm));
       return view(store.advance(invitation, action === "cancel" ? "cancelled" : "declined"));
@@ -177,7 +177,8 @@ export function createInvitations({
         const attacker = stillEntered(requesterId, terms.attacker);
         const defender = stillEntered(recipientId, terms.defender);
         // Backing out after accepting counts as declining, or it would protect a rank.
-        if (!attacker || !defender) return view(store.advance(invitation, attacker ? "declined" : "cancelled"));
+        if (!attacker || !defender)
+          return view(store.advance(invitation, attacker ? "declined" : "cancelled"));
         invitation = fight(invitation, attacker, defender);
       }
       const times = { battleStartAt: isoTime(invitation.updatedAt), serverNow: isoTime(now()) };

@@ -236,7 +236,9 @@ describe("the ladder", () => {
   });
 
   it("has no gaps or doubles after simultaneous challenges and a departure", async () => {
-    const seeds = ["Pyrrel", "Moggurn", "Torvane", "Mirehold", "Torvanax", "Aurothane"].map((name) => ({ name }));
+    const seeds = ["Pyrrel", "Moggurn", "Torvane", "Mirehold", "Torvanax", "Aurothane"].map((name) => ({
+      name,
+    }));
     const clients = await ladderOf(...seeds);
     for (let round = 0; round < 3; round += 1) {
       server.pass(60);

@@ -75,7 +75,8 @@ export function renderCardBody(sprite: Markup, copy: readonly (Markup | null)[],
 export function renderScene(rosterId: string | null | undefined, className: string): Markup | null {
   const roster = findRoster(rosterId);
   return (
-    roster && html`<span class="${className}" aria-hidden="true"><img alt="" src="${daySceneUrl(roster)}"></span>`
+    roster &&
+    html`<span class="${className}" aria-hidden="true"><img alt="" src="${daySceneUrl(roster)}"></span>`
   );
 }
 

@@ -36,14 +36,24 @@ export const DEFENDER_PANEL = html`
   <h3>Results</h3>
   <div id="${HISTORY}" class="cloud-list"></div>`;
 
-export function createDefenderTab({ view, client, online, getPet, getUser, save, syncEconomy }: HubContext): HubTab {
+export function createDefenderTab({
+  view,
+  client,
+  online,
+  getPet,
+  getUser,
+  save,
+  syncEconomy,
+}: HubContext): HubTab {
   const beginLoad = latestOnly();
   let opponents: readonly BattleDefender[] = [];
 
   const findOpponent = (id: string) => opponents.find((opponent) => isSameId(opponent.id, id));
 
   function drawOpponents(selected?: BattleDefender): void {
-    const cards = opponents.map((opponent) => renderOpponentCard(opponent, { selected: opponent === selected }));
+    const cards = opponents.map((opponent) =>
+      renderOpponentCard(opponent, { selected: opponent === selected }),
+    );
     view.show(OPPONENTS, renderList(cards, "No defenders online"));
     view.show(PREVIEW, renderBattlePreview(getPet(), selected));
   }

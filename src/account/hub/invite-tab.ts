@@ -48,7 +48,9 @@ export function createInviteTab({ view, client, online, save, syncEconomy }: Hub
     const query = searchKey(field.value);
     const sent = pendingSentInvitations({ ...snapshot, currentUserId: snapshot.user?.id ?? null });
     const rows = targets
-      .filter(({ player, activeOmbrix }) => searchKey(`${player?.name ?? ""} ${activeOmbrix?.name ?? ""}`).includes(query))
+      .filter(({ player, activeOmbrix }) =>
+        searchKey(`${player?.name ?? ""} ${activeOmbrix?.name ?? ""}`).includes(query),
+      )
       .map((target) => {
         const isInvited = sent.some(({ recipientUserId }) => isSameId(recipientUserId, target.userId));
         return renderPlayerSearchRow(target, { isInvited });
@@ -61,7 +63,9 @@ export function createInviteTab({ view, client, online, save, syncEconomy }: Hub
     const query = searchKey(field.value);
     try {
       // The list of online players is bounded, so a search has to ask the server.
-      const { users = [] } = await (query.length > 1 ? client.searchUsers(query) : client.listBattleTargets());
+      const { users = [] } = await (query.length > 1
+        ? client.searchUsers(query)
+        : client.listBattleTargets());
       if (isLatest()) drawTamers(users);
     } catch (error) {
       if (isLatest()) view.show(TAMERS, renderErrorRow(error));

@@ -22,7 +22,8 @@ const PHASE_LABELS: Readonly<Record<string, string>> = {
 };
 
 const scoreChips = ({ wins = 0, losses = 0 }: BattleTarget) => [`${wins}W`, `${losses}L`];
-const powerChip = ({ activeOmbrix: pet }: BattleTarget) => (pet?.name ? `Power ${pet.power ?? 0}` : "Offline");
+const powerChip = ({ activeOmbrix: pet }: BattleTarget) =>
+  pet?.name ? `Power ${pet.power ?? 0}` : "Offline";
 
 /** `labels` stand in for the sprite and the title of a player without a pet. */
 function renderPlayerBody(
@@ -97,7 +98,11 @@ export function renderInvitationRow(invitation: BattleInvitationResponse, curren
   const badge = renderPlayerBadge(isIncoming ? invitation.requester : invitation.recipient);
   return renderCard(
     "compact battle-invitation-card",
-    renderCardBody(renderSpriteSlot(pet, "Invitation"), [badge, renderTitleLine(pet?.name || "Invitation"), chips]),
+    renderCardBody(renderSpriteSlot(pet, "Invitation"), [
+      badge,
+      renderTitleLine(pet?.name || "Invitation"),
+      chips,
+    ]),
     renderActions(...buttons),
   );
 }

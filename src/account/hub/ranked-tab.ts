@@ -35,7 +35,15 @@ function describeStanding({ participating, nextOpponent: next }: RankedState) {
   };
 }
 
-export function createRankedTab({ view, client, online, getPet, getPetId, save, syncEconomy }: HubContext): HubTab {
+export function createRankedTab({
+  view,
+  client,
+  online,
+  getPet,
+  getPetId,
+  save,
+  syncEconomy,
+}: HubContext): HubTab {
   const toggle = view.find<HTMLButtonElement>("btn-ranked-toggle");
   const challenge = view.find<HTMLButtonElement>("btn-ranked-challenge");
   const beginLoad = latestOnly();
@@ -46,7 +54,9 @@ export function createRankedTab({ view, client, online, getPet, getPetId, save, 
     const standing = describeStanding(state);
     const rows = ranking
       .slice(0, MAX_ROWS)
-      .map((entry) => renderRankingRow(entry, { isMe: isEntryOf(entry, me), isNext: isEntryOf(entry, nextOpponent) }));
+      .map((entry) =>
+        renderRankingRow(entry, { isMe: isEntryOf(entry, me), isNext: isEntryOf(entry, nextOpponent) }),
+      );
     isParticipating = participating;
     view.show(SUMMARY, renderRankedHero(state, getPet()));
     view.show(LADDER, renderList(rows, "No ranked tamers yet"));

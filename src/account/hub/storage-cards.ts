@@ -40,10 +40,13 @@ export function renderRosterPreviewCard(roster: RosterRecord, { selected = false
   const name = roster.name || roster.id;
   return renderCard(
     `cloud-roster-card ${selected ? "active" : ""}`,
-    renderCardBody(html`<span class="cloud-roster-visual cloud-roster-icon-visual">${deviceIcon(roster)}</span>`, [
-      html`<strong title="${name}">${shortRosterName(name)}</strong>`,
-      renderChips(roster.id, rosterKind(roster).toUpperCase()),
-    ]),
+    renderCardBody(
+      html`<span class="cloud-roster-visual cloud-roster-icon-visual">${deviceIcon(roster)}</span>`,
+      [
+        html`<strong title="${name}">${shortRosterName(name)}</strong>`,
+        renderChips(roster.id, rosterKind(roster).toUpperCase()),
+      ],
+    ),
     renderActions(renderButton("preview-roster", selected ? "Selected" : "Preview", { value: roster.id })),
   );
 }

@@ -104,7 +104,10 @@ export function createStorageModal(deps: StorageModalDeps): () => Promise<void> 
     setMode("hatch");
     syncRosterFilterTabs(view.find(FILTER), listRosters(), family);
     renderRosterDetail({ detailPanel: view.find(PREVIEW), roster });
-    view.show(PICKER, html`${rosters.map((one) => renderRosterPreviewCard(one, { selected: one === roster }))}`);
+    view.show(
+      PICKER,
+      html`${rosters.map((one) => renderRosterPreviewCard(one, { selected: one === roster }))}`,
+    );
   }
 
   async function closeAfter(work: Promise<unknown>): Promise<void> {

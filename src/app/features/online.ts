@@ -1,12 +1,12 @@
 import type { BattleHub } from "../../account/hub/battle-hub";
 import { pageScheduler } from "../../cloud/scheduler";
+import { showOnlineResult } from "../../core/battles/online-menus";
 import { errorMessage } from "../../shared/errors";
+import { singleFlight } from "../../shared/flight";
 import { lazy } from "../../shared/lazy";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
 import { createInvitationLayer } from "../pet/invitation-layer";
-import { showOnlineResult } from "../../core/battles/online-menus";
-import { singleFlight } from "../../shared/flight";
 
 const LOAD_RETRY_MS = 60_000;
 
@@ -60,7 +60,10 @@ export function online(game: Game): Feature {
   });
 
   const loadHub = lazy(async () => {
-    const [{ createBattleHub }, battles] = await Promise.all([import("../../account/hub/battle-hub"), loadBattles()]);
+    const [{ createBattleHub }, battles] = await Promise.all([
+      import("../../account/hub/battle-hub"),
+      loadBattles(),
+    ]);
     hub = createBattleHub({
       host: document.body,
       client,

@@ -31,7 +31,8 @@ export function createInvitationLayer(deps: InvitationLayerDeps) {
   const invitation = () => playedPet(state)?.liveInvitePopout?.invitation;
 
   const layer: Layer = {
-    isOpen: () => state.pet?.screen !== "BATTLE" && (invitation() !== undefined || monotonicNow() < notice.until),
+    isOpen: () =>
+      state.pet?.screen !== "BATTLE" && (invitation() !== undefined || monotonicNow() < notice.until),
 
     draw() {
       const shown = invitation();

@@ -25,7 +25,8 @@ export function createOnlineLists(playSound: (sound: PetSound) => void) {
     setOnlineSearchQuery(pet, text);
     clearTimeout(debounceTimer);
     debounceTimer = setTimeout(() => {
-      if (pet.screen === "ONLINE_INVITE_LIST") queueOnlineAction(pet, { type: "refresh-invite", isSearch: true });
+      if (pet.screen === "ONLINE_INVITE_LIST")
+        queueOnlineAction(pet, { type: "refresh-invite", isSearch: true });
     }, SEARCH_DEBOUNCE_MS);
   }
 

@@ -52,7 +52,13 @@ export function createBattleHandshake({ client, getPet, scheduler, monotonicNow 
       const pet = getPet();
       if (!pet) return;
       const startedAtMs = monotonicNow();
-      const record: BattleHandshake = { invitationId, startedAtMs, status: "readying", synced: false, readyCount: 0 };
+      const record: BattleHandshake = {
+        invitationId,
+        startedAtMs,
+        status: "readying",
+        synced: false,
+        readyCount: 0,
+      };
       pet.onlineBattleHandshake = record;
       scheduler.after(MAX_HOLD_MS, () => release(record));
       void pollBattleReady(record);

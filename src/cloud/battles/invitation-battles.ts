@@ -39,8 +39,9 @@ function attackerBattleContext(invitation: Invitation): OnlineBattleOptions {
   };
 }
 
-export const isAwaitingBattle = ({ status, challenge }: Invitation) =>
-  trimmedKey(status) === "accepted" && !challenge;
+/** The server leaves the battle out of older completed invitations. */
+export const isAwaitingBattle = ({ status, phase, challenge }: Invitation) =>
+  trimmedKey(status) === "accepted" && phase !== "completed" && !challenge;
 
 export interface InvitationBattlesDeps {
   client: Pick<CloudClient, "markBattleInvitationReady" | "userId">;

@@ -88,7 +88,9 @@ export function applyLiveInviteDeltaPage(
 
   const known = snapshot?.user ?? null;
   return {
-    invitations: [...byId.values()].sort(newestFirst).slice(0, clamp(toInteger(maxItems), 0, MAX_INVITATIONS)),
+    invitations: [...byId.values()]
+      .sort(newestFirst)
+      .slice(0, clamp(toInteger(maxItems), 0, MAX_INVITATIONS)),
     user: page.userId === null || isSameId(page.userId, known?.id) ? known : { id: page.userId },
   };
 }

@@ -84,7 +84,8 @@ export function createInvitationSnapshots({ client, now, random }: InvitationSna
       if (!isFeedSupported) return null;
       generation.failures += 1;
       const retryAfterMs = error instanceof CodedError ? error.retryAfterMs : 0;
-      generation.backoffUntil = now() + getLiveInviteRetryBackoff(generation.failures, { random, retryAfterMs });
+      generation.backoffUntil =
+        now() + getLiveInviteRetryBackoff(generation.failures, { random, retryAfterMs });
       return generation.snapshot;
     }
   }

@@ -6,7 +6,11 @@ import type { CloudClient } from "../client/cloud-client";
 import type { BattleInvitationResponse as Invitation, PetId } from "../client/responses";
 import type { Scheduler } from "../scheduler";
 import { type InvitationBattles, isAwaitingBattle } from "./invitation-battles";
-import { getLiveInvitePollDelay, type LiveInviteSnapshot, shouldPauseLiveInvitePolling } from "./invitation-rules";
+import {
+  getLiveInvitePollDelay,
+  type LiveInviteSnapshot,
+  shouldPauseLiveInvitePolling,
+} from "./invitation-rules";
 import type { InvitationSnapshots } from "./invitation-snapshots";
 
 /** Once an invitation is accepted, both players should see the battle start at about the same time. */
@@ -50,7 +54,8 @@ export function createInvitationWatcher(deps: InvitationWatcherDeps) {
       const menu = onlineBattleOf(pet);
       Object.assign(menu, { invitations, currentUserId: user?.id ?? menu.currentUserId });
     }
-    const isUnanswered = (invitation: Invitation) => isPending(invitation) && !answering.has(String(invitation.id));
+    const isUnanswered = (invitation: Invitation) =>
+      isPending(invitation) && !answering.has(String(invitation.id));
     showPopout(invitations.find((one) => isSameId(one.recipientUserId, user?.id) && isUnanswered(one)));
   }
 

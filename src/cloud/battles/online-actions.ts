@@ -6,7 +6,7 @@ import type { OnlineAction, OnlineBattleState } from "../../data/online-battles"
 import { latestOnly } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
-import type { BattleInvitationResponse as Invitation, EconomyResponse, PetId } from "../client/responses";
+import type { EconomyResponse, BattleInvitationResponse as Invitation, PetId } from "../client/responses";
 import type { InvitationBattles } from "./invitation-battles";
 import type { InvitationWatcher } from "./invitation-watcher";
 import { normalizeOnlineError } from "./online-errors";

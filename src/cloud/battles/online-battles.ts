@@ -68,7 +68,16 @@ export function createOnlineBattles(deps: OnlineBattlesDeps) {
     logger,
   });
   const snapshots = createInvitationSnapshots({ client, now, random: deps.random });
-  const watcher = createInvitationWatcher({ client, snapshots, battles, getPet, document, window, scheduler, now });
+  const watcher = createInvitationWatcher({
+    client,
+    snapshots,
+    battles,
+    getPet,
+    document,
+    window,
+    scheduler,
+    now,
+  });
 
   return {
     battles,

@@ -97,7 +97,8 @@ export function pendingSentInvitations({
   currentUserId,
 }: Pick<OnlineBattleState, "invitations" | "currentUserId">): BattleInvitation[] {
   return invitations.filter(
-    (invitation) => invitation.id && isSameId(invitation.requesterUserId, currentUserId) && isPending(invitation),
+    (invitation) =>
+      invitation.id && isSameId(invitation.requesterUserId, currentUserId) && isPending(invitation),
   );
 }
 

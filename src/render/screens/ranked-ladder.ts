@@ -113,7 +113,10 @@ type View = ReturnType<typeof viewOf>;
 function drawPlaces(renderer: CanvasRenderer, { state, layout, rows, scrollY, places }: View): void {
   const { podium, podiumImage, marquee } = layout;
   drawPodium(renderer, { ...podiumImage, y: podiumImage.y - scrollY });
-  const summary = rows.slice(0, podium.length).flatMap((row) => (row.kind === "ranked" ? summaryOf(row) : [])).join(" - ");
+  const summary = rows
+    .slice(0, podium.length)
+    .flatMap((row) => (row.kind === "ranked" ? summaryOf(row) : []))
+    .join(" - ");
   drawFittedText(renderer, summary, marquee.x + 2, marquee.y - scrollY, marquee.w - 4, "#ffffff");
   for (const { row, index, box } of places) {
     if (index < podium.length) drawOnPodium(renderer, row, box, index + 1);

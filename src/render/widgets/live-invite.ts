@@ -62,7 +62,14 @@ export function drawLiveInvite(renderer: CanvasRenderer, invitation: BattleInvit
   const width = Math.max(12, content.x + content.w - left);
   for (const [index, line] of lines.entries()) {
     const colour = index === 0 ? THEME.text : THEME.textDim;
-    drawPingPongText(renderer, pixelFontName(line, "?"), left, content.y + index * LINE_HEIGHT, width, colour);
+    drawPingPongText(
+      renderer,
+      pixelFontName(line, "?"),
+      left,
+      content.y + index * LINE_HEIGHT,
+      width,
+      colour,
+    );
   }
   drawPrimaryButton(renderer, accept, "ACCEPT", { hovered: hoverMenuHint === "LIVE_INVITE_ACCEPT" });
   drawSecondaryButton(renderer, decline, "NO", hoverMenuHint === "LIVE_INVITE_DECLINE");

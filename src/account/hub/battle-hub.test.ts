@@ -1,0 +1,93 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, it, vi } from "vitest";
+import type { OnlineBattles } from "../../cloud/battles/online-battles";
+import type { CloudClient } from "../../cloud/client/cloud-client";
+import type { BattleInvitationResponse } from "../../cloud/client/responses";
+import { createBattleHub } from "./battle-hub";
+import { renderInvitationRow } from "./player-cards";
+
+afterEach(() => document.body.replaceChildren());
+
+/** Shows every tab, with `rows` as the content of every list. */
+async function showHub(rows: object[], requests: object = {}) {
+  const [first = null] = rows;
+  const lists = { users: rows, opponents: rows, ranking: rows, challenges: rows, invitations: rows };
+  const list = async () => ({ ...lists, participating: first !== null, me: first, nextOpponent: first });
+  const client = {
+    listBattleTargets: list,
+    listOpponents: list,
+    listBattleRanking: list,
+    listChallenges: list,
+    getRankedBattleState: list,
+    ...requests,
+  };
+  const online = {
+    watcher: { loadInvitationSnapshot: list, watchClosely() {} },
+    lastPlayed: () => first && { challenge: first },
+  };
+  const hub = createBattleHub({
+    host: document.body,
+    client: client as unknown as CloudClient,
+    online: online as unknown as OnlineBattles,
+    getPet: () => null,
+    getPetId: () => 1,
+    getUser: () => null,
+    save: async () => {},
+    syncEconomy: async () => {},
+    paintAvatars() {},
+    playSound() {},
+  });
+  for (const mode of ["invite", "ranked", "defender"] as const) await hub.showBattleHubModal(mode);
+}
+const click = (action: string) => document.querySelector<HTMLElement>(`[data-action=${action}]`)?.click();
+
+it("greets a lone player with empty lists", async () => {
+  await showHub([]);
+  expect([...document.querySelectorAll(".cloud-empty-state")].map((row) => row.textContent)).toEqual([
+    "No tamers online",
+    "No invitations yet",
+    "No ranked tamers yet",
+    "No defenders online",
+    "No ranked players",
+    "No results yet",
+  ]);
+});
+
+it("shows hostile names as text everywhere", async () => {
+  const name = `"'><script>alert(1)</script><u onclick="x">`;
+  const pet = { name, rosterId: name, asset: name };
+  const player = { name, avatarAppearance: { hair: name } };
+  const sides = { attackerSnapshot: pet, defenderSnapshot: pet, requester: player, recipient: player };
+  await showHub([
+    { ...pet, ...sides, id: name, userId: name, phase: name, attribute: name, player, activeOmbrix: pet },
+  ]);
+  click("challenge");
+  expect(document.querySelector(".battle-preview-side.defender strong")?.textContent).toBe(name);
+  expect(document.querySelectorAll("script, u, [onclick]")).toHaveLength(0);
+});
+
+it("sends one challenge for a double click, and shows its refusal", async () => {
+  const createChallenge = vi.fn(() => Promise.reject(new Error("Not enough energy")));
+  await showHub([{ id: 2, name: "Pyrrel" }], { createChallenge });
+  click("challenge");
+  await Promise.resolve();
+  click("confirm-challenge");
+  click("confirm-challenge");
+  await expect
+    .poll(() => document.querySelector("#battle-publish-status")?.textContent)
+    .toBe("Not enough energy");
+  expect(createChallenge).toHaveBeenCalledTimes(1);
+});
+
+it.each<[Partial<BattleInvitationResponse>, number, string[]]>([
+  [{ status: "pending" }, 2, ["Accept", "Decline"]],
+  [{ status: "pending" }, 1, ["Cancel"]],
+  [{ status: "accepted", phase: "waiting_ready" }, 1, ["Cancel"]],
+  [{ status: "accepted", phase: "waiting_ready" }, 2, []],
+  [{ status: "accepted", phase: "completed", challenge: {} }, 2, ["Play"]],
+  [{ status: "expired" }, 1, []],
+])("offers for %o and user %i the buttons %o", (fields, userId, expected) => {
+  const invitation = { id: 5, requesterUserId: 1, recipientUserId: 2, ...fields };
+  document.body.innerHTML = String(renderInvitationRow(invitation, userId));
+  expect([...document.querySelectorAll("button")].map((button) => button.textContent)).toEqual(expected);
+});
