@@ -173,7 +173,7 @@ export function openGameServer(
     }),
     save,
     trainings: createTrainings(rules),
-    online: createOnlineBattles({ ...rules, avatars, presence, notify: push.sendInvitation }),
+    online: createOnlineBattles({ ...rules, avatars, presence, leaseLock, notify: push.sendInvitation }),
     questBattles: createQuestBattles(rules),
     eventBattles: createEventBattles(rules),
     completeKinvex: createPairFusions({ ...rules, links }),

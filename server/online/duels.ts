@@ -53,6 +53,7 @@ export function createDuels({ database, pets, petUpdates, economies, players, no
     const { activePetId } = pets.selection(accountId);
     if (activePetId === null) throw conflict("NO_ACTIVE_PET", "No active partner");
     const pet = pets.load(accountId, activePetId);
+    if (players.isLeased(pet)) throw conflict("PET_OFFLINE_LEASED", "In Offline Play");
     const snapshot = petUpdates.snapshot(pet, (vpet) => {
       assertCanFight(vpet);
       if (battleForm) throw conflict("BAD_BATTLE_FORM", "Unknown form");

@@ -6,7 +6,6 @@ const ONLINE = 150;
 const BATTLES = 25;
 
 const server = testServer();
-process.once("exit", server.close);
 
 async function fighter(name: string) {
   const client = await server.player(name);
@@ -63,6 +62,12 @@ const REQUESTS: Record<string, () => Promise<unknown>> = {
   },
 };
 
+let remaining = Object.keys(REQUESTS).length;
+/** Benchmarks have no `afterAll`. */
+function teardown(_: unknown, mode: string): void {
+  if (mode === "run" && --remaining === 0) server.close();
+}
+
 for (const [name, request] of Object.entries(REQUESTS)) {
-  bench(`${ACCOUNTS} accounts: ${name}`, async () => void (await request()), { throws: true });
+  bench(`${ACCOUNTS} accounts: ${name}`, async () => void (await request()), { throws: true, teardown });
 }

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import type { CloudClient } from "../../src/cloud/client/cloud-client";
+import { PHONE } from "../../src/cloud/testing";
+import { OFFLINE_CONTRACT } from "../../src/data/offline-contract";
 import type { PetSeed } from "../seeding";
-import { rejectionOf, testServer } from "../testing";
+import { PASSWORD, rejectionOf, testServer } from "../testing";
 
 const WEAK: PetSeed = { name: "Pyrrel" };
 const STRONG: PetSeed = { name: "Aurothane" };
@@ -26,6 +28,13 @@ const namesOf = (rows: { player?: { name?: string } }[] = []) => rows.map((row) 
 async function record(client: CloudClient) {
   const { battles, wins, energy } = (await client.getActivePet()).state;
   return { battles, wins, energy };
+}
+
+async function lease(name: string): Promise<void> {
+  const phone = server.page(PHONE);
+  await phone.login(name, PASSWORD);
+  const { id } = await phone.activatePet((await phone.getActivePet()).id);
+  await phone.acquireOfflineLease(id, OFFLINE_CONTRACT);
 }
 
 describe("players", () => {
@@ -130,6 +139,7 @@ describe("invitations", () => {
 
   it.each([
     ["the recipient has spent the energy", "declined", () => server.setEconomy(bob, { energy: 0 })],
+    ["the recipient has gone into Offline Play", "declined", () => lease("bob")],
     ["the requester has switched pets", "cancelled", () => server.give(ada, STRONG)],
   ])("calls the battle off if %s", async (_, status, change) => {
     const { id } = await invite(ada, bob);

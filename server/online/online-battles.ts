@@ -10,8 +10,8 @@ export type OnlineBattles = ReturnType<typeof createOnlineBattles>;
 
 /** Wires up everything that players do with each other. */
 export function createOnlineBattles(deps: OnlineBattlesDeps) {
-  const { database, avatars, presence, pets, petUpdates, economies, notify, now, random } = deps;
-  const players = createPlayers({ database, avatars, presence });
+  const { database, avatars, presence, leaseLock, pets, petUpdates, economies, notify, now, random } = deps;
+  const players = createPlayers({ database, avatars, presence, leaseLock, now });
   const duels = createDuels({ database, pets, petUpdates, economies, players, now, random });
   const ladder = createLadder({ database, duels, players, presence });
   return {

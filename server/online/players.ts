@@ -6,6 +6,7 @@ import type { PetSaveRecord } from "../../src/data/save-record";
 import { speciesKey } from "../../src/shared/names";
 import type { Avatars } from "../accounts/avatars";
 import type { Database } from "../data/database";
+import type { LeaseLock } from "../leases/lease-lock";
 import type { Presence } from "./presence";
 
 const MAX_LISTED = 30;
@@ -31,12 +32,14 @@ export interface PlayersDeps {
   database: Database;
   avatars: Avatars;
   presence: Presence;
+  leaseLock: Pick<LeaseLock, "leasedUntil">;
+  now(): number;
 }
 
 export type Players = ReturnType<typeof createPlayers>;
 
 /** The public side of accounts. */
-export function createPlayers({ database, avatars, presence }: PlayersDeps) {
+export function createPlayers({ database, avatars, presence, leaseLock, now }: PlayersDeps) {
   const nameOf = (accountId: number) =>
     database.get<{ username: string }>("SELECT username FROM accounts WHERE id = ?", accountId)?.username;
 
@@ -45,13 +48,16 @@ export function createPlayers({ database, avatars, presence }: PlayersDeps) {
     return { id, name: nameOf(id), avatarAppearance: appearance, avatarRevision: revision };
   }
 
-  /** The account's active pet, if it is alive and old enough to battle. */
+  const isLeased = (pet: { id: number; accountId: number }) => leaseLock.leasedUntil(pet) > now();
+
+  /** The account's active pet, if it is alive, old enough to battle and not in Offline Play. */
   function battleReadyPet(accountId: number): PartnerPet | null {
-    const row = database.get<{ state: string }>(
-      "SELECT state FROM pets WHERE id = (SELECT active_pet_id FROM accounts WHERE id = ?)",
+    const row = database.get<{ id: number; state: string }>(
+      "SELECT id, state FROM pets WHERE id = (SELECT active_pet_id FROM accounts WHERE id = ?)",
       accountId,
     );
-    const state: PetSaveRecord = row ? JSON.parse(row.state) : {};
+    if (!row || isLeased({ id: row.id, accountId })) return null;
+    const state: PetSaveRecord = JSON.parse(row.state);
     const { name, rosterId, asset, stage = 0, isDead } = state;
     if (isDead || stage < FIRST_BATTLE_STAGE) return null;
     return partnerOf({ name, rosterId, asset, stage, power: calculatePower(state).power });
@@ -83,6 +89,7 @@ export function createPlayers({ database, avatars, presence }: PlayersDeps) {
     nameOf,
     profile,
     battleReadyPet,
+    isLeased,
 
     online: (accountId: number) => listTargets(othersOnline(accountId)),
 
