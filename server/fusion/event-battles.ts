@@ -9,16 +9,15 @@ import type { BattleSnapshot } from "../../src/data/battle";
 import type { PetFields } from "../../src/data/pet-fields";
 import { isFusionDevicePet } from "../../src/shared/device-lines";
 import { CodedError } from "../../src/shared/errors";
-import { type Random, randomInt } from "../../src/shared/random";
+import type { Random } from "../../src/shared/random";
 import type { ApplyBattleForm } from "../battles/battle-forms";
-import { assertCanFight, consumeItems } from "../battles/fighters";
+import { assertCanFight, battleSeed, consumeItems } from "../battles/fighters";
 import type { Economies } from "../economy/economies";
 import type { DeviceControl } from "../pets/devices";
 import type { PetUpdates } from "../pets/pet-updates";
 import type { Pets } from "../pets/pets";
 import type { Command } from "../requests";
 
-const MAX_SEED = 2 ** 31 - 1;
 const EVENT_ID = /^[a-z0-9][a-z0-9-]{0,99}$/i;
 const KIND = "wendal";
 
@@ -66,7 +65,7 @@ export function createEventBattles(deps: EventBattlesDeps) {
       recordActiveForm(vpet);
       restoreBaseForm(vpet);
 
-      const result = simulateSnapshotBattle({ attacker, defender, seed: randomInt(random, 1, MAX_SEED) });
+      const result = simulateSnapshotBattle({ attacker, defender, seed: battleSeed(random) });
       consumeItems(economies, accountId, result.consumedItems.attacker);
       const won = result.attackerWon;
       const joined = settleFusionEvent(vpet, event, won);

@@ -1,8 +1,10 @@
 import { countBattle } from "../../src/battle/outcome";
 import { simulateSnapshotBattle } from "../../src/battle/simulation";
+import { recordActiveForm, restoreBaseForm } from "../../src/core/battles/battle-forms";
 import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battle";
 import type { Random } from "../../src/shared/random";
-import { assertCanFight, BATTLE_ENERGY, battleSeed, consumeItems } from "../battles/fighters";
+import type { ApplyBattleForm } from "../battles/battle-forms";
+import { assertCanFight, battleSeed, consumeItems } from "../battles/fighters";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
@@ -17,7 +19,7 @@ export interface Duelist {
   accountId: number;
   snapshot: BattleSnapshot;
   /** Missing for an absent player, whose pet and energy never change. */
-  entry?: { pet: LoadedPet; energyCost: number };
+  entry?: { pet: LoadedPet; energyCost: number; battleForm: string | undefined };
 }
 
 export type PresentDuelist = Required<Duelist>;
@@ -37,6 +39,7 @@ export interface DuelsDeps {
   petUpdates: PetUpdates;
   economies: Economies;
   players: Players;
+  applyBattleForm: ApplyBattleForm;
   now(): number;
   random: Random;
 }
@@ -44,7 +47,8 @@ export interface DuelsDeps {
 export type Duels = ReturnType<typeof createDuels>;
 
 /** Fights battles between two players' pets. */
-export function createDuels({ database, pets, petUpdates, economies, players, now, random }: DuelsDeps) {
+export function createDuels(deps: DuelsDeps) {
+  const { database, pets, petUpdates, economies, players, applyBattleForm, now, random } = deps;
   const histories = accountRecords<object[]>(database, "battle-history");
   const history = (accountId: number) => histories.read(accountId) ?? [];
 
@@ -54,11 +58,12 @@ export function createDuels({ database, pets, petUpdates, economies, players, no
     if (activePetId === null) throw conflict("NO_ACTIVE_PET", "No active partner");
     const pet = pets.load(accountId, activePetId);
     if (players.isLeased(pet)) throw conflict("PET_OFFLINE_LEASED", "In Offline Play");
+    let energyCost = 0;
     const snapshot = petUpdates.snapshot(pet, (vpet) => {
       assertCanFight(vpet);
-      if (battleForm) throw conflict("BAD_BATTLE_FORM", "Unknown form");
+      energyCost = applyBattleForm(pet, vpet, battleForm);
     });
-    return { accountId, snapshot, entry: { pet, energyCost: BATTLE_ENERGY } };
+    return { accountId, snapshot, entry: { pet, energyCost, battleForm } };
   }
 
   function settle({ accountId, entry }: Duelist, won: boolean, usedItems: Record<string, number>): void {
@@ -66,7 +71,12 @@ export function createDuels({ database, pets, petUpdates, economies, players, no
     if (!entry) return;
     economies.spendEnergy(accountId, entry.energyCost);
     consumeItems(economies, accountId, usedItems);
-    petUpdates.update(entry.pet, (vpet) => countBattle(vpet, won));
+    petUpdates.update(entry.pet, (vpet) => {
+      applyBattleForm(entry.pet, vpet, entry.battleForm);
+      recordActiveForm(vpet);
+      restoreBaseForm(vpet);
+      countBattle(vpet, won);
+    });
   }
 
   function remember(accountId: number, duel: Duel): void {

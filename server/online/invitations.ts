@@ -68,8 +68,8 @@ export function createInvitations({
     notify({ accountId: to, invitationId: id, opponentName: players.nameOf(from) ?? "", event });
   }
 
-  function termsOf({ snapshot, entry }: PresentDuelist, battleForm: string | undefined): Terms {
-    const attacker = { petId: entry.pet.id, battleForm };
+  function termsOf({ snapshot, entry }: PresentDuelist): Terms {
+    const attacker = { petId: entry.pet.id, battleForm: entry.battleForm };
     return { isRanked: false, autoAccepted: false, createdAt: now(), partner: partnerOf(snapshot), attacker };
   }
 
@@ -134,7 +134,7 @@ export function createInvitations({
     },
 
     send(accountId: number, recipientId: number, battleForm?: string) {
-      const terms = termsOf(duels.enter(accountId, battleForm), battleForm);
+      const terms = termsOf(duels.enter(accountId, battleForm));
       if (recipientId === accountId || !players.battleReadyPet(recipientId)) {
         throw conflict("RECIPIENT_CANNOT_BATTLE", "Rival not ready");
       }
@@ -145,7 +145,7 @@ export function createInvitations({
       const attacker = duels.enter(accountId, battleForm);
       assertVerified(attacker);
       const opponent = ladder.nextOpponent(accountId);
-      const terms = { ...termsOf(attacker, battleForm), isRanked: true };
+      const terms = { ...termsOf(attacker), isRanked: true };
       if (!isEvading(accountId, opponent.accountId)) return view(open(accountId, opponent.accountId, terms));
       const overtaken = sentTo(accountId, opponent.accountId).find(({ isOpen }) => isOpen);
       if (overtaken) store.advance(overtaken, "cancelled");

@@ -10,9 +10,21 @@ export type OnlineBattles = ReturnType<typeof createOnlineBattles>;
 
 /** Wires up everything that players do with each other. */
 export function createOnlineBattles(deps: OnlineBattlesDeps) {
-  const { database, avatars, presence, leaseLock, pets, petUpdates, economies, notify, now, random } = deps;
+  const {
+    database,
+    avatars,
+    presence,
+    leaseLock,
+    pets,
+    petUpdates,
+    economies,
+    applyBattleForm,
+    notify,
+    now,
+    random,
+  } = deps;
   const players = createPlayers({ database, avatars, presence, leaseLock, now });
-  const duels = createDuels({ database, pets, petUpdates, economies, players, now, random });
+  const duels = createDuels({ database, pets, petUpdates, economies, players, applyBattleForm, now, random });
   const ladder = createLadder({ database, duels, players, presence });
   return {
     players,

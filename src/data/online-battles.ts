@@ -106,20 +106,19 @@ export interface OnlineBattleState {
 }
 
 /** A server request from a menu. A new one replaces any that is still pending. */
-export type OnlineAction =
-  | BattleAction
+export type OnlineAction = OnlineRequest & {
+  /** The key of the form to fight in; absent for the normal one. */
+  battleForm?: string;
+};
+
+type OnlineRequest =
+  | { type: "send-invite"; targetUserId: Id }
+  | { type: "accept-invite"; invitationId: Id }
   | { type: "refresh-invite"; isSearch?: boolean }
-  | { type: "refresh-ranked" | "refresh-defender" | "publish-defender" }
+  | { type: "refresh-ranked" | "challenge-ranked" | "refresh-defender" | "publish-defender" }
   | { type: "challenge-defender"; defenderId: Id }
   | { type: "cancel-outgoing-invites"; invitationIds: Id[] }
   | { type: "toggle-ranked"; participating: boolean };
-
-/** An action that leads to a battle, in the base form unless it names another. */
-export type BattleAction = { battleForm?: string } & (
-  | { type: "send-invite"; targetUserId: Id }
-  | { type: "accept-invite"; invitationId: Id }
-  | { type: "challenge-ranked" }
-);
 
 /** The ready check of a live battle whose banner waits for both players. */
 export interface BattleHandshake {

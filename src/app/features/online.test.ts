@@ -3,7 +3,12 @@ import type { PetSeed } from "../../../server/seeding";
 import { testServer } from "../../../server/testing";
 import { createOnlineBattles } from "../../cloud/battles/online-battles";
 import { gamePage } from "../../cloud/page-testing";
-import { openInviteList, openRankedList, queueOnlineAction } from "../../core/battles/online-menus";
+import {
+  openInviteList,
+  openRankedList,
+  queueOnlineAction,
+  requestOnlineActionWithForm,
+} from "../../core/battles/online-menus";
 import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
 import type { VPet } from "../../core/vpet";
 import type { RosterRecord } from "../../data/rosters";
@@ -182,6 +187,26 @@ it("plays an accepted invitation once on each page, each with its own pet on the
   const { invitations } = await reloaded.watcher.loadInvitationSnapshot();
   await Promise.all(invitations.map(reloaded.battles.play));
   expect(bob.pet()).toMatchObject({ screen: "BATTLE", battles: 1, battlePlayerSnapshot: { name: "Pyrrel" } });
+});
+
+it("accepts in the form that the player chooses, and charges for it", async () => {
+  const ada = await player("ada");
+  const bob = await player("bob", { rosterId: "wendal", name: "Crestel", wendalFriends: ["Drumbler"] });
+  const { id } = await ada.client.createBattleInvitation(bob.id);
+  await bob.input((pet) => requestOnlineActionWithForm(pet, { type: "accept-invite", invitationId: id }));
+  await bob.sync();
+  expect(bob.pet()).toMatchObject({ screen: "WENDAL_FORM_SELECT", liveInvitePopout: null });
+  await bob.input((pet) => pet.handleButtonA());
+  await bob.input(pressB);
+  await ada.sync();
+  await bob.sync();
+
+  expect([ada.pet().opponent?.name, bob.pet().name]).toEqual(["Crestel X2", "Crestel X2"]);
+  expect((await bob.client.getActivePet()).state).toMatchObject({
+    name: "Crestel",
+    energy: 18,
+    wendalUsedForms: ["Crestel X2"],
+  });
 });
 
 it("holds the banner of a first-protocol invitation for the handshake", async () => {

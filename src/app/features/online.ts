@@ -25,6 +25,7 @@ export function online(game: Game): Feature {
         .then(({ watcher }) => watcher.respond(id, "decline"))
         .catch((error) => logger.warn("Live invitation could not be declined:", error)),
     showDevice: game.showDevice,
+    isFusing: commands.isFusing,
     playSound,
     monotonicNow,
   });

@@ -19,6 +19,7 @@ export interface InvitationLayerDeps {
   decline(invitation: BattleInvitation): unknown;
   /** Closes the panels, which would cover the choice of a battle form. */
   showDevice(): void;
+  isFusing(): boolean;
   playSound(sound: PetSound): void;
   monotonicNow(): number;
 }
@@ -32,7 +33,9 @@ export function createInvitationLayer(deps: InvitationLayerDeps) {
 
   const layer: Layer = {
     isOpen: () =>
-      state.pet?.screen !== "BATTLE" && (invitation() !== undefined || monotonicNow() < notice.until),
+      (invitation() !== undefined || monotonicNow() < notice.until) &&
+      state.pet?.screen !== "BATTLE" &&
+      !deps.isFusing(),
 
     draw() {
       const shown = invitation();

@@ -54,8 +54,10 @@ export function createInvitationWatcher(deps: InvitationWatcherDeps) {
       const menu = onlineBattleOf(pet);
       Object.assign(menu, { invitations, currentUserId: user?.id ?? menu.currentUserId });
     }
+    const held = pet?.wendalPendingOnlineAction;
+    const heldId = held?.type === "accept-invite" ? held.invitationId : null;
     const isUnanswered = (invitation: Invitation) =>
-      isPending(invitation) && !answering.has(String(invitation.id));
+      isPending(invitation) && !answering.has(String(invitation.id)) && !isSameId(invitation.id, heldId);
     showPopout(invitations.find((one) => isSameId(one.recipientUserId, user?.id) && isUnanswered(one)));
   }
 

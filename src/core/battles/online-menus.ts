@@ -1,4 +1,4 @@
-import type { BattleAction, OnlineAction, OnlineBattleState, RankedState } from "../../data/online-battles";
+import type { OnlineAction, OnlineBattleState, RankedState } from "../../data/online-battles";
 import type { Pet } from "../../data/pet";
 import { clamp, wrapIndex } from "../../shared/numbers";
 import { showMenuFeedback, startTransition } from "../presentation/screens";
