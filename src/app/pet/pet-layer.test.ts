@@ -206,7 +206,7 @@ it("searches for players as the user types, with a debounced request", () => {
   expect(pet.onlineBattle?.searchQuery).toBe("a ");
   expect(pet.pendingCanvasOnlineAction).toBeUndefined();
   vi.advanceTimersByTime(180);
-  expect(pet.pendingCanvasOnlineAction).toEqual({ type: "refresh-invite" });
+  expect(pet.pendingCanvasOnlineAction).toEqual({ type: "refresh-invite", isSearch: true });
   game.tap(onlineListLayout("ONLINE_INVITE_LIST", size).search);
   expect(game.search.begin).toHaveBeenCalledOnce();
   vi.useRealTimers();
