@@ -26,8 +26,7 @@ test("two pets become one, although the first request fails", async ({ page, has
   }
   await page.goto("/");
   await player.waitForState({ screen: "GAME" });
-  await page.click("#topbar-player-menu-button");
-  await page.getByRole("menuitem", { name: "Storage" }).click();
+  await player.tap(SPOTS.storage);
 
   await page.route("**/complete-kinvex", (route) => route.abort(), { times: 1 });
   await fuse();
@@ -41,6 +40,22 @@ test("two pets become one, although the first request fails", async ({ page, has
   await player.waitForState({ screen: "GAME", petName: "Aurothane" }, BATTLE_TIMEOUT_MS);
   expect(await names()).toEqual(["Aurothane"]);
   expect(player.errors).toEqual([]);
+});
+
+test("the storage dialog fuses too", async ({ page, hasTouch }) => {
+  test.skip(hasTouch, "the desktop covers it");
+  await seedAccount(page, { pets: [LEAD, PARTNER] });
+  const player = new Player(page, hasTouch);
+  await page.goto("/");
+  await player.waitForState({ screen: "GAME" });
+  await page.click("#topbar-player-menu-button");
+  await page.getByRole("menuitem", { name: "Storage" }).click();
+  await page
+    .locator(".cloud-card", { hasText: "Kinvex -> Aurothane" })
+    .getByRole("button", { name: "Kinvex" })
+    .click();
+  await player.waitForState({ screen: "STORAGE_KINVEX", petName: "Aurothane" });
+  await expect(page.locator("#pc-modal")).toBeHidden();
 });
 
 test("a server killed while fusing leaves both pets of a pair, or the fused one", async ({

@@ -25,8 +25,6 @@ export function consumeItems(economies: Economies, accountId: number, used: Reco
   });
 }
 
-const MAX_SEED = 2 ** 31 - 1;
-
 /** Fights a battle against a defender that no account owns, and takes the items that the attacker used up. */
 export function fightSnapshots(
   { economies, random }: { economies: Economies; random: Random },
@@ -34,7 +32,7 @@ export function fightSnapshots(
   attacker: BattleSnapshot,
   defender: BattleSnapshot,
 ): StrategicBattleResult {
-  const result = simulateSnapshotBattle({ attacker, defender, seed: randomInt(random, 1, MAX_SEED) });
+  const result = simulateSnapshotBattle({ attacker, defender, seed: battleSeed(random) });
   consumeItems(economies, accountId, result.consumedItems.attacker);
   return result;
 }
