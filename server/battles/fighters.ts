@@ -6,6 +6,8 @@ import { type Random, randomInt } from "../../src/shared/random";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 
+export { BATTLE_ENERGY } from "../../src/core/battles/battle-forms";
+
 const MAX_SEED = 2 ** 31 - 1;
 
 export const battleSeed = (random: Random) => randomInt(random, 1, MAX_SEED);
