@@ -32,6 +32,7 @@ function gameServer(): Plugin {
         return game.app.fetch(request);
       });
       middlewares.use((request, response, next) => {
+        if (request.url?.startsWith("/field-guide/")) request.url = "/field-guide.html";
         if (SERVER_PATHS.test(request.url ?? "")) void listener(request, response);
         else next();
       });
@@ -52,7 +53,10 @@ export default defineConfig({
     client: {
       build: {
         outDir: "dist/page",
-        rolldownOptions: { input: { main: "index.html" }, checks: { pluginTimings: false } },
+        rolldownOptions: {
+          input: { main: "index.html", "field-guide": "field-guide.html" },
+          checks: { pluginTimings: false },
+        },
         // The rosters alone are larger than the default limit.
         chunkSizeWarningLimit: 4000,
       },

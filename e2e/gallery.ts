@@ -10,10 +10,12 @@
  * battle=shot,clash shows moments of real battles as strips of frames; see gallery-battles.ts.
  * story=all&roster=alien-crossover&name=Queen shows story scenes the same way; see gallery-stories.ts.
  */
+import { createGuidePage } from "../src/album/field-guide/guide-page";
 import { petScreens } from "../src/app/pet/device-screens";
 import { loadRosterCatalogue } from "../src/core/catalogue/roster-catalogue";
 import { VPet } from "../src/core/vpet";
 import { PET_SCREENS, type PetAction, type PetScreen } from "../src/data/screens";
+import { createStatusWindow } from "../src/panels/status/status-window";
 import { CanvasRenderer } from "../src/render/canvas-renderer";
 import { drawOmbrix } from "../src/render/draw-device";
 import type { MenuHitId } from "../src/render/hits";
@@ -55,6 +57,8 @@ function makePet(screen: PetScreen, hour: number): VPet {
   return pet;
 }
 
+const guideSource = { rosters, ownedRosterIds: [] };
+
 function show(screen: PetScreen, hour: number, panelName = ""): void {
   const figure = document.body.appendChild(document.createElement("figure"));
   const device = figure.appendChild(document.createElement("div"));
@@ -81,8 +85,10 @@ function show(screen: PetScreen, hour: number, panelName = ""): void {
   place(overlay, { x: 0, y: 0, ...FRAME_CANVAS_SIZE });
   const drawPanel = PANELS[panelName]?.(pet);
   const menuIndex = Number(option("icon", "-1"));
+  const guide = createGuidePage({ renderer, source: () => guideSource, fetch });
+  const screens = { ...petScreens, STATUS: createStatusWindow({ fieldGuide: () => guide }) };
   const draw = () => {
-    drawOmbrix(renderer, pet, { screens: petScreens, popups: [] }, { menuIndex, present: !drawPanel });
+    drawOmbrix(renderer, pet, { screens, popups: [] }, { menuIndex, present: !drawPanel });
     drawPanel?.(renderer);
     if (drawPanel) renderer.presentBuffer();
   };
@@ -121,7 +127,7 @@ function place(element: HTMLElement, area: { x: number; y: number; width: number
 
 const hours = option("hour", "12").split(",").map(Number);
 const panels = Object.keys(PANELS).filter((panel) => option("panel", "").split(",").includes(panel));
-const allScreens = PET_SCREENS.filter((screen) => petScreens[screen]).join(",");
+const allScreens = PET_SCREENS.filter((screen) => screen === "STATUS" || petScreens[screen]).join(",");
 const wanted = option(
   "screen",
   panels.length > 0 || options.has("battle") || options.has("story") ? "" : allScreens,

@@ -6,7 +6,15 @@ import { isMain, root, whenChanged } from "./tools.mjs";
 export async function buildGame() {
   installPackages();
   await buildContent();
-  const inputs = ["src", "server", "public", "index.html", "vite.config.ts", "package-lock.json"];
+  const inputs = [
+    "src",
+    "server",
+    "public",
+    "index.html",
+    "field-guide.html",
+    "vite.config.ts",
+    "package-lock.json",
+  ];
   await whenChanged("game", { inputs, output: "dist/server/main.js" }, async () => {
     const { createBuilder } = await import("vite");
     const builder = await createBuilder({ root, logLevel: "warn" });

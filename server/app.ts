@@ -24,6 +24,7 @@ import { type ProfileDeps, profileRoutes } from "./routes/profiles";
 import { type PushRouteDeps, pushRoutes } from "./routes/push";
 import { type QuestBattleDeps, questBattleRoutes } from "./routes/quest-battles";
 import { type ReleaseDeps, releaseRoutes } from "./routes/releases";
+import { type SpeciesDeps, speciesRoutes } from "./routes/species";
 import { type StoryDeps, storyRoutes } from "./routes/stories";
 import { visitRoutes } from "./routes/visits";
 
@@ -54,6 +55,7 @@ export interface AppDeps
     QuestBattleDeps,
     PushRouteDeps,
     ReleaseDeps,
+    SpeciesDeps,
     StoryDeps {
   /** The folder of the built game. */
   pageFolder: string;
@@ -90,6 +92,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/", onlineRoutes(deps))
     .route("/", preferencesRoutes(deps))
     .route("/", rewardRoutes(deps))
+    .route("/", speciesRoutes(deps))
     .route("/", fixedRoutes())
     .all("*", () => {
       throw new CodedError("Unknown API endpoint", { status: 404, code: "NOT_FOUND" });

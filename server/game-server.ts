@@ -54,6 +54,7 @@ import { createPush, type Push } from "./push/push";
 import { createReleases, type Releases } from "./releases/releases";
 import { createPlayerHandlers } from "./requests";
 import type { Settings } from "./settings";
+import { createSpeciesService } from "./species/species";
 import { createConsumeHost } from "./stories/hosts";
 import { createStoryEncounters } from "./stories/story-encounters";
 
@@ -157,6 +158,7 @@ export function openGameServer(
     avatars,
     frames,
     profiles: createProfiles({ database, avatars, frames, pets, rosters }),
+    species: createSpeciesService(rosters),
     tutorials: createTutorials(database, now),
     dailyRewards: createDailyRewards(database, economies, now),
     playRewards: createPlayRewards(database, economies, now),

@@ -26,6 +26,7 @@ export function pageRoutes(folder: string, sources: ContentSources = {}): Hono {
     })
     .use(etag())
     .get("/tamers/:name", serveStatic({ root: folder, path: "index.html", precompressed: true }))
+    .get("/field-guide/*", serveStatic({ root: folder, path: "field-guide.html", precompressed: true }))
     .get("*", serveStatic({ root: folder, precompressed: true, rewriteRequestPath }));
 }
 

@@ -1,4 +1,7 @@
 import type { MiddlewareHandler } from "hono";
+import { SPECIES_API } from "../src/shared/species-api";
+
+const SPECIES_ORIGINS = URL.canParse(SPECIES_API) ? [new URL(SPECIES_API).origin] : [];
 
 /** Allowed sources by policy directive. */
 export type ContentSources = Readonly<Record<string, readonly string[]>>;
@@ -12,7 +15,7 @@ const CONTENT_SOURCES: ContentSources = {
   "img-src": ["'self'", "data:", "blob:", "https:"],
   "font-src": ["'self'", "data:"],
   "media-src": ["'self'", "data:", "blob:"],
-  "connect-src": ["'self'", "data:", "blob:"],
+  "connect-src": ["'self'", "data:", "blob:", ...SPECIES_ORIGINS],
   "worker-src": ["'self'", "blob:"],
   "object-src": ["'none'"],
   "base-uri": ["'self'"],

@@ -1,3 +1,4 @@
+import type { Logger } from "../shared/logger";
 import { isRecord } from "../shared/records";
 import type { KeyValueStore } from "../shared/storage";
 import { uniqueStrings } from "../shared/stored-values";
@@ -16,21 +17,21 @@ export interface AlbumBackup {
 /** For a token without a user id. */
 export const NO_BACKUP: AlbumBackup = { read: () => [], write: () => {}, unsentRosters: () => [] };
 
-export function guestAlbumBackup(storage: KeyValueStore): AlbumBackup {
+export function guestAlbumBackup(storage: KeyValueStore, logger: Logger): AlbumBackup {
   return {
-    read: (rosterId) => uniqueStrings(storage.getJson(KEY + rosterId)),
+    read: (rosterId) => uniqueStrings(readBackup(storage, KEY + rosterId, logger)),
     write: (rosterId, entries) => writeList(storage, KEY + rosterId, entries),
     unsentRosters: () => [],
   };
 }
 
-export function playerAlbumBackup(storage: KeyValueStore, userId: string): AlbumBackup {
+export function playerAlbumBackup(storage: KeyValueStore, userId: string, logger: Logger): AlbumBackup {
   const keyOf = (name: string) => `${KEY}user_${encodeURIComponent(userId)}_${name}`;
   const rostersKey = keyOf("pending_rosters");
   const unsentRosters = () => uniqueStrings(storage.getJson(rostersKey));
   return {
     read(rosterId) {
-      const stored = storage.getJson(keyOf(rosterId));
+      const stored = readBackup(storage, keyOf(rosterId), logger);
       return uniqueStrings(isRecord(stored) ? stored.pendingUnlocks : stored);
     },
     write(rosterId, entries) {
@@ -42,6 +43,15 @@ export function playerAlbumBackup(storage: KeyValueStore, userId: string): Album
     },
     unsentRosters,
   };
+}
+
+function readBackup(storage: KeyValueStore, key: string, logger: Logger): unknown {
+  try {
+    return JSON.parse(storage.get(key) ?? "null");
+  } catch (error) {
+    logger.warn("Failed to load album backup:", error);
+    return null;
+  }
 }
 
 function writeList(storage: KeyValueStore, key: string, texts: readonly string[]): void {

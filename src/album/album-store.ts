@@ -50,11 +50,11 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
   function openAccount(): Account {
     const { userId } = client;
     const isGuest = !client.isAuthenticated();
-    const ownBackup = userId === null ? NO_BACKUP : playerAlbumBackup(storage, userId);
+    const ownBackup = userId === null ? NO_BACKUP : playerAlbumBackup(storage, userId, logger);
     return {
       key: accountKey(),
       isOnServer: !isGuest && userId !== null,
-      backup: isGuest ? guestAlbumBackup(storage) : ownBackup,
+      backup: isGuest ? guestAlbumBackup(storage, logger) : ownBackup,
       confirmed: bareRecord(),
       unsent: bareRecord(),
     };
@@ -159,7 +159,7 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
 
   /** Moves a roster's guest entries to the account. */
   function adoptGuestEntries(owner: Account, rosterId: string): void {
-    const guest = guestAlbumBackup(storage);
+    const guest = guestAlbumBackup(storage, logger);
     const entries = guest.read(rosterId);
     if (entries.length === 0) return;
     queueUnsent(owner, rosterId, entries);

@@ -32,18 +32,14 @@ function setUp(kept: Record<string, string[]> = {}) {
     logger: console,
   });
   const renderer = {
-    albumUnlocks: [] as string[],
     albumUnlocksByRoster: {} as Readonly<Record<string, readonly string[]>>,
     backgroundThemes: new BackgroundThemeChoice(),
-    setAlbumUnlocks(unlocks: Iterable<string>) {
-      renderer.albumUnlocks = [...unlocks];
-      return true;
-    },
     setAlbumUnlocksByRoster(unlocks: Readonly<Record<string, readonly string[]>>) {
       renderer.albumUnlocksByRoster = unlocks;
       return true;
     },
   };
+  const logger = { warn: vi.fn(), error: vi.fn(), info: vi.fn() };
   const state = { pet: null as VPet | null };
   const discoveries: ReturnType<typeof createDiscoveries> | undefined = createDiscoveries({
     album,
@@ -51,10 +47,10 @@ function setUp(kept: Record<string, string[]> = {}) {
     renderer,
     catalogue: { rosters, questAdventures: [] },
     listViewerRosters: () => rosters,
-    logger: { warn: vi.fn(), error: vi.fn() },
+    logger,
   });
   const themes = () => renderer.backgroundThemes.catalog.map(({ id }) => id);
-  return { discoveries, renderer, state, kept, themes };
+  return { discoveries, renderer, state, kept, themes, logger };
 }
 
 let page: ReturnType<typeof setUp>;
@@ -77,8 +73,9 @@ test("raised and encountered species reach the album and the pet", async () => {
   page.discoveries.recordEncounters(pet);
   const known = ["__background_default_unlocked__", "Brindle", "__encountered__:Fenwick"];
   await vi.waitFor(() => expect(page.kept).toEqual({ meadow: known }));
-  expect(page.renderer.albumUnlocks.toSorted()).toEqual(known.toSorted());
-  expect(pet._fieldGuideUnlocks).toEqual(page.renderer.albumUnlocks);
+  expect(page.renderer.albumUnlocksByRoster["meadow"]?.toSorted()).toEqual(known.toSorted());
+  expect(pet._fieldGuideUnlocks.toSorted()).toEqual(known.toSorted());
+  expect(page.logger.info).toHaveBeenCalledWith("New Ombrix unlocked in Album (meadow): Brindle");
 });
 
 test("a played roster's background stays available in other rosters", async () => {

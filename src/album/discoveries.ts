@@ -12,10 +12,7 @@ import type { AlbumStore, UnlocksByRoster } from "./album-store";
 export interface DiscoveriesDeps {
   album: AlbumStore;
   state: { readonly pet: VPet | null };
-  renderer: Pick<
-    CanvasRenderer,
-    "albumUnlocksByRoster" | "setAlbumUnlocks" | "setAlbumUnlocksByRoster" | "backgroundThemes"
-  >;
+  renderer: Pick<CanvasRenderer, "albumUnlocksByRoster" | "setAlbumUnlocksByRoster" | "backgroundThemes">;
   catalogue: Pick<RosterCatalogue, "rosters" | "questAdventures">;
   listViewerRosters(): readonly RosterRecord[];
   logger: Logger;
@@ -41,7 +38,6 @@ export function createDiscoveries(deps: DiscoveriesDeps) {
     album.ensureAccountContext();
     const unlocks = album.getProjectedUnlocksByRoster(catalogue.rosters.map(({ id }) => id));
     renderer.setAlbumUnlocksByRoster(unlocks);
-    renderer.setAlbumUnlocks(unlocks[album.activeRosterId ?? pet?.rosterId ?? ""] ?? []);
     if (pet) copyUnlocksToPet(pet);
     refreshBackgroundThemes();
   }
@@ -95,7 +91,11 @@ export function createDiscoveries(deps: DiscoveriesDeps) {
     /** Unlocks a species that the pet has become. Eggs are not recorded. */
     recordAlbumUnlock(name: string): void {
       const species = state.pet?.ombrixData.find((entry) => entry.name === name);
-      if (species && (species.stage ?? 0) > 0) void album.unlock(name);
+      if (!species || species.stage <= 0) return;
+      const rosterId = album.activeRosterId;
+      void album.unlock(name).then((isNew) => {
+        if (isNew) logger.info?.(`New Ombrix unlocked in Album (${rosterId}): ${name}`);
+      });
     },
 
     /** Drains the pet's queue of encountered species into the album. */

@@ -4,6 +4,7 @@ import type { VPet } from "../core/vpet";
 import type { StyleKind } from "../data/built-in/frames";
 import type { PetSaveRecord } from "../data/save-record";
 import type { SettingsRow } from "../panels/settings/settings-row";
+import type { FeaturePages } from "../panels/status/status-page";
 import type { AvatarPainter } from "../render/battle/tamers";
 import type { DeviceScreens } from "../render/device-screen";
 import type { DevicePopup } from "../render/draw-device";
@@ -106,6 +107,7 @@ export interface FeatureHooks {
  */
 export interface Feature extends Partial<FeatureHooks> {
   screens?: DeviceScreens;
+  statusPages?: FeaturePages;
   popups?: readonly DevicePopup[];
   layers?: Partial<Record<(typeof LAYERS)[number], Layer>>;
   steps?: Partial<Record<(typeof STEPS)[number], FrameStep>>;

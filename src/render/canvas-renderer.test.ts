@@ -68,7 +68,6 @@ it("retries fonts that failed to load after a delay", async () => {
 
 it("reports whether the album changed", () => {
   const { renderer } = testRenderer();
-  expect(["ab", "ba", "abc"].map((names) => renderer.setAlbumUnlocks(names))).toEqual([true, false, true]);
   expect(renderer.setAlbumUnlocksByRoster({ x: ["a", "b"] })).toBe(true);
   expect(renderer.setAlbumUnlocksByRoster({ x: ["b", "a", "a"] })).toBe(false);
   expect(renderer.setAlbumUnlocksByRoster({ x: ["b"] })).toBe(true);

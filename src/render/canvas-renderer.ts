@@ -69,17 +69,7 @@ export class CanvasRenderer {
   menuSlide = 0;
   lastDrawAtMs: number | null = null;
 
-  albumUnlocks: ReadonlySet<string> = new Set();
   albumUnlocksByRoster: Readonly<Record<string, readonly string[]>> = {};
-  fieldGuideRosters: readonly RosterRecord[] = [];
-  fieldGuideOwnedRosterIds: ReadonlySet<string> = new Set();
-  fieldGuideRosterId = "all";
-  /** The selected variant of each Field Guide entry. */
-  fieldGuideVariantSelections: Readonly<Record<string, number>> = {};
-  fieldGuideProfile: { key: string; name: string } | null = null;
-  fieldGuideProfileRosterIndex = 0;
-  /** The grid's scroll offset, saved while a profile is open. */
-  fieldGuideGridScrollY = 0;
 
   #requiredFrame: FrameConfig | null = null;
   #overlayShows: string | null = null;
@@ -155,17 +145,7 @@ export class CanvasRenderer {
     return this.viewMode;
   }
 
-  /**
-   * This and the next two setters return whether anything changed. If not, the old object is kept, so caches
-   * can compare by identity.
-   */
-  setAlbumUnlocks(unlocks: Iterable<string>): boolean {
-    const next = new Set(unlocks);
-    if (isSameSet(next, this.albumUnlocks)) return false;
-    this.albumUnlocks = next;
-    return true;
-  }
-
+  /** Returns whether anything changed. If not, the old object is kept, so caches can compare by identity. */
   setAlbumUnlocksByRoster(unlocks: Readonly<Record<string, readonly string[]>>): boolean {
     const current = this.albumUnlocksByRoster;
     const isSame =
@@ -173,13 +153,6 @@ export class CanvasRenderer {
       Object.entries(unlocks).every(([id, list]) => isSameSet(new Set(list), new Set(current[id])));
     if (isSame) return false;
     this.albumUnlocksByRoster = structuredClone(unlocks);
-    return true;
-  }
-
-  setFieldGuideOwnedRosterIds(ids: Iterable<string>): boolean {
-    const next = new Set(ids);
-    if (isSameSet(next, this.fieldGuideOwnedRosterIds)) return false;
-    this.fieldGuideOwnedRosterIds = next;
     return true;
   }
 

@@ -40,6 +40,8 @@ export interface DeviceScreen {
   hit?(point: ScreenPoint, pet: VPet, renderer: CanvasRenderer): MenuHitId | null;
   /** Handles a control. Returns null for ids that this screen does not own. */
   act?(hit: MenuHitId, pet: VPet, renderer: CanvasRenderer): MenuHitResult | null;
+  /** Gets a key before the device's buttons do. Returns a control to trigger, or whether it handled the key. */
+  pressKey?(key: string, pet: VPet, renderer: CanvasRenderer): MenuHitId | boolean;
   /**
    * Scrolls the content, upwards when positive, and returns whether it moved. On a scrollable screen a tap
    * fires on release, and only if the pointer did not drag.

@@ -8,6 +8,9 @@ import type { MenuHitId } from "./hits";
 /** Handled, with nothing to save. */
 export const DONE: MenuHitResult = { handled: true, shouldSave: false };
 
+/** Like `DONE`, with a light click. */
+export const CLICKED: MenuHitResult = { ...DONE, sound: "Cursor" };
+
 /** Returns the current screen's control under a point. Used for both taps and hovering. */
 export function hitTestScreen(
   screens: DeviceScreens,
@@ -56,7 +59,7 @@ function performCommonControl(hit: MenuHitId, pet: VPet): MenuHitResult {
     case "NO_ENERGY":
     case "STAGE III":
       pet.showMenuFeedback(hit);
-      return { ...DONE, sound: "Cursor" };
+      return CLICKED;
     default:
       return { handled: false, shouldSave: false };
   }

@@ -1,22 +1,93 @@
-import { ALBUM_PAGE, openAlbumAt } from "../../panels/status/status-window";
+import type { FieldGuideModal } from "../../album/field-guide/guide-modal";
+import type { GuidePage } from "../../album/field-guide/guide-page";
+import { listViewerRosters } from "../../cloud/content/content-availability";
+import type { RosterRecord } from "../../data/rosters";
+import { createCanvasAttributes } from "../../panels/page-attributes";
+import { FIELD_GUIDE_PAGE } from "../../panels/status/status-window";
+import { lazyDrawing } from "../../render/lazy-drawing";
+import { lazy } from "../../shared/lazy";
+import { memoLatest } from "../../shared/memo";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
 import { canLeaveScreen } from "../pet/interruptions";
 import { playedPet } from "../state";
 
-export function fieldGuide({ state, renderer, showDevice, playSound }: Game): Feature {
-  function openFieldGuide(): void {
+const UNOPENED_ATTRIBUTES = {
+  fieldGuideRoster: "all",
+  fieldGuideProfile: "",
+  fieldGuideFound: "",
+  fieldGuideTotal: "",
+  fieldGuideTiles: "[]",
+};
+
+/** The species that the player has raised or met: a tab of the status window, a dialog and each species' page. */
+export function fieldGuide(game: Game): Feature {
+  const { state, catalogue, renderer, account, playSound, logger } = game;
+  const host = document.body;
+  const cachedRosters = memoLatest<RosterRecord[]>();
+  const canvas = createCanvasAttributes(renderer.gameCanvas.dataset);
+  canvas.write(UNOPENED_ATTRIBUTES);
+  /** Each is set once it has been opened. */
+  let page: GuidePage | undefined;
+  let modal: FieldGuideModal | undefined;
+  let wasShowing = false;
+
+  const source = () => ({
+    rosters: cachedRosters([state.content], () => listViewerRosters(catalogue.rosters, state.content)),
+    ownedRosterIds: state.content.ownedRosterIds,
+    unlocksByRoster: renderer.albumUnlocksByRoster,
+    viewerUserId: state.player.userId,
+    currentVPet: state.pet,
+  });
+
+  const guidePage = lazyDrawing(async () => {
+    const { createGuidePage } = await import("../../album/field-guide/guide-page");
+    page = createGuidePage({ renderer, source, fetch: game.fetch });
+    return page;
+  });
+
+  const loadModal = lazy(async () => {
+    const { createFieldGuideModal } = await import("../../album/field-guide/guide-modal");
+    const loadServerAlbums = account.discoveries.refreshAlbumAccountSnapshot;
+    modal = createFieldGuideModal({ host, source, loadServerAlbums, playSound });
+    return modal;
+  });
+
+  const loadSpeciesModal = lazy(async () => {
+    const { createEvolutionFieldGuideModal } = await import("../../album/field-guide/evolution-modal");
+    return createEvolutionFieldGuideModal({ host, playSound });
+  });
+
+  const warn = (error: unknown) => logger.warn("The field guide could not be opened:", error);
+
+  async function openFieldGuide(): Promise<void> {
     const pet = playedPet(state);
-    if (!pet || !canLeaveScreen(pet)) return;
-    Object.assign(pet, { screen: "STATUS", menuPage: ALBUM_PAGE });
+    if (!pet || !canLeaveScreen(pet) || game.firstScreen.rosterSelection.state()) {
+      await loadModal()
+        .then(({ show }) => show())
+        .catch(warn);
+      return;
+    }
+    Object.assign(pet, { screen: "STATUS", menuPage: FIELD_GUIDE_PAGE });
     playSound("Decision");
-    showDevice();
+    game.showDevice();
   }
+
   return {
+    statusPages: { fieldGuide: guidePage },
     commands: {
       openFieldGuide,
-      openSpeciesProfile: ({ name }) => state.pet && openAlbumAt(name, state.pet, renderer),
+      openSpeciesProfile: (species) => loadSpeciesModal().then(({ show }) => show(species), warn),
     },
     menuEntries: { "field-guide": openFieldGuide },
+    afterDraw() {
+      modal?.refresh();
+      const { pet } = state;
+      const isShowing = pet?.screen === "STATUS" && pet.menuPage === FIELD_GUIDE_PAGE;
+      if (!page || !(isShowing || wasShowing)) return;
+      if (!isShowing) page.blur();
+      canvas.write(page.attributes(isShowing ? pet : null));
+      wasShowing = isShowing;
+    },
   };
 }

@@ -1,3 +1,4 @@
+import { createStatusWindow } from "../../panels/status/status-window";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
 import { createAutosave, createGrowth, createLife, createPetSounds } from "../loop/life";
@@ -25,7 +26,7 @@ export function pet(game: Game): Feature {
   });
 
   return {
-    screens: petScreens,
+    screens: { ...petScreens, STATUS: createStatusWindow(features.statusPages) },
     layers: { pet: layer },
     steps: {
       // Set to the start of the elapsed time, because the tick then advances the clock by it.

@@ -10,6 +10,7 @@ import { openWidgetTarget } from "../widget/widget-target";
 export function widget({
   state,
   renderer,
+  render,
   panels,
   firstScreen,
   commands,
@@ -18,6 +19,10 @@ export function widget({
 }: Game): Feature {
   const { openSettings, openStorage } = commands;
   const getPet = () => playedPet(state);
+  // The settings row asks the bridge each time it is drawn.
+  androidShell.__zelvoRefreshNativeWidgetStatus = async () => {
+    if (panels.current()?.attributes().screen === "CANVAS_SETTINGS") await render();
+  };
   return {
     settingsRows: { widget: widgetRow(androidShell.AndroidWidget, logger) },
     afterDraw: createStatePublisher({
@@ -26,6 +31,7 @@ export function widget({
       openPanel: panels.current,
       isFusing: commands.isFusing,
       rosterSelection: firstScreen.rosterSelection.state,
+      hasWidgetBridge: () => typeof androidShell.AndroidWidget?.publishState === "function",
     }),
     onReady: () => openWidgetTarget({ location, history, getPet, openSettings, openStorage, showDevice }),
   };

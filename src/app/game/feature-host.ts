@@ -9,7 +9,8 @@ import type { FrameStep } from "../loop/frame-loop";
 
 export type FeatureHost = ReturnType<typeof createFeatureHost>;
 
-type Table = "screens" | "layers" | "steps" | "greetings" | "menuEntries" | "settingsRows" | "commands";
+type Table =
+  "screens" | "statusPages" | "layers" | "steps" | "greetings" | "menuEntries" | "settingsRows" | "commands";
 type HookName = keyof FeatureHooks;
 
 /**
@@ -20,6 +21,7 @@ export function createFeatureHost(logger: Logger) {
   const failures = createFailureLog(logger);
   const features: Feature[] = [];
   const screens: DeviceScreens = {};
+  const statusPages: NonNullable<Feature["statusPages"]> = {};
   const popups: DevicePopup[] = [];
   const layers: Layer[] = [];
   const steps: Record<string, FrameStep> = {};
@@ -54,6 +56,7 @@ export function createFeatureHost(logger: Logger) {
 
   return {
     screens,
+    statusPages,
     popups,
     layers,
     steps,
@@ -64,6 +67,7 @@ export function createFeatureHost(logger: Logger) {
     install(created: readonly Feature[]): void {
       features.push(...created);
       Object.assign(screens, merge("screens"));
+      Object.assign(statusPages, merge("statusPages"));
       Object.assign(menuEntries, merge("menuEntries"));
       Object.assign(settingsRows, merge("settingsRows"));
       popups.push(...features.flatMap((feature) => feature.popups ?? []));

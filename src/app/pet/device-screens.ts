@@ -1,4 +1,3 @@
-import { statusWindow } from "../../panels/status/status-window";
 import type { DeviceScreens } from "../../render/device-screen";
 import { activityMenu } from "../../render/screens/activity-menu";
 import { battleModeMenu } from "../../render/screens/battle-modes";
@@ -31,7 +30,6 @@ import { storyScene } from "../../render/story/story-scene";
 /** The pet's own screens, one file each. Other features add theirs through `Feature.screens`. */
 export const petScreens: DeviceScreens = {
   GAME: petScene,
-  STATUS: statusWindow,
   ACTIVITY_SELECT: activityMenu,
   PLAY: playScene,
   TRAINING_SELECT: trainingMenu,

@@ -4,6 +4,7 @@ import { testPet } from "../../core/testing";
 import type { VPet } from "../../core/vpet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
+import { createStatusWindow } from "../../panels/status/status-window";
 import type { MenuHitId } from "../../render/hits";
 import { foodMenuLayout } from "../../render/screens/food-menu";
 import { sleepMenuLayout } from "../../render/screens/sleep-menu";
@@ -24,7 +25,7 @@ function play(pet: VPet, changes: Partial<PetLayerDeps> = {}) {
   const deps = {
     state,
     renderer,
-    content: { screens: petScreens, popups: [] },
+    content: { screens: { ...petScreens, STATUS: createStatusWindow({}) }, popups: [] },
     search: { begin: vi.fn(), end: vi.fn() },
     energy: { pay: () => null, lacksEnergy: () => false, offer: vi.fn() },
     playSound: vi.fn(),

@@ -175,6 +175,8 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
 
   function pressKey(pet: VPet, key: string): boolean {
     if (onlineLists.key(pet, key)) return true;
+    const own = screens[pet.screen]?.pressKey?.(key, pet, renderer);
+    if (own) return own === true || performHit(pet, own);
     switch (key) {
       case "ArrowRight":
         return buttons.a(pet);

@@ -75,6 +75,7 @@ it("reports the open panel or roster selection, and clears it on close", () => {
     openPanel: () => panel,
     rosterSelection: () => selection,
     isFusing: () => false,
+    hasWidgetBridge: () => false,
   });
   const { dataset } = renderer.gameCanvas;
   const shown = () => {

@@ -21,9 +21,6 @@ const DEFAULT_VALUES: Values = {
   widgetFieldGuideEntries: "[]",
   widgetVitalRows: "[]",
   widgetEvolution: '{"timeLabel":"","candidates":[]}',
-  fieldGuideFound: "",
-  fieldGuideTotal: "",
-  fieldGuideTiles: "[]",
   onlineTab: "",
   liveInvite: false,
   liveInviteId: "",
@@ -147,8 +144,6 @@ function surroundings(renderer: CanvasRenderer): Values {
     frameBackgroundFit: backgroundFit,
     backgroundTheme: renderer.backgroundThemes.selected.id,
     statusScroll: Math.round(renderer.evolveScrollY),
-    fieldGuideRoster: renderer.fieldGuideRosterId,
-    fieldGuideProfile: renderer.fieldGuideProfile?.name ?? "",
   };
 }
 

@@ -10,6 +10,7 @@ import type { RosterSelectState } from "../../panels/roster-selection/roster-sel
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { PageState } from "../state";
 import { canvasState } from "./canvas-state";
+import { createWidgetViews } from "./widget-views";
 
 export interface StatePublisherDeps {
   state: Readonly<PageState>;
@@ -17,16 +18,14 @@ export interface StatePublisherDeps {
   openPanel(): { attributes(): PanelAttributes } | null;
   isFusing(): boolean;
   rosterSelection(): RosterSelectState | null;
+  /** The views that only the widget shows are costly, so a browser skips them. */
+  hasWidgetBridge(): boolean;
 }
 
 /** Returns a function that syncs the game canvas's data attributes with what it shows. */
-export function createStatePublisher({
-  state,
-  renderer,
-  openPanel,
-  rosterSelection,
-  isFusing,
-}: StatePublisherDeps) {
+export function createStatePublisher(deps: StatePublisherDeps) {
+  const { state, renderer, openPanel, rosterSelection, isFusing, hasWidgetBridge } = deps;
+  const widgetViews = createWidgetViews();
   const canvas = createCanvasAttributes(renderer.gameCanvas.dataset);
 
   return (): void => {
@@ -37,7 +36,9 @@ export function createStatePublisher({
     }
     const panel = openPanel();
     if (state.pet) {
-      const { screen, ...values } = canvasState(state.pet, renderer, Date.now());
+      const now = Date.now();
+      const { screen, ...values } = canvasState(state.pet, renderer, now);
+      if (hasWidgetBridge()) Object.assign(values, widgetViews(state.pet, now));
       // An open panel writes its own `screen` attribute.
       canvas.write(panel ? values : { ...values, screen: isFusing() ? "STORAGE_KINVEX" : (screen ?? "") });
     }

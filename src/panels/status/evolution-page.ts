@@ -1,5 +1,6 @@
 import type { VPet } from "../../core/vpet";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { MenuHitId } from "../../render/hits";
 import { spriteDrawBox } from "../../render/images/sprite-sizing";
 import { drawPart } from "../../render/images/sprites";
 import { drawBox } from "../../render/pixel-shapes";
@@ -50,9 +51,15 @@ export const evolutionPage: StatusPage = {
   hit({ x, y }, pet, renderer, view) {
     const item = layoutOf(renderer, pet, view).items.find((one) => insideRect(rectOf(one, view), x, y));
     if (item?.kind === "clock" && pet.canRequestManualEvolution()) return "EVOLUTION_MANUAL_TRIGGER";
-    if (item?.kind !== "card") return null;
-    const name = pet.name || item.branch.name;
-    return `EVOLUTION_PROFILE:${encodeURIComponent(pet.rosterId)}:${encodeURIComponent(name)}`;
+    return item?.kind === "card" ? profileHit(pet, item.branch) : null;
+  },
+
+  /** Enter is taken by the evolve button, so I opens the species of the card in the middle of the view. */
+  pressKey(key, pet, renderer, view) {
+    if (key.toLowerCase() !== "i") return false;
+    const cards = layoutOf(renderer, pet, view).items.filter((item) => item.kind === "card");
+    const card = cards.findLast((one) => rectOf(one, view).y <= view.y + view.h / 2) ?? cards[0];
+    return card ? profileHit(pet, card.branch) : false;
   },
 
   speak(pet) {
@@ -66,6 +73,11 @@ export const evolutionPage: StatusPage = {
     return `Evolution: ${forms.join(". ") || "final stage"}`;
   },
 };
+
+function profileHit({ rosterId, ombrixData }: VPet, branch: ChartBranch): MenuHitId {
+  const name = ombrixData.find((species) => species.name.toUpperCase() === branch.name)?.name ?? branch.name;
+  return `EVOLUTION_PROFILE:${encodeURIComponent(rosterId)}:${encodeURIComponent(name)}`;
+}
 
 function layoutOf({ font }: CanvasRenderer, pet: VPet, { w }: LayoutRect): ChartLayout {
   const lineWidth = w - 2 * CARD_MARGIN - CARD_PADDING;

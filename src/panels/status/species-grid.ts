@@ -30,7 +30,7 @@ export function speciesGridHeight(count: number, width: number): number {
 }
 
 /** Returns a tile's offset from the top of the grid. */
-export function speciesTileTop(index: number, width: number): number {
+function speciesTileTop(index: number, width: number): number {
   return TITLE_HEIGHT + Math.floor(index / COLUMNS) * (tileSide(width) + GAP);
 }
 

@@ -5,11 +5,12 @@ import type { RosterRecord } from "../../data/rosters";
 import { testRenderer } from "../../render/testing";
 import { recruitedFriends } from "./friends";
 import { statusWindowLayout } from "./layout";
-import { openAlbumAt, statusWindow } from "./status-window";
+import { createStatusWindow } from "./status-window";
 import { getEvolutionVitalsRows } from "./vitals-rows";
 
 const SIZE = { width: 96, height: 96 };
-const [OVERVIEW, VITALS, EVOLUTION, ALBUM] = [0, 1, 2, 3];
+const [OVERVIEW, VITALS, EVOLUTION] = [0, 1, 2];
+const statusWindow = createStatusWindow({});
 
 function openStatus(menuPage: number, state: Partial<VPet> = {}) {
   const { renderer } = testRenderer();
@@ -60,25 +61,14 @@ test("care mistakes can be cleared once there are any", () => {
 });
 
 describe("the evolution page", () => {
-  test("links a card to the pet's profile", () => {
-    const { tap, pet, renderer } = openStatus(EVOLUTION, { name: "Brindle" });
+  test("links a card to its own species, by tap and by key", () => {
+    const { tap, pet, renderer } = openStatus(EVOLUTION, { careMistakes: 0, trainingCount: 20 });
     const hit = tap(40, 70);
     expect(hit && statusWindow.act?.(hit, pet, renderer)?.fieldGuideProfile).toEqual({
       rosterId: "test-meadow",
-      name: "Brindle",
+      name: "Gallowan",
     });
-  });
-
-  test("scrolls the album to a species", () => {
-    const { pet, renderer } = openStatus(EVOLUTION);
-    for (let row = 0; row < 6; row += 1) {
-      const strangers = Array.from({ length: 4 }, (_, n) => ({ name: `${row}-${n}`, stage: 1 as const }));
-      pet.ombrixData.unshift(...strangers);
-    }
-    openAlbumAt("Brindle", pet, renderer);
-    const farDown = renderer.evolveScrollY;
-    openAlbumAt("5-0", pet, renderer);
-    expect([pet.menuPage, renderer.evolveScrollY, farDown > 100]).toEqual([ALBUM, 0, true]);
+    expect(statusWindow.pressKey?.("i", pet, renderer)).toBe(hit);
   });
 
   test("offers the evolve button only when a manual evolution is available", () => {

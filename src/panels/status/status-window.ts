@@ -2,6 +2,7 @@ import { showRollPresentation } from "../../core/device-lines/daily-roll";
 import type { VPet } from "../../core/vpet";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { DeviceScreen, MenuHitResult } from "../../render/device-screen";
+import type { MenuHitId } from "../../render/hits";
 import { hitIndex, pressed } from "../../render/menu-actions";
 import { drawBox, strokePixelRoundedRect } from "../../render/pixel-shapes";
 import { TAB_ICONS } from "../../render/preload";
@@ -12,77 +13,88 @@ import { drawTitledPanel } from "../../render/widgets/menu-controls";
 import { drawScrollbar } from "../../render/widgets/scrolling";
 import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
-import { albumPage, albumScrollOf } from "./album-page";
 import { evolutionPage } from "./evolution-page";
 import { SCROLLBAR_COLUMN, statusWindowLayout } from "./layout";
 import { overviewPage } from "./overview-page";
-import type { PageView, StatusPage } from "./status-page";
+import type { FeaturePages, PageView, StatusPage } from "./status-page";
 import { vitalsPage } from "./vitals-page";
 
-/** Indexed by the pet's `menuPage`. */
-const PAGES: readonly StatusPage[] = [overviewPage, vitalsPage, evolutionPage, albumPage];
-export const ALBUM_PAGE = PAGES.indexOf(albumPage);
+export const FIELD_GUIDE_PAGE = 3;
+
+const LOADING_PAGE: StatusPage = { height: () => 0, draw() {}, speak: () => "Loading" };
 
 /** The pet's details, in four tabs. */
-export const statusWindow: DeviceScreen = {
-  draw: drawStatusWindow,
+export function createStatusWindow(featurePages: FeaturePages): DeviceScreen {
+  function pageOf({ menuPage }: VPet): StatusPage {
+    if (menuPage === FIELD_GUIDE_PAGE) return featurePages.fieldGuide?.() ?? LOADING_PAGE;
+    return [overviewPage, vitalsPage, evolutionPage][menuPage] ?? overviewPage;
+  }
+  const coverOf = (pet: VPet) => pageOf(pet).cover?.();
 
-  speak: (pet, renderer) => pageOf(pet).speak(pet, renderer),
+  return {
+    draw(renderer, pet) {
+      drawStatusWindow(renderer, pet, pageOf(pet));
+      coverOf(pet)?.draw(renderer, pet);
+    },
 
-  hit(point, pet, renderer) {
-    const { panel, close, tabs, view } = statusWindowLayout(point);
-    const { x, y } = point;
-    if (!insideRect(panel, x, y)) return null;
-    if (hitsCloseBox(close, point)) return "CLOSE";
-    const tab = tabs.findIndex((rect) => insideRect(rect, x, y));
-    if (tab >= 0) return `TAB_${tab}`;
-    const page = pageOf(pet);
-    if (!page.hit || !insideRect(view, x, y)) return null;
-    return page.hit(point, pet, renderer, placePage(renderer, pet, page, view));
-  },
+    speak: (pet, renderer) => coverOf(pet)?.speak?.(pet, renderer) ?? pageOf(pet).speak(pet, renderer),
 
-  act(hit, pet) {
-    if (hit.startsWith("TAB_")) {
-      pet.menuPage = hitIndex(hit);
-      return { handled: true, shouldSave: false, resetStatusScroll: true };
-    }
-    if (hit.startsWith("EVOLUTION_PROFILE:")) return openProfile(hit);
-    switch (hit) {
-      case "CARE_MISTAKES_CLEAR":
-        return { handled: true, shouldSave: false, sound: "Cursor", economyAction: hit };
-      case "GILOV_WUBO_DAILY":
-        return pressed(pet, () => showRollPresentation(pet, "daily", "STATUS"));
-      case "GILOV_WUBO_QUEST":
-        return pressed(pet, () => showRollPresentation(pet, "quest", "STATUS"));
-      case "EVOLUTION_MANUAL_TRIGGER":
-        return pressed(pet, () => pet.requestManualEvolution());
-      default:
-        return null;
-    }
-  },
+    hit(point, pet, renderer) {
+      const cover = coverOf(pet);
+      if (cover) return cover.hit?.(point, pet, renderer) ?? null;
+      const { panel, close, tabs, view } = statusWindowLayout(point);
+      const { x, y } = point;
+      if (!insideRect(panel, x, y)) return null;
+      if (hitsCloseBox(close, point)) return "CLOSE";
+      const tab = tabs.findIndex((rect) => insideRect(rect, x, y));
+      if (tab >= 0) return `TAB_${tab}`;
+      const page = pageOf(pet);
+      if (!page.hit || !insideRect(view, x, y)) return null;
+      return page.hit(point, pet, renderer, placePage(renderer, pet, page));
+    },
 
-  scroll(pixels, pet, renderer) {
-    const { view } = statusWindowLayout(renderer.bufferCanvas);
-    const { maxScroll } = placePage(renderer, pet, pageOf(pet), view);
-    const before = renderer.evolveScrollY;
-    renderer.evolveScrollY = clamp(before + pixels, 0, maxScroll);
-    return renderer.evolveScrollY !== before;
-  },
+    act: (hit, pet, renderer) => (coverOf(pet) ?? pageOf(pet)).act?.(hit, pet, renderer) ?? act(hit, pet),
 
-  touchScrollScale: (pet) => pageOf(pet).touchScrollScale ?? 1,
+    pressKey(key, pet, renderer) {
+      const cover = coverOf(pet);
+      if (cover) return cover.pressKey?.(key, pet, renderer) ?? false;
+      const page = pageOf(pet);
+      return page.pressKey?.(key, pet, renderer, placePage(renderer, pet, page)) ?? false;
+    },
 
-  bounds: (size) => statusWindowLayout(size).panel,
-};
+    scroll(pixels, pet, renderer) {
+      const cover = coverOf(pet);
+      if (cover) return cover.scroll?.(pixels, pet, renderer) ?? false;
+      const { maxScroll } = placePage(renderer, pet, pageOf(pet));
+      const before = renderer.evolveScrollY;
+      renderer.evolveScrollY = clamp(before + pixels, 0, maxScroll);
+      return renderer.evolveScrollY !== before;
+    },
 
-/** Switches to the album tab and scrolls to a species. */
-export function openAlbumAt(name: string, pet: VPet, renderer: CanvasRenderer): void {
-  const { view } = statusWindowLayout(renderer.bufferCanvas);
-  pet.menuPage = ALBUM_PAGE;
-  renderer.evolveScrollY = albumScrollOf(pet, name, view.w - SCROLLBAR_COLUMN);
+    touchScrollScale: (pet) => pageOf(pet).touchScrollScale ?? 1,
+
+    bounds: (size) => statusWindowLayout(size).panel,
+  };
 }
 
-function pageOf(pet: VPet): StatusPage {
-  return PAGES[pet.menuPage] ?? overviewPage;
+function act(hit: MenuHitId, pet: VPet): MenuHitResult | null {
+  if (hit.startsWith("TAB_")) {
+    pet.menuPage = hitIndex(hit);
+    return { handled: true, shouldSave: false, resetStatusScroll: true };
+  }
+  if (hit.startsWith("EVOLUTION_PROFILE:")) return openProfile(hit);
+  switch (hit) {
+    case "CARE_MISTAKES_CLEAR":
+      return { handled: true, shouldSave: false, sound: "Cursor", economyAction: hit };
+    case "GILOV_WUBO_DAILY":
+      return pressed(pet, () => showRollPresentation(pet, "daily", "STATUS"));
+    case "GILOV_WUBO_QUEST":
+      return pressed(pet, () => showRollPresentation(pet, "quest", "STATUS"));
+    case "EVOLUTION_MANUAL_TRIGGER":
+      return pressed(pet, () => pet.requestManualEvolution());
+    default:
+      return null;
+  }
 }
 
 function openProfile(hit: string): MenuHitResult {
@@ -97,16 +109,18 @@ interface PlacedPage extends PageView {
 }
 
 /** Also clamps the scroll offset, in case the page shrank. A page that fits gets the scrollbar's column too. */
-function placePage(renderer: CanvasRenderer, pet: VPet, page: StatusPage, view: LayoutRect): PlacedPage {
+function placePage(renderer: CanvasRenderer, pet: VPet, page: StatusPage): PlacedPage {
+  const { view } = statusWindowLayout(renderer.bufferCanvas);
   const narrow = { ...view, w: view.w - SCROLLBAR_COLUMN };
   const height = page.height(renderer, pet, narrow);
   const maxScroll = Math.max(0, height - view.h);
-  renderer.evolveScrollY = clamp(renderer.evolveScrollY, 0, maxScroll);
-  const top = view.y - Math.floor(renderer.evolveScrollY);
+  const cover = page.cover?.();
+  if (!cover) renderer.evolveScrollY = clamp(renderer.evolveScrollY, 0, maxScroll);
+  const top = view.y - Math.floor(cover?.pageScrollY ?? renderer.evolveScrollY);
   return { ...(maxScroll > 0 ? narrow : view), top, height, maxScroll };
 }
 
-function drawStatusWindow(renderer: CanvasRenderer, pet: VPet): void {
+function drawStatusWindow(renderer: CanvasRenderer, pet: VPet, page: StatusPage): void {
   const { ctx } = renderer;
   const { panel, content, tabs, view } = statusWindowLayout(renderer.bufferCanvas);
   drawTitledPanel(renderer, panel, "STATUS");
@@ -115,14 +129,14 @@ function drawStatusWindow(renderer: CanvasRenderer, pet: VPet): void {
     drawTab(renderer, tab, index, index === pet.menuPage);
   });
 
-  const page = pageOf(pet);
-  const placed = placePage(renderer, pet, page, view);
-  clipped(ctx, placed, () => page.draw(renderer, pet, placed));
+  const placed = placePage(renderer, pet, page);
+  // The scrollbar leaves the first pixel of its column free, and the frames of the guide's tiles reach into it.
+  clipped(ctx, { ...view, w: Math.min(view.w, placed.w + 1) }, () => page.draw(renderer, pet, placed));
   drawScrollbar(renderer, {
     x: view.x + view.w - SCROLLBAR_COLUMN + 1,
     y: view.y + 1,
     height: view.h - 2,
-    scrollY: renderer.evolveScrollY,
+    scrollY: view.y - placed.top,
     maxScroll: placed.maxScroll,
     viewportHeight: view.h,
     totalHeight: placed.height,

@@ -11,7 +11,7 @@ import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { PageView, StatusPage } from "./status-page";
-import { getEvolutionVitalsRows, type VitalsRow } from "./vitals-rows";
+import { countText, getEvolutionVitalsRows, type VitalsRow } from "./vitals-rows";
 
 /** Offset of the counter rows, below the fixed values. */
 const COUNTERS_TOP = 242;
@@ -77,20 +77,17 @@ interface MainValue {
   text?: string;
 }
 
-function mainValues(pet: VPet): MainValue[] {
+/** `effort` defaults to the progress that the device shows, which may be part of a heart. */
+export function mainValues(pet: VPet, effort = effortProgress(pet)): MainValue[] {
   const { hunger, strength, conditionHearts, energy, maxEnergy, winRatio, power } = pet;
-  const energyValue = { label: "Energy", text: `${Math.max(0, Math.floor(energy))}/${maxEnergy}` };
+  const energyValue = { label: "Energy", text: `${countText(energy)}/${Math.max(1, maxEnergy)}` };
   const lineValues: MainValue[] = isCrossoverDevicePet(pet)
     ? [
         { label: "Kelsites", text: cellMeterLabel(pet) },
         energyValue,
         { label: "Win Ratio", text: `${Math.max(0, winRatio)}%` },
       ]
-    : [
-        { label: "Effort", hearts: effortProgress(pet) },
-        { label: "Condition", hearts: conditionHearts },
-        energyValue,
-      ];
+    : [{ label: "Effort", hearts: effort }, { label: "Condition", hearts: conditionHearts }, energyValue];
   return [
     { label: "Hunger", hearts: hunger },
     { label: "Strength", hearts: strength },
@@ -99,13 +96,13 @@ function mainValues(pet: VPet): MainValue[] {
   ];
 }
 
-function facts({ age, weight, wins, battles, winRatio }: VPet): { label: string; value: string }[] {
+export function facts({ age, weight, wins, battles, winRatio }: VPet): { label: string; value: string }[] {
   return [
-    { label: "Age", value: `${age}d` },
-    { label: "Weight", value: `${weight}G` },
-    { label: "Wins", value: String(wins) },
-    { label: "Battles", value: String(battles) },
-    { label: "Ratio", value: `${winRatio}%` },
+    { label: "Age", value: `${countText(age)}d` },
+    { label: "Weight", value: `${countText(weight)}G` },
+    { label: "Wins", value: countText(wins) },
+    { label: "Battles", value: countText(battles) },
+    { label: "Ratio", value: `${Math.max(0, winRatio)}%` },
   ];
 }
 

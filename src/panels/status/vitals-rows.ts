@@ -46,7 +46,7 @@ function row(label: string, count: number): VitalsRow {
   return { label, value: countText(count) };
 }
 
-function countText(count: number): string {
+export function countText(count: number): string {
   return String(Math.max(0, toInteger(count)));
 }
 

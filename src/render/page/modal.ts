@@ -28,11 +28,15 @@ function keepFocusInside(dialog: HTMLElement, event: KeyboardEvent): void {
     ...dialog.querySelectorAll<HTMLElement>(
       "button, a[href], input, select, textarea, summary, iframe, [tabindex]",
     ),
-  ].filter((stop) => stop.tabIndex >= 0 && !stop.matches(":disabled") && stop.getClientRects().length > 0);
+  ];
+  // Searched from the ends, as measuring every control of a long list is slow.
+  const isStop = (stop: HTMLElement) =>
+    stop.tabIndex >= 0 && !stop.matches(":disabled") && stop.getClientRects().length > 0;
   if (event.shiftKey) stops.reverse();
-  if (event.target !== stops.at(-1)) return;
+  const last = stops.findLast(isStop);
+  if (event.target !== last) return;
   event.preventDefault();
-  stops[0]?.focus();
+  stops.find(isStop)?.focus();
 }
 
 /** Creates a modal dialog. While it is open, the page is inert and key presses do not reach the game. */

@@ -8,6 +8,8 @@ const LOAD_TIMEOUT_MS = 15_000;
 export interface SpriteCanvasOptions {
   /** Selects the canvases to paint. */
   selector: string;
+  /** Enlarges by a whole factor only, which keeps the pixels even. */
+  isWholeScale?: boolean;
   decodeImage?: typeof decodeImage;
 }
 
@@ -17,18 +19,17 @@ export interface SpriteCanvasOptions {
  * retried.
  */
 export async function paintSpriteCanvases(root: ParentNode, options: SpriteCanvasOptions): Promise<void> {
-  const decode = options.decodeImage ?? decodeImage;
   const canvases = [...root.querySelectorAll<HTMLCanvasElement>(options.selector)];
-  await Promise.all(canvases.map((canvas) => paintSpriteCanvas(canvas, decode)));
+  await Promise.all(canvases.map((canvas) => paintSpriteCanvas(canvas, options)));
 }
 
-async function paintSpriteCanvas(canvas: HTMLCanvasElement, decode: typeof decodeImage): Promise<void> {
+async function paintSpriteCanvas(canvas: HTMLCanvasElement, options: SpriteCanvasOptions): Promise<void> {
   const { dataset } = canvas;
   const { spriteUrl = "", spriteFallbacks = "" } = dataset;
   const urls = [...new Set([spriteUrl, ...spriteFallbacks.split("|")])].filter(Boolean);
   if (urls.length === 0 || dataset["painted"] || dataset["loading"]) return;
   dataset["loading"] = "1";
-  const sheet = await loadFirstImage(urls, decode);
+  const sheet = await loadFirstImage(urls, options.decodeImage ?? decodeImage);
   delete dataset["loading"];
   if (!sheet) {
     dataset["loadError"] = "1";
@@ -39,7 +40,7 @@ async function paintSpriteCanvas(canvas: HTMLCanvasElement, decode: typeof decod
   if (!context) return;
   const format = detectSpriteFormat(sheet.image);
   const clip = spriteCellRect(format, Math.max(0, toInteger(dataset["spriteFrameIndex"])), sheet.image);
-  drawFitted(context, sheet.image, clip);
+  drawFitted(context, sheet.image, clip, options.isWholeScale);
   delete dataset["loadError"];
   Object.assign(dataset, {
     painted: "1",
@@ -62,9 +63,15 @@ async function loadFirstImage(
 }
 
 /** Scales the clip to fit the canvas and centres it. */
-function drawFitted(context: CanvasRenderingContext2D, image: LoadedImage, { x, y, w, h }: LayoutRect): void {
+function drawFitted(
+  context: CanvasRenderingContext2D,
+  image: LoadedImage,
+  { x, y, w, h }: LayoutRect,
+  isWholeScale = false,
+): void {
   const { width, height } = context.canvas;
-  const scale = Math.min(width / w, height / h);
+  const fit = Math.min(width / w, height / h);
+  const scale = isWholeScale && fit > 1 ? Math.floor(fit) : fit;
   const [drawnWidth, drawnHeight] = [w, h].map((side) => Math.max(1, Math.floor(side * scale))) as [
     number,
     number,

@@ -1,0 +1,14 @@
+import { foldedSlug } from "../../shared/names";
+
+export const FIELD_GUIDE_PATH = "/field-guide/";
+/** Marks the page as shown in a frame of the game. */
+export const EMBED_QUERY = "?embed=profile";
+/** The framed page posts this type of message to be closed. */
+export const EVOLUTION_GUIDE_CLOSE_MESSAGE = "zelvo:close-evolution-field-guide-profile";
+
+/** The URL of a species' public page. A name without letters or digits gives the list of all species. */
+export function fieldGuideProfileUrl(name: string, rosterId = "", query = ""): string {
+  const slug = foldedSlug(name);
+  const fragment = slug && rosterId.trim() ? `#${encodeURIComponent(rosterId.trim())}` : "";
+  return FIELD_GUIDE_PATH + slug + query + fragment;
+}
