@@ -78,8 +78,8 @@ test("without a pet, the dialog filters all species and loads only the sprites i
   expect(sheets.size).toBeLessThan((await page.locator(".field-guide-card").count()) / 3);
 
   const card = (key: string) => page.locator(`[data-species-key="${key}"]`);
-  await card("moggurn").getByRole("button").nth(1).press("Enter");
-  await expect(card("moggurn").locator(".active.locked [data-painted]")).toBeVisible();
+  await card("cindrath").locator("button").nth(1).press("Enter");
+  await expect(card("cindrath").locator('.active[data-field-guide-panel="1"] [data-painted]')).toBeVisible();
   await page.selectOption("#field-guide-roster-filter", "bazok-v1");
   for (const [key, state] of Object.entries({ fimmo: "Owned", moggurn: "Found", tuffip: "Missing" })) {
     await expect(card(key).locator(".field-guide-state")).toHaveText(state);
