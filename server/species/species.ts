@@ -1,7 +1,6 @@
-import { findDeviceGroup } from "../../src/core/catalogue/device-groups";
 import { rosterAssetUrl } from "../../src/core/catalogue/roster-assets";
 import { rosterLabel } from "../../src/core/catalogue/roster-labels";
-import { compareText, rosterField, stageLabelOf } from "../../src/core/field-guide/entries";
+import { compareText, fieldLabel, stageLabelOf } from "../../src/core/field-guide/entries";
 import { type Relative, relativesOf } from "../../src/core/field-guide/relatives";
 import type {
   SpeciesLink,
@@ -67,7 +66,7 @@ function profileFacts(variants: readonly Listed[]): SpeciesProfile {
     levels: values(({ species }) => stageLabelOf(species), stages).map((level) => ({ level })),
     attributes: values(({ species }) => species.attribute).map((attribute) => ({ attribute })),
     types: values(({ species }) => species.type).map((type) => ({ type })),
-    fields: values(({ roster }) => fieldName(roster)).map((field) => ({ field })),
+    fields: values(({ roster }) => fieldLabel(roster)).map((field) => ({ field })),
     skills: values(({ species }) => moveNames(species)).map((skill) => ({ skill })),
     descriptions: values(({ species }) => species.profile).map((description) => ({
       origin: "reference_book",
@@ -76,12 +75,6 @@ function profileFacts(variants: readonly Listed[]): SpeciesProfile {
     })),
   };
   return Object.fromEntries(Object.entries(facts).filter(([, list]) => list.length > 0));
-}
-
-/** A roster without a field has only its family's id, for which the device's name reads better. */
-function fieldName(roster: RosterRecord): string {
-  const field = rosterField(roster);
-  return (field === roster.family && findDeviceGroup(roster)?.name) || field;
 }
 
 function moveNames({ moves = [] }: SpeciesEntry): string[] {
@@ -98,7 +91,7 @@ function pageVariant({ roster, species }: Listed): SpeciesPageVariant {
     ["Level", stageLabelOf(species)],
     ["Attribute", species.attribute ?? ""],
     ["Type", species.type ?? ""],
-    ["Field", fieldName(roster)],
+    ["Field", fieldLabel(roster)],
     ["Power", String(species.basePower || "")],
     ["Moves", moveNames(species).join(", ")],
   ];

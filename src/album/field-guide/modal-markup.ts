@@ -5,6 +5,7 @@ import {
   FIELD_GUIDE_CATEGORIES,
   type FieldGuideEntry,
   fieldGuideEntries,
+  fieldLabel,
   type GuideSource,
   rosterField,
   speciesDisplayName,
@@ -53,7 +54,7 @@ export function renderFieldGuideFilters(source: GuideSource): Markup {
   const filter = (name: string, all: string, options: readonly Option[]) =>
     select(`${name}-filter`, name, [["all", all], ...options]);
   const categories = FIELD_GUIDE_CATEGORIES.map(({ id, label }): Option => [id, label]);
-  const fields = rosters.map((roster) => sameLabel(rosterField(roster)));
+  const fields = rosters.map((roster): Option => [rosterField(roster), fieldLabel(roster)]);
   const names = rosters.map((roster): Option => [roster.id, rosterLabel(roster)]);
   const stages = entries.map((entry): Option => [String(entry.stage), stageLabelOf(entry)]);
   const attributes = entries.map(({ attribute }) => sameLabel(attribute));
@@ -115,7 +116,7 @@ function renderVariantDots({ name, variants }: FieldGuideSlot): Markup {
 }
 
 function renderFieldGuideVariant(entry: FieldGuideEntry, index: number): Markup {
-  const { roster, spriteCandidates, asset, attribute, field, basePower, owned, unlocked } = entry;
+  const { roster, spriteCandidates, asset, attribute, basePower, owned, unlocked } = entry;
   const paths = spriteCandidates?.length ? spriteCandidates : [asset];
   const [url, ...fallbacks] = paths.map((path) => rosterAssetUrl(roster, path));
   const sprite = html`<canvas class="field-guide-sprite" width="58" height="58" aria-hidden="true"
@@ -123,7 +124,7 @@ function renderFieldGuideVariant(entry: FieldGuideEntry, index: number): Markup 
   const tags = [
     stageLabelOf(entry),
     attribute,
-    field,
+    fieldLabel(roster),
     Number.isFinite(basePower) ? `Power ${basePower}` : "",
   ];
   return html`<div class="field-guide-variant ${classes({ active: index === 0, locked: !unlocked, owned })}"

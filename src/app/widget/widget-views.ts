@@ -66,7 +66,7 @@ export function buildFieldGuideView(pet: VPet) {
   const { rosterId, rosterSettings } = pet;
   const unlocks = new Set([...pet._fieldGuideUnlocks, ...petUnlocks(pet)]);
   const sorted = (rosterSettings.ombrixData ?? pet.ombrixData)
-    .filter(({ stage }) => stage > 0)
+    .filter(({ stage, name }) => stage > 0 && alphanumericKey(name))
     .sort((one, other) => one.stage - other.stage || compareText(one.name, other.name));
   const entries = distinctBy(sorted, ({ name }) => alphanumericKey(name))
     .slice(0, MAX_GUIDE_ENTRIES)

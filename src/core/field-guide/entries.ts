@@ -3,6 +3,7 @@ import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { encounteredMarker } from "../../events/scenes/discoveries";
 import { trimmedKey } from "../../shared/names";
 import { trimmedText } from "../../shared/stored-values";
+import { findDeviceGroup } from "../catalogue/device-groups";
 import { rosterCategoryOf } from "../catalogue/roster-category";
 import { rosterLabel } from "../catalogue/roster-labels";
 import type { AlbumUnlocks } from "../eggs/egg-options";
@@ -61,8 +62,9 @@ export function speciesDisplayName({ name, localizedName }: Partial<SpeciesEntry
   return name || localizedName || "";
 }
 
-export function stageLabelOf({ stage, stageLabel }: SpeciesEntry): string {
-  return stageLabel || `Stage ${stage}`;
+/** Some rosters label a stage with its bare number. */
+export function stageLabelOf({ stage, stageLabel = "" }: SpeciesEntry): string {
+  return /\D/.test(stageLabel) ? stageLabel : `Stage ${stageLabel || stage}`;
 }
 
 export function discoveryStatus(unlocks: ReadonlySet<string>, speciesName: string): DiscoveryStatus {
@@ -103,6 +105,12 @@ export function rosterField({ field, id, name = "", family }: RosterRecord): str
   if (field) return field;
   if (id.startsWith("quac-")) return name.replace(/^Quavel Color\s*/i, "") || "QuaColor";
   return id.startsWith("bazok-") ? "Ombrix Color" : family || "Other";
+}
+
+/** A roster without a field has only its family's id, for which the device's name reads better. */
+export function fieldLabel(roster: RosterRecord): string {
+  const field = rosterField(roster);
+  return (field === roster.family && findDeviceGroup(roster)?.name) || field;
 }
 
 /** Lists every hatched species of every visible roster. */

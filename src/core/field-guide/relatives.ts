@@ -15,7 +15,7 @@ export function relativesOf({ ombrixData }: RosterRecord, species: SpeciesEntry)
   const isNamed = (name: string) => (other: { name: string }) =>
     alphanumericKey(other.name) === alphanumericKey(name);
   const distinct = (list: Relative[]) =>
-    distinctBy(list, ({ localizedName, name }) => alphanumericKey(localizedName || name));
+    distinctBy(list, ({ localizedName, name }) => alphanumericKey(localizedName) || alphanumericKey(name));
   return {
     priorEntries: distinct(ombrixData.filter((other) => other.nextEvolutions?.some(isNamed(species.name)))),
     nextEntries: distinct(
