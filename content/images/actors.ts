@@ -93,13 +93,13 @@ const VAULT_KEEPER: Layer = {
   legs: { h: "m", a: "l", b: "m", p: "d", q: "d" },
 };
 
-/** A long-beaked curator in a tall hat and a monocle. */
+/** A curator in a long-nosed mask and a tall hat. */
 const COLLECTOR: Layer = {
   colours: {
-    l: colour("#8ccff2"),
-    m: colour("#4b92dc"),
-    v: colour("#8558cc"),
-    d: colour("#4e3390"),
+    l: colour("#eef4ee"),
+    m: colour("#b9c3cc"),
+    v: colour("#3f8f6b"),
+    d: colour("#24564a"),
     y: colour("#fbe271"),
     k: colour("#1a1f4d"),
     w: colour("#eef4ee"),
@@ -110,10 +110,10 @@ const COLLECTOR: Layer = {
     "....yyyyy...",
     "..vvvvvvddd.",
     "...lllllm...",
-    "...wkwllmm..",
-    "yyyywlllmm..",
-    ".yyyllllm...",
-    "....lmmm....",
+    "...ykyllmm..",
+    "..lllllmmm..",
+    ".llmllllm...",
+    "lm..lmmm....",
   ],
   trunk: ["vwwvd", "vwyvd", "vvvdd"],
   sleeve: "v",

@@ -205,7 +205,7 @@ const ROOMS: Readonly<Record<string, Room>> = {
     brightness: 0.23,
     fixtures: [starWindow(8, 36), starWindow(52, 36), lamps("sky")],
   },
-  "breathing-hold.png": { wall: "coal", brightness: 0.24, fixtures: [growth("lagoon"), lamps("lagoon")] },
+  "breathing-hold.png": { wall: "coal", brightness: 0.24, fixtures: [growth("lagoon")] },
   "eidolon-medlab.png": {
     wall: "lagoon",
     brightness: 0.45,

@@ -289,6 +289,12 @@ it.each([
   expect((await page.stored()).name).toBe(name);
 });
 
+it("a spore sac hatches without a host", async () => {
+  const page = await player({ name: "Zodiv Adi" });
+  await page.until(() => page.pet().stage > 0);
+  expect(await page.stored()).toMatchObject({ name: "Nembral", alienLineage: { origin: "spore" } });
+});
+
 it("asks for a host again if its scene is left", async () => {
   const page = await player({ name: "Hollix" });
   await chooseHost(page, "cat");

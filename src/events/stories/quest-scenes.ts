@@ -231,6 +231,7 @@ export const CROSSOVER_STORY_SCENES: readonly EventScene[] = [
     ),
     at(
       7,
+      move(WARDEN, -36, 1.5),
       specimenEnters(18, 2.4),
       animate(YORVATH, ACT, 0.22),
       novrak("Same tune, far older. Do not let it finish.", 2.6, 19),
@@ -344,7 +345,12 @@ export const CROSSOVER_STORY_SCENES: readonly EventScene[] = [
       balloon(ROKHAST, "ANGER", 1.4, "left", 2.3),
       novrak("Their best exhibit was only holding still.", 3.9, 18),
     ),
-    at(7, specimenEnters(17, 2.5), novrak("It has had years to study how they fight.", 2.7, 17)),
+    at(
+      7,
+      move(SEVRATH, -36, 1.5),
+      specimenEnters(17, 2.5),
+      novrak("It has had years to study how they fight.", 2.7, 17),
+    ),
   ),
   buildStoryScene(
     "acquire-sevrath-cinematic",
