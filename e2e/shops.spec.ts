@@ -58,6 +58,9 @@ test("energy and a care item are bought and used, and the store is offline", asy
   await page.goto("/");
   await player.waitForState({ screen: "GAME" });
 
+  // A refill leaves the player where they were.
+  await player.tap(SPOTS.status);
+  await player.waitForState({ screen: "STATUS" });
   for (const [row, energy] of [
     [options[0]?.row, "4/20"],
     [battery, "20/20"],
@@ -69,7 +72,6 @@ test("energy and a care item are bought and used, and the store is offline", asy
     await expect(page.locator("#topbar-energy")).toHaveText(energy);
   }
 
-  await player.tap(SPOTS.status);
   await player.waitForState({ screen: "STATUS" });
   // The care mistakes are far down the second page.
   await page.keyboard.press("ArrowRight");

@@ -57,3 +57,14 @@ it("pays each bubble level once a day, capped at the number of bubbles spawned",
   server.pass(DAY);
   expect(await client.claimPlayLevelReward(10, 10)).toMatchObject({ claimed: true, reward: { bits: 5 } });
 });
+
+it("keeps a battery's energy even if the page closes before its next save", async () => {
+  const client = await server.player("bea");
+  server.setEconomy(client, { energy: 3, inventory: { battery: 1 } });
+  const pet = await server.give(client, { name: "Torvane", energy: 3 });
+  const used = await client.useItem("battery", pet.id, { stateRevision: pet.state._serverStateRevision });
+  expect(used.pet).toBeUndefined();
+  server.pass(600);
+  expect((await client.getActivePet({ catchUp: true })).state.energy).toBe(20);
+  expect((await client.getEconomy()).economy).toMatchObject({ energy: 20 });
+});

@@ -62,10 +62,13 @@ export function createStore({ pets, economies, devices, now }: StoreDeps) {
       const economy = economies.read(accountId);
       const owned = economy.inventory[sku] ?? 0;
       if (owned < 1) throw conflict("ITEM_NOT_OWNED", "You don't own this item");
-      const used = applyInventoryItem(sku, { economy, state: readSaveRecord(pet.state) }, now());
+      const state = readSaveRecord(pet.state);
+      const used = applyInventoryItem(sku, { economy, state }, now());
       if (!used) throw conflict("ITEM_WITHOUT_EFFECT", "This item would have no effect right now");
 
       const left = economies.write(accountId, used.economy);
+      // The page reloads a returned pet, which would take a player who uses a battery out of their menu.
+      if (used.state === state) return { economy: left };
       const response: PetResponse = pets.write(pet, { ...used.state }, left);
       return { economy: left, pet: response };
     },
