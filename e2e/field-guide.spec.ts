@@ -1,5 +1,7 @@
 import { expect, type Page, test } from "@playwright/test";
+import { installAndroidBridge } from "./android-shell";
 import { middleOf, Player } from "./player";
+import { expectRunning, test as releaseTest } from "./release-site";
 import { seedAccount } from "./seed";
 
 async function openFromMenu(page: Page): Promise<void> {
@@ -27,8 +29,10 @@ test("with a pet, the device's guide opens profiles, and an evolution card opens
   const player = new Player(page, hasTouch);
   const { headers } = await seedAccount(page, { pets: [{ name: "Tuffip" }] });
   await seedAlbum(page, headers);
+  if (hasTouch) await installAndroidBridge(page.context());
   await page.goto("/");
   await player.waitForState({ screen: "GAME" });
+  await player.waitForState({ widgetFieldGuideEntries: hasTouch ? /"name":"Fimmo"[^}]+"owned":true/ : "[]" });
   await openFromMenu(page);
   await player.waitForState({ screen: "STATUS", fieldGuideRoster: "all", fieldGuideFound: "3" });
 
@@ -72,14 +76,16 @@ test("without a pet, the dialog filters all species and loads only the sprites i
   await player.waitForState({ screen: "WELCOME" });
   const sheets = trackSheets(page);
   await openFromMenu(page);
+  await page.locator(".field-guide-summary").waitFor();
   await expect(page.locator(".field-guide-summary")).toContainText("2 Found");
-  await page.keyboard.press("End");
-  await expect(page.locator(".field-guide-card").last().locator("[data-painted]")).toBeAttached();
+  const lastCard = page.locator(".field-guide-card").last();
+  await lastCard.scrollIntoViewIfNeeded();
+  await lastCard.locator("[data-painted]").waitFor();
   expect(sheets.size).toBeLessThan((await page.locator(".field-guide-card").count()) / 3);
 
   const card = (key: string) => page.locator(`[data-species-key="${key}"]`);
   await card("cindrath").locator("button").nth(1).press("Enter");
-  await expect(card("cindrath").locator('.active[data-field-guide-panel="1"] [data-painted]')).toBeVisible();
+  await card("cindrath").locator('.active[data-field-guide-panel="1"] [data-painted]').waitFor();
   await page.selectOption("#field-guide-roster-filter", "bazok-v1");
   for (const [key, state] of Object.entries({ fimmo: "Owned", moggurn: "Found", tuffip: "Missing" })) {
     await expect(card(key).locator(".field-guide-state")).toHaveText(state);
@@ -92,5 +98,22 @@ test("without a pet, the dialog filters all species and loads only the sprites i
   await page.goto("/field-guide/nobody");
   await page.getByRole("link", { name: "Moggurn", exact: true }).click();
   await expect(page).toHaveTitle("Moggurn — Field Guide");
+  expect(player.errors).toEqual([]);
+});
+
+releaseTest("a species' page opens in a frame of a release, which keeps running", async ({ page, site }) => {
+  const releaseId = await site.publish();
+  const player = new Player(page, false);
+  await player.signUp("reader");
+  await expectRunning(page, releaseId);
+  await player.chooseEgg();
+  await openFromMenu(page);
+  await player.waitForState({ fieldGuideTotal: /\d/ });
+  for (const key of ["ArrowLeft", "i"]) await page.keyboard.press(key);
+  const frame = page.frameLocator("#evolution-field-guide-frame");
+  await expect(frame.locator("canvas[data-painted]").first()).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(page.locator("#evolution-field-guide-modal")).toBeHidden();
+  await expectRunning(page, releaseId);
   expect(player.errors).toEqual([]);
 });

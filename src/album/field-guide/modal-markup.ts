@@ -88,7 +88,7 @@ function renderGroups(slots: readonly FieldGuideSlot[], sort: GuideSort): Markup
   const groupOf = GROUPS[sort];
   return [...groupBy(slots, (slot) => groupOf(slot)[0]).values()].map(
     (members) => html`
-      <section class="field-guide-group">
+      <section class="field-guide-group" style="--cards: ${members.length}">
         <h4>${groupOf(members[0])[1]} <span class="field-guide-group-count">${members.length}</span></h4>
         <div class="field-guide-grid">${members.map(renderFieldGuideCard)}</div>
       </section>`,
