@@ -49,6 +49,15 @@ export function skipDailyReward(): void {
   if (window.origin !== "null") sessionStorage.setItem("quenor_daily_reward_prompted_never", "1");
 }
 
+/** Runs in the page, and answers as if the player had skipped the tutorial. */
+function declineTutorial(): void {
+  const send = window.fetch;
+  window.fetch = async (url, init) =>
+    String(url).endsWith("/tutorial/progress")
+      ? Response.json({ progress: { status: "skipped" } })
+      : send(url, init);
+}
+
 /** Plays the game by touch or mouse, and reads its state from the canvas's data attributes. */
 export class Player {
   readonly canvas;
@@ -57,11 +66,12 @@ export class Player {
   constructor(
     readonly page: Page,
     readonly hasTouch: boolean,
-    { seesFrameNotices = false, seesDailyReward = false } = {},
+    { seesFrameNotices = false, seesDailyReward = false, seesTutorial = false } = {},
   ) {
     // The first egg already earns a frame, whose notice would cover the game in every test.
     if (!seesFrameNotices) page.addInitScript(declineFrameNotices).catch(() => {});
     if (!seesDailyReward) page.addInitScript(skipDailyReward).catch(() => {});
+    if (!seesTutorial) page.addInitScript(declineTutorial).catch(() => {});
     this.canvas = page.locator("#gameCanvas");
     page.on("pageerror", (error) => this.errors.push(error.message));
     page.on("console", (message) => message.type() === "error" && this.errors.push(message.text()));

@@ -24,6 +24,7 @@ import { type ProfileDeps, profileRoutes } from "./routes/profiles";
 import { type PushRouteDeps, pushRoutes } from "./routes/push";
 import { type QuestBattleDeps, questBattleRoutes } from "./routes/quest-battles";
 import { type ReleaseDeps, releaseRoutes } from "./routes/releases";
+import { type SiteDeps, siteApiRoutes, sitePageRoutes } from "./routes/site";
 import { type SpeciesDeps, speciesRoutes } from "./routes/species";
 import { type StoryDeps, storyRoutes } from "./routes/stories";
 import { visitRoutes } from "./routes/visits";
@@ -55,6 +56,7 @@ export interface AppDeps
     QuestBattleDeps,
     PushRouteDeps,
     ReleaseDeps,
+    SiteDeps,
     SpeciesDeps,
     StoryDeps {
   /** The folder of the built game. */
@@ -92,6 +94,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/", onlineRoutes(deps))
     .route("/", preferencesRoutes(deps))
     .route("/", rewardRoutes(deps))
+    .route("/", siteApiRoutes(deps))
     .route("/", speciesRoutes(deps))
     .route("/", fixedRoutes())
     .all("*", () => {
@@ -101,6 +104,7 @@ export function createApp(deps: AppDeps): Hono {
     .onError(errorResponse)
     .route("/", releaseRoutes(deps))
     .route("/api", api)
+    .route("/", sitePageRoutes(deps))
     .route("/", testCheckoutRoutes(deps))
     .route("/", slotPageRoutes(deps))
     .route("/", pageRoutes(deps.pageFolder, deps.adverts.contentSources));

@@ -104,6 +104,7 @@ export function openGameServer(
   const leaseLock = createLeaseLock(database, now);
   const economies = createEconomies(database, now, leaseLock);
   const pets = createPets(database, economies, now, leaseLock);
+  const tutorials = createTutorials(database, now);
   const avatars = createAvatars(database, now);
   const frames = createFrames({ database, pets, economies, catalogue: { rosters, questAdventures } });
   const presence = createPresence(now);
@@ -159,7 +160,9 @@ export function openGameServer(
     frames,
     profiles: createProfiles({ database, avatars, frames, pets, rosters }),
     species: createSpeciesService(rosters),
-    tutorials: createTutorials(database, now),
+    tutorials,
+    dataFolder,
+    isPublic: Boolean(settings.publicUrl),
     dailyRewards: createDailyRewards(database, economies, now),
     playRewards: createPlayRewards(database, economies, now),
     prizeWheel: createPrizeWheel(economies, now, random),
@@ -170,6 +173,7 @@ export function openGameServer(
     storageBox: createStorageBox({
       ...rules,
       links,
+      tutorials,
       newPets: createNewPets({ ...rules, rosters }),
       catchUp: createCatchUp({ ...rules, logger: console }),
     }),

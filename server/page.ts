@@ -1,6 +1,7 @@
 import { serveStatic } from "@hono/node-server/serve-static";
 import { type Context, Hono } from "hono";
 import { etag } from "hono/etag";
+import { isDevScenePath } from "../src/shared/preview-path";
 import { isVersionedUrl } from "../src/shared/urls";
 import { type ContentSources, securityHeadersWith } from "./security-headers";
 
@@ -31,6 +32,7 @@ export function pageRoutes(folder: string, sources: ContentSources = {}): Hono {
 }
 
 function rewriteRequestPath(path: string, c: Context): string {
+  if (isDevScenePath(path)) return "/index.html";
   return path === GRAPHICS_MANIFEST && c.req.query("compact") !== undefined
     ? COMPACT_GRAPHICS_MANIFEST
     : path;

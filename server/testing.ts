@@ -71,6 +71,7 @@ export function testServer({
     /** The notices for the operator. */
     log,
     game: () => game,
+    dataFolder: () => dataFolder,
     page,
     request: (path: string, init?: RequestInit) => game.app.request(path, init),
     /** Saves without a request, for the options that no route takes from a client. */

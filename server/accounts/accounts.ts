@@ -1,11 +1,13 @@
 import { randomBytes } from "node:crypto";
 import * as v from "valibot";
+import { RELEASE_NOTES_KEY } from "../../src/data/news";
 import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
 import { DAY_SECONDS } from "../../src/shared/time";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
 import { hashPassword, PASSWORD_COST, verifyPassword } from "./passwords";
+import { claimPresentation } from "./presentations";
 import { createSignInLimit } from "./sign-in-limit";
 import { readToken, signToken } from "./tokens";
 
@@ -85,7 +87,7 @@ export function createAccounts(
       const account = database.transaction(() => {
         assertUnused("username_key", trimmedKey(username), "This username is taken");
         assertUnused("email_key", email, "This email address is in use");
-        return database.get<AccountRow>(
+        const added = database.get<AccountRow>(
           `INSERT INTO accounts (username, username_key, email_key, password) VALUES (?, ?, ?, ?)
            RETURNING id, username, password, token_generation`,
           username,
@@ -93,6 +95,9 @@ export function createAccounts(
           email,
           hash,
         );
+        // Nothing is news to a new player.
+        if (added) claimPresentation(database, added.id, RELEASE_NOTES_KEY);
+        return added;
       });
       if (!account) throw new Error("The account was not stored");
       return issueToken(account);

@@ -17,9 +17,9 @@ import {
   updateFrameAccount,
 } from "../../src/data/built-in/frames";
 import { CodedError } from "../../src/shared/errors";
+import { claimPresentation } from "../accounts/presentations";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
-import { assertRowLimit } from "../data/row-limits";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 import type { Pets } from "../pets/pets";
@@ -87,16 +87,7 @@ export function createFrames({ database, pets, economies, catalogue }: FramesDep
     return { frames, backdrops };
   }
 
-  /** Returns true only for the first claim of a key, across all of the account's devices. */
-  function claimPresentation(accountId: number, key: string): boolean {
-    const { changes } = database.run(
-      "INSERT INTO presentations (account_id, key) VALUES (?, ?) ON CONFLICT DO NOTHING",
-      accountId,
-      key,
-    );
-    if (changes > 0) assertRowLimit(database, "presentations", accountId);
-    return changes > 0;
-  }
+  const claim = (accountId: number, key: string) => claimPresentation(database, accountId, key);
 
   function unpresented(accountId: number, account: FrameAccount, kind: StyleKind): string[] {
     const { owned } = KINDS[kind];
@@ -112,7 +103,7 @@ export function createFrames({ database, pets, economies, catalogue }: FramesDep
 
   return {
     read,
-    claimPresentation,
+    claimPresentation: claim,
 
     /** Grants everything that the account's pets have earned. It stays when the pet is released or reborn. */
     reconcile(accountId: number) {
@@ -151,8 +142,8 @@ export function createFrames({ database, pets, economies, catalogue }: FramesDep
       const paid = economies.write(accountId, { ...economy, bits: economy.bits - FRAME_BITS_COST });
       const bought = kind === "frame" ? grant(accountId, [item.id], []) : grant(accountId, [], [item.id]);
       // The buyer has just seen it, so no device announces it.
-      for (const id of bought.frames) claimPresentation(accountId, presentationKey("frame", id));
-      for (const id of bought.backdrops) claimPresentation(accountId, presentationKey("backdrop", id));
+      for (const id of bought.frames) claim(accountId, presentationKey("frame", id));
+      for (const id of bought.backdrops) claim(accountId, presentationKey("backdrop", id));
       return { ...read(accountId), economy: paid, purchased: true };
     },
   };

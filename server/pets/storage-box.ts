@@ -1,5 +1,6 @@
 import { summarizePet } from "../../src/core/saving/pet-summary";
 import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
+import type { Tutorials } from "../accounts/tutorial";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 import type { PhoneLinks } from "../links/phone-links";
@@ -14,6 +15,7 @@ export interface StorageBoxDeps {
   economies: Economies;
   petFactory: PetFactory;
   newPets: NewPets;
+  tutorials: Pick<Tutorials, "change">;
   catchUp: CatchUp;
   devices: DeviceControl;
   links: PhoneLinks;
@@ -33,6 +35,7 @@ export function createStorageBox({
   economies,
   petFactory,
   newPets,
+  tutorials,
   catchUp: catchUpWith,
   devices,
   links,
@@ -86,6 +89,8 @@ export function createStorageBox({
       }
       const { state, authority } = imported ? newPets.imported(sent) : newPets.egg(sent);
       const pet = pets.add(accountId, state, economy, authority);
+      // Changes nothing for a player who has been through the tutorial before.
+      if (!imported && economy.usedStorageSlots === 0) tutorials.change(accountId, { status: "pending" });
       pets.select(accountId, pet.id);
       if (requester.isPhone) links.link(requester, pet.id);
       return { ...handOver(requester, pet), economy: economies.read(accountId) };

@@ -4,7 +4,6 @@ import { CodedError } from "../../src/shared/errors";
 /** Constant responses for features that are switched off on this server. */
 const FIXED_RESPONSES: Readonly<Record<string, object>> = {
   "/avatar/catalog": {},
-  "/game-announcements/active": { announcements: [] },
 };
 
 /** Features not implemented yet, by API path, with the message for the player. */

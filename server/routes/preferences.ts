@@ -1,8 +1,9 @@
 import { Hono } from "hono";
 import * as v from "valibot";
+import { TUTORIAL_STATUSES } from "../../src/data/tutorial";
 import type { Avatars } from "../accounts/avatars";
 import type { Preferences } from "../accounts/preferences";
-import { TUTORIAL_STATUSES, type Tutorials } from "../accounts/tutorial";
+import type { Tutorials } from "../accounts/tutorial";
 import type { PlayerHandlers } from "../requests";
 import { Count, maxJsonLength, Name, PlainRecord } from "../schemas";
 

@@ -37,7 +37,7 @@ export const STEPS = [
 ] as const;
 
 /** Prompts shown one after another when the player enters the game. */
-export const GREETINGS = ["releaseNotes", "avatar", "announcements", "dailyReward"] as const;
+export const GREETINGS = ["releaseNotes", "avatar", "announcements", "dailyReward", "installOffer"] as const;
 
 /** Rows of the settings panel that belong to other features. The panel decides where each goes. */
 export type SettingsRowName = "pip" | "push" | "tutorial" | "offline" | "widget" | "version";

@@ -8,15 +8,19 @@ import { frames } from "./features/frames";
 import { fusion } from "./features/fusion";
 import { leaving } from "./features/leaving";
 import { memoryCards } from "./features/memory-cards";
+import { news } from "./features/news";
 import { online } from "./features/online";
 import { pet } from "./features/pet";
 import { release } from "./features/release";
 import { rewards } from "./features/rewards";
 import { settings } from "./features/settings";
 import { shops } from "./features/shops";
+import { site } from "./features/site";
+import { smallWindow } from "./features/small-window";
 import { storage } from "./features/storage";
 import { stories } from "./features/stories";
 import { topBar } from "./features/top-bar";
+import { tutorial } from "./features/tutorial";
 import { widget } from "./features/widget";
 import { createGame } from "./game/game";
 import { type App, prepareStart } from "./game/start-up";
@@ -40,6 +44,10 @@ const FEATURES = [
   adverts,
   avatar,
   fieldGuide,
+  tutorial,
+  news,
+  smallWindow,
+  site,
   widget,
   release,
   leaving,

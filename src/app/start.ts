@@ -1,6 +1,7 @@
 import "../render/page/look.css";
 import { errorCode } from "../shared/errors";
 import { lazy } from "../shared/lazy";
+import { isDevScenePath } from "../shared/preview-path";
 import { createLoadingOverlay } from "./startup/loading-overlay";
 import { createPageServices } from "./startup/page-services";
 import { markRuntimeReady, releaseHost } from "./startup/runtime-ready";
@@ -12,6 +13,9 @@ const overlay = createLoadingOverlay();
 overlay.show("Loading Zelvo");
 
 async function startApp(): Promise<void> {
+  if (isDevScenePath(location.pathname)) {
+    return (await import("./preview/scene-preview")).runLocalScenePreview(overlay);
+  }
   const page = createPageServices({ overlay, onSignInInteractive });
   const loadApp = lazy(async () => (await import("./main")).initGameApp(page));
 

@@ -44,6 +44,7 @@ import {
 } from "./quests/quest-menus";
 import { prepareForUserAction, scheduleSleep } from "./sleep/sleep-actions";
 import { confirmHostSelection, confirmStoredHostOption, stepHostSelection } from "./stories/hosts";
+import { TRAINING_RESULT_SECONDS } from "./training/constants";
 import { recordTrainingInput } from "./training/play";
 import { startSelectedTraining } from "./training/start";
 
@@ -239,8 +240,12 @@ function leaveTraining(pet: Pet): boolean {
   return true;
 }
 
+/** A player who is still tapping when the game ends must not skip its result. */
+const MIN_RESULT_SECONDS = 1;
+
 function leaveResults(pet: Pet): boolean {
-  if (pet.transitionDirection !== 0) return false;
+  const shownSeconds = TRAINING_RESULT_SECONDS - pet.trainingResultTimer;
+  if (pet.transitionDirection !== 0 || shownSeconds < MIN_RESULT_SECONDS) return false;
   pet.trainingResultTimer = 0;
   pet.happyEmojiTimer = 0;
   pet.happyBounceTimer = 0;

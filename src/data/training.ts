@@ -37,6 +37,8 @@ export interface TrainingGame {
   currentTraining: number;
   /** Shots done. */
   offsetTraining: number;
+  /** One bit per shot that missed, the first shot in the lowest bit. */
+  trainingMissedShots: number;
   /** Correct shots, or hits of the pointer. */
   correctTrainingGuess: number;
   /** Positive while the hint for the next shot is showing, negative once the shot is due. */

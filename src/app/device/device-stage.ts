@@ -7,6 +7,8 @@ import { computeFrameLayout } from "./frame-layout";
 export interface DeviceStage {
   /** Hidden until the frame loop starts. */
   app: HTMLElement;
+  /** The space that the page's bars leave. The device is in it, unless it is in the small window. */
+  area: HTMLElement;
   /** The frame image and the screen inside it. */
   device: HTMLElement;
   gameCanvas: HTMLCanvasElement;
@@ -20,6 +22,7 @@ export interface DeviceStage {
 }
 
 const MARKUP = `
+  <h1 class="for-screen-readers">Zelvo</h1>
   <div class="device-area">
     <div class="ombricase">
       <div class="device-screen">
@@ -49,6 +52,7 @@ export function createDeviceStage(): DeviceStage {
   const find = <Kind extends HTMLElement>(selector: string) => app.querySelector<Kind>(selector)!;
   return {
     app,
+    area: find(".device-area"),
     device: find(".ombricase"),
     gameCanvas: find("#gameCanvas"),
     overlayCanvas: find("#overlayCanvas"),
@@ -58,9 +62,20 @@ export function createDeviceStage(): DeviceStage {
   };
 }
 
+/** The page's document, except that it counts as visible while the small window is. */
+export function watchedPage({ device }: DeviceStage) {
+  return {
+    get hidden() {
+      return device.ownerDocument.hidden;
+    },
+    getElementById: document.getElementById.bind(document),
+    addEventListener: document.addEventListener.bind(document),
+    removeEventListener: document.removeEventListener.bind(document),
+  };
+}
+
 /** Sizes the device to the largest whole-number scale that fits, in physical pixels. */
-export function applyFrameSizing({ app, device }: DeviceStage, renderer: CanvasRenderer): void {
-  const area = device.parentElement ?? app;
+export function applyFrameSizing({ area }: DeviceStage, renderer: CanvasRenderer): void {
   const density = window.devicePixelRatio || 1;
   const [availableWidth, availableHeight] = [area.clientWidth * density, area.clientHeight * density];
   const layout = computeFrameLayout({

@@ -1,8 +1,10 @@
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { Logger } from "../../shared/logger";
+import type { KeyValueStore } from "../../shared/storage";
 import { createGameInput } from "../input/game-input";
 import { createFrameClock } from "../loop/frame-clock";
 import { createFrameLoop, type FrameSteps } from "../loop/frame-loop";
+import { isTimedScreen } from "../loop/frame-pacing";
 import type { PageState } from "../state";
 import { applyFrameSizing, type DeviceStage, markViewMode } from "./device-stage";
 import { type Layer, spokenText } from "./layers";
@@ -15,6 +17,8 @@ export interface PlayFieldDeps {
   /** In drawing order. */
   layers: readonly Layer[];
   steps: FrameSteps;
+  /** Remembers the zoom. */
+  storage: Pick<KeyValueStore, "get" | "set">;
   onFrame(): void;
   afterDraw(): void;
   monotonicNow(): number;
@@ -22,7 +26,7 @@ export interface PlayFieldDeps {
 }
 
 /** Connects the device's drawing, frame loop and input. */
-export function createPlayField({ state, stage, renderer, layers, ...deps }: PlayFieldDeps) {
+export function createPlayField({ state, stage, renderer, layers, storage, ...deps }: PlayFieldDeps) {
   const speak = () => {
     const text = spokenText(layers);
     if (stage.status.textContent !== text) stage.status.textContent = text;
@@ -35,14 +39,21 @@ export function createPlayField({ state, stage, renderer, layers, ...deps }: Pla
       speak();
     },
   });
-  const input = createGameInput({ stage, layers, render });
+  const input = createGameInput({
+    stage,
+    layers,
+    storage,
+    isTimed: () => isTimedScreen(state.pet?.screen),
+    render,
+  });
   const frames = createFrameClock<Window>({
     mainWindow: window,
     onFrame: () => loop.onFrame(),
     attachInput: input.attachTo,
   });
   const { isDragging } = input;
-  const loop = createFrameLoop({ ...deps, state, frames, isShowing, isDragging, draw });
+  const isSmallWindow = () => stage.device.parentElement !== stage.area;
+  const loop = createFrameLoop({ ...deps, state, frames, isShowing, isDragging, isSmallWindow, draw });
 
   function resize(): void {
     applyFrameSizing(stage, renderer);
@@ -53,6 +64,7 @@ export function createPlayField({ state, stage, renderer, layers, ...deps }: Pla
 
   return {
     render,
+    resize,
     /** Discards the time since the last tick, e.g. time spent loading or already simulated by the server. */
     resetFrameClock: loop.resetFrameClock,
     setLoopWindow: frames.setLoopWindow,

@@ -6,11 +6,13 @@ import type { Logger } from "../../shared/logger";
 import type { Layer } from "../device/layers";
 import { type Commands, type Feature, type FeatureHooks, GREETINGS, LAYERS, STEPS } from "../feature";
 import type { FrameStep } from "../loop/frame-loop";
+import type { Prompts } from "./prompts";
 
 export type FeatureHost = ReturnType<typeof createFeatureHost>;
 
 type Table =
   "screens" | "statusPages" | "layers" | "steps" | "greetings" | "menuEntries" | "settingsRows" | "commands";
+type GreetingWaits = Pick<Prompts, "afterHatching" | "whenFree">;
 type HookName = keyof FeatureHooks;
 
 /**
@@ -28,6 +30,7 @@ export function createFeatureHost(logger: Logger) {
   const menuEntries: NonNullable<Feature["menuEntries"]> = {};
   const settingsRows: NonNullable<Feature["settingsRows"]> = {};
   let greetings: NonNullable<Feature["greetings"]> = {};
+  let isGreeting = false;
   let provided: Partial<Commands> = {};
 
   function merge<Name extends Table>(table: Name): NonNullable<Feature[Name]> {
@@ -93,8 +96,15 @@ export function createFeatureHost(logger: Logger) {
     },
 
     /** Shows the greetings, each after the one before it has closed. */
-    greet: singleFlight(async () => {
-      for (const name of GREETINGS) await failures.guard(`Greeting ${name}`, () => greetings[name]?.());
+    greet: singleFlight(async (waits?: GreetingWaits) => {
+      isGreeting = true;
+      if (waits) await waits.afterHatching();
+      for (const name of GREETINGS) {
+        if (waits) await waits.whenFree();
+        await failures.guard(`Greeting ${name}`, () => greetings[name]?.());
+      }
+      isGreeting = false;
     }),
+    isGreeting: () => isGreeting,
   };
 }

@@ -14,7 +14,7 @@ import { createPanelController } from "../../panels/overlays/panel-controller";
 import { CanvasRenderer } from "../../render/canvas-renderer";
 import { createAppDialog } from "../../render/page/dialog";
 import { CHECKOUT_ORIGIN } from "../../shared/checkout-origin";
-import { createDeviceStage } from "../device/device-stage";
+import { createDeviceStage, watchedPage } from "../device/device-stage";
 import { createPlayField } from "../device/play-field";
 import { createShowDevice } from "../device/show-device";
 import { createFirstScreen } from "../entry/first-screen";
@@ -29,6 +29,7 @@ import { androidShell } from "../widget/android-shell";
 import { createFeatureHost } from "./feature-host";
 import { createPetPage } from "./pet-page";
 import { createPlayerAccount } from "./player-account";
+import { createPrompts } from "./prompts";
 
 /** What every feature is given. Only `game/` and `features/` see it; other code takes named collaborators. */
 export type Game = Awaited<ReturnType<typeof createGame>>;
@@ -45,6 +46,8 @@ export async function createGame(page: PageServices) {
   const offline = noOfflinePlay;
   const dialog = createAppDialog({ host: document.body, playSound });
 
+  const prompts = createPrompts({ page: document, state, isGreeting: features.isGreeting });
+
   const stage = createDeviceStage();
   const render = (): Promise<void> => field.render();
   const renderer = new CanvasRenderer(stage.gameCanvas, stage.overlayCanvas, { onContentLoaded: render });
@@ -54,6 +57,7 @@ export async function createGame(page: PageServices) {
     renderer,
     layers: features.layers,
     steps: features.steps,
+    storage,
     onFrame: () => features.emit("onFrame"),
     afterDraw: () => features.emit("afterDraw"),
     monotonicNow,
@@ -103,7 +107,7 @@ export async function createGame(page: PageServices) {
     catalogue: { findRoster, findRosterEntry },
     offline,
     storage,
-    document,
+    document: watchedPage(stage),
     window,
     startWorker: startSaveWorker,
     scheduler: pageScheduler,
@@ -146,7 +150,7 @@ export async function createGame(page: PageServices) {
     },
     fade: (load) => runFrameChangeFade(document.body, load),
     startFrames: field.start,
-    greet: features.greet,
+    greet: () => features.greet(prompts),
     monotonicNow,
   });
   const firstScreen = createFirstScreen({
@@ -175,6 +179,7 @@ export async function createGame(page: PageServices) {
     features,
     commands,
     dialog,
+    prompts,
     stage,
     renderer,
     render,
@@ -193,6 +198,7 @@ export async function createGame(page: PageServices) {
     firstScreen,
     unlockNotices: createNoticeQueue({
       isFree: () =>
+        !features.isGreeting() &&
         isHomeScreenFree({ state, layers: features.layers, popups: features.popups, page: document }),
       monotonicNow,
       logger,

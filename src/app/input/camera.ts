@@ -1,5 +1,6 @@
 import { FRAME_CANVAS_SIZE, FRAME_SCREEN_RECT } from "../../render/view-modes";
 import { clamp, roundHalfUp } from "../../shared/numbers";
+import type { KeyValueStore } from "../../shared/storage";
 import { BRICK_PIXELS } from "../device/frame-layout";
 
 /** The pan is in CSS pixels. */
@@ -24,6 +25,18 @@ const NATURAL_SIZE_SNAP = 0.015;
 const MIN_ZOOM_CHANGE = 0.0005;
 const MIN_PAN_CHANGE = 0.05;
 const ZOOM_PER_WHEEL_PIXEL = 0.0015;
+
+const ZOOM_KEY = "zelvo_camera_zoom";
+/** In CSS pixels. The icons of a smaller screen are hard to hit with a finger. */
+const MIN_SCREEN_WIDTH = 288;
+
+/** The zoom until the player chooses one. It keeps each pixel of the screen a whole number of physical pixels. */
+export function startZoom(screenWidth: number, windowWidth: number, density: number): number {
+  const isNarrow = windowWidth < (MIN_SCREEN_WIDTH * FRAME_CANVAS_SIZE.width) / FRAME_SCREEN_RECT.width;
+  if (!isNarrow || !(screenWidth > 0)) return 1;
+  const physicalPixel = (width: number) => (width * density) / FRAME_SCREEN_RECT.width;
+  return Math.max(1, Math.ceil(physicalPixel(MIN_SCREEN_WIDTH)) / Math.round(physicalPixel(screenWidth)));
+}
 
 export function createCameraState(): CameraState {
   return { zoom: 1, panX: 0, panY: 0 };
@@ -83,6 +96,9 @@ const css = (value: number) => String(roundHalfUp(value, 3));
 
 export interface CameraDeps {
   device: HTMLElement;
+  screen: HTMLElement;
+  storage: Pick<KeyValueStore, "get" | "set">;
+  canPinch(): boolean;
   isOutsideCanvasTarget(target: EventTarget | null): boolean;
   /** Called when a second finger touches down, so that the first one's press can be cancelled. */
   onPinch(): void;
@@ -93,11 +109,20 @@ type Finger = Pick<PointerEvent, "clientX" | "clientY">;
 export type Camera = ReturnType<typeof createCamera>;
 
 /** Lets the player zoom and drag the device. It snaps back to the centre on release. */
-export function createCamera({ device, isOutsideCanvasTarget, onPinch }: CameraDeps) {
+export function createCamera({
+  device,
+  screen,
+  storage,
+  canPinch,
+  isOutsideCanvasTarget,
+  onPinch,
+}: CameraDeps) {
   const camera = createCameraState();
   const fingers = new Map<number, Finger>();
   let drag: (Finger & { pointerId: number }) | null = null;
   let pinch: { distance: number; zoom: number } | null = null;
+  let chosenZoom = Number(storage.get(ZOOM_KEY));
+  let smallWindowZoom = 1;
 
   const page = () => device.ownerDocument;
   const limits = () => zoomLimits(page().body);
@@ -123,6 +148,18 @@ export function createCamera({ device, isOutsideCanvasTarget, onPinch }: CameraD
     }
   }
 
+  const isInSmallWindow = () => page().body.classList.contains(PIP_WINDOW_CLASS);
+
+  /** The small window has a zoom of its own, which is not stored. */
+  function keepZoom(): void {
+    if (isInSmallWindow()) smallWindowZoom = camera.zoom;
+    else {
+      chosenZoom = camera.zoom;
+      storage.set(ZOOM_KEY, css(chosenZoom));
+    }
+    apply();
+  }
+
   function showGrabbing(): void {
     page().body.classList.toggle(GRABBING_CLASS, drag !== null || pinch !== null);
   }
@@ -140,11 +177,16 @@ export function createCamera({ device, isOutsideCanvasTarget, onPinch }: CameraD
   }
 
   return {
-    apply,
+    /** Call when the window, the view mode or the device's place has changed. */
+    fit(): void {
+      if (isInSmallWindow()) camera.zoom = smallWindowZoom;
+      else camera.zoom = chosenZoom || startZoom(screen.offsetWidth, innerWidth, devicePixelRatio);
+      apply();
+    },
 
     wheel(deltaY: number): boolean {
       const isConsumed = applyCameraWheelZoom(camera, deltaY, limits());
-      if (isConsumed) apply();
+      if (isConsumed) keepZoom();
       return isConsumed;
     },
 
@@ -156,7 +198,7 @@ export function createCamera({ device, isOutsideCanvasTarget, onPinch }: CameraD
       if (event.isPrimary) fingers.clear();
       if (pointerType === "touch") fingers.set(pointerId, { clientX, clientY });
       const distance = fingerDistance();
-      if (distance > 0) {
+      if (distance > 0 && canPinch()) {
         endGesture();
         onPinch();
         pinch = { distance, zoom: camera.zoom };
@@ -172,7 +214,7 @@ export function createCamera({ device, isOutsideCanvasTarget, onPinch }: CameraD
       if (fingers.has(pointerId)) fingers.set(pointerId, { clientX, clientY });
       if (pinch) {
         const zoom = (pinch.zoom * fingerDistance()) / pinch.distance;
-        if (zoom > 0 && zoomTo(camera, zoom, limits())) apply();
+        if (zoom > 0 && zoomTo(camera, zoom, limits())) keepZoom();
       } else if (drag?.pointerId === pointerId) {
         if (applyCameraPan(camera, clientX - drag.clientX, clientY - drag.clientY, size())) apply();
         drag = { pointerId, clientX, clientY };

@@ -15,7 +15,7 @@ function testCanvas() {
   });
 }
 
-function testInput(layers: Layer[]) {
+function testInput(layers: Layer[], canPinch = false) {
   const canvas = testCanvas();
   const vibrate = vi.fn();
   let now = 0;
@@ -23,6 +23,7 @@ function testInput(layers: Layer[]) {
     canvas: canvas as unknown as HTMLCanvasElement,
     layers,
     taps: createTapGuard(() => now),
+    canPinch: () => canPinch,
     render: () => {},
     vibrate,
   });
@@ -42,6 +43,31 @@ function testInput(layers: Layer[]) {
 }
 
 const layer = (changes: Partial<Layer>): Layer => ({ isOpen: () => true, draw: () => {}, ...changes });
+
+describe("a touch that may become a pinch", () => {
+  it("presses on release, and not at all once a second finger has joined", () => {
+    const press = vi.fn(() => true);
+    const { input, send } = testInput([layer({ press })], true);
+    send("pointerdown", 40);
+    input.cancelGesture();
+    send("pointerup", 40);
+    send("pointerdown", 40);
+    expect(press).not.toHaveBeenCalled();
+    send("pointerup", 40);
+    expect(press).toHaveBeenCalledOnce();
+  });
+
+  it("still taps and drags a list", () => {
+    const held = { tap: vi.fn(), drag: vi.fn() };
+    const { send } = testInput([layer({ press: () => held })], true);
+    for (const [type, y] of Object.entries({ pointerdown: 40, pointermove: 30, pointerup: 30 }))
+      send(type, y);
+    expect([held.drag.mock.calls, held.tap.mock.calls]).toEqual([[[10]], []]);
+    send("pointerdown", 40);
+    send("pointerup", 40);
+    expect(held.tap).toHaveBeenCalledOnce();
+  });
+});
 
 describe("presses", () => {
   it("go to the topmost open layer that handles them", () => {

@@ -1,6 +1,6 @@
 import type { ScreenPoint } from "../../render/device-screen";
 import { isPrimaryPointer, type TapGuard, toCanvasPoint } from "../../render/touch/tap-guard";
-import type { HeldPress, Layer } from "../device/layers";
+import type { HeldPress, Layer, ScreenPress } from "../device/layers";
 
 /** A press that moves this many canvas pixels is a drag, not a tap. */
 const DRAG_THRESHOLD_PX = 6;
@@ -11,6 +11,8 @@ export interface CanvasInputDeps {
   /** In drawing order; input goes to the last one first. */
   layers: readonly Layer[];
   taps: TapGuard;
+  /** While this is true, a touch waits for its release or a drag, because it may turn out to be a pinch. */
+  canPinch?(): boolean;
   render(): unknown;
   /** Undefined on devices that cannot vibrate. */
   vibrate?: ((ms: number) => unknown) | undefined;
@@ -24,8 +26,9 @@ interface Gesture extends HeldPress {
 export type CanvasInput = ReturnType<typeof createCanvasInput>;
 
 /** Routes presses, drags, hovering, keys and the wheel to the layers. */
-export function createCanvasInput({ canvas, layers, taps, render, vibrate }: CanvasInputDeps) {
+export function createCanvasInput({ canvas, layers, taps, canPinch, render, vibrate }: CanvasInputDeps) {
   let gesture: Gesture | null = null;
+  let waitingTouch: ScreenPress | null = null;
 
   function pointOf(event: Event): ScreenPoint | null {
     const point = toCanvasPoint(canvas, event);
@@ -63,14 +66,22 @@ export function createCanvasInput({ canvas, layers, taps, render, vibrate }: Can
     canvas.focus({ preventScroll: true });
     if (isTouch(event)) vibrate?.(TOUCH_PULSE_MS);
     capturePointer(event);
-    const held = dispatch((layer) => layer.press?.({ ...point, event }));
-    gesture = typeof held === "object" ? { ...held, lastY: point.y, travelled: 0 } : null;
+    gesture = null;
+    if (isTouch(event) && canPinch?.()) waitingTouch = { ...point, event };
+    else deliver({ ...point, event });
+  }
+
+  function deliver(pressed: ScreenPress): void {
+    waitingTouch = null;
+    const held = dispatch((layer) => layer.press?.(pressed));
+    gesture = typeof held === "object" ? { ...held, lastY: pressed.y, travelled: 0 } : null;
     void render();
   }
 
   function move(event: Event): void {
     const point = pointOf(event);
     if (!point) return;
+    if (waitingTouch && Math.abs(point.y - waitingTouch.y) >= DRAG_THRESHOLD_PX) deliver(waitingTouch);
     if (gesture) {
       event.preventDefault();
       const step = gesture.lastY - point.y;
@@ -84,9 +95,12 @@ export function createCanvasInput({ canvas, layers, taps, render, vibrate }: Can
 
   function release(event: Event): void {
     if (!taps.end(event)) return;
+    const isCancelled = event.type.endsWith("cancel");
+    if (waitingTouch && !isCancelled) deliver(waitingTouch);
+    waitingTouch = null;
     const ended = gesture;
     gesture = null;
-    const isTap = ended && ended.travelled < DRAG_THRESHOLD_PX && !event.type.endsWith("cancel");
+    const isTap = ended && ended.travelled < DRAG_THRESHOLD_PX && !isCancelled;
     if (!isTap) return;
     ended.tap?.();
     void render();
@@ -113,6 +127,7 @@ export function createCanvasInput({ canvas, layers, taps, render, vibrate }: Can
     },
     /** Cancels the current press when a pinch begins. */
     cancelGesture(): void {
+      waitingTouch = null;
       gesture = null;
     },
     isDragging: () => gesture !== null,

@@ -1,30 +1,39 @@
 import { createTapGuard } from "../../render/touch/tap-guard";
 import type { DeviceStage } from "../device/device-stage";
 import type { Layer } from "../device/layers";
-import { createCamera } from "./camera";
+import { type CameraDeps, createCamera } from "./camera";
 import { createCanvasInput } from "./canvas-input";
 import { createWindowInput, isOutsideCanvasTarget } from "./window-input";
 
 export interface GameInputDeps {
   stage: DeviceStage;
   layers: readonly Layer[];
+  storage: CameraDeps["storage"];
+  /** Whether a game is running in which the moment of a tap counts. */
+  isTimed(): boolean;
   render(): unknown;
 }
 
 /** Wires up touch, mouse, wheel and keyboard input. */
-export function createGameInput({ stage, layers, render }: GameInputDeps) {
+export function createGameInput({ stage, layers, storage, isTimed, render }: GameInputDeps) {
   const { gameCanvas, device, buttons } = stage;
   const page = gameCanvas.ownerDocument;
+  // Fast tapping with two fingers must not zoom.
+  const canPinch = () => !isTimed();
   const taps = createTapGuard();
   const canvasInput = createCanvasInput({
     canvas: gameCanvas,
     layers,
     taps,
+    canPinch,
     render,
     vibrate: navigator.vibrate?.bind(navigator),
   });
   const camera = createCamera({
     device,
+    screen: gameCanvas,
+    storage,
+    canPinch,
     isOutsideCanvasTarget: (target) => isOutsideCanvasTarget(page, target),
     onPinch: canvasInput.cancelGesture,
   });
@@ -35,17 +44,18 @@ export function createGameInput({ stage, layers, render }: GameInputDeps) {
   gameCanvas.addEventListener("pointerleave", canvasInput.leave);
   ignoreStrayClicks(gameCanvas);
   page.addEventListener("visibilitychange", taps.reset);
-  buttons.addEventListener("click", ({ target, detail }) => {
-    if (!(target instanceof HTMLButtonElement)) return;
-    canvasInput.key(new KeyboardEvent("keydown", { key: target.value }));
-    // After a pointer click, return the keyboard focus to the canvas.
-    if (detail > 0) gameCanvas.focus({ preventScroll: true });
-    void render();
-  });
+  for (const button of buttons.querySelectorAll("button")) {
+    button.addEventListener("click", ({ detail }) => {
+      canvasInput.key(new KeyboardEvent("keydown", { key: button.value }));
+      // After a pointer click, return the keyboard focus to the canvas.
+      if (detail > 0) gameCanvas.focus({ preventScroll: true });
+      void render();
+    });
+  }
 
   return {
     isDragging: canvasInput.isDragging,
-    applyCamera: camera.apply,
+    applyCamera: camera.fit,
 
     /** Attaches the input listeners to a window. Returns a function that detaches them. */
     attachTo(window: Window): () => void {

@@ -60,7 +60,7 @@ export function createWindowInput({ canvasInput, camera, page, render }: WindowI
       window.addEventListener(type, camera.release, { signal });
     }
     if (window !== page.defaultView) {
-      window.addEventListener("resize", camera.apply, { signal });
+      window.addEventListener("resize", camera.fit, { signal });
       window.addEventListener("contextmenu", (event) => event.preventDefault(), { signal });
     }
     return () => listening.abort();

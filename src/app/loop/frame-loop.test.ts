@@ -148,22 +148,23 @@ it.each([
 it.each<
   [
     string,
-    { hidden?: boolean; hasFocus?(): boolean; offlineLeaseExpired?: boolean },
+    { hidden?: boolean; hasFocus?(): boolean; offlineLeaseExpired?: boolean; isSmallWindow?: boolean },
     [number, boolean, boolean],
   ]
 >([
   ["moves and can evolve while the page is focused", {}, [0.05, true, true]],
   ["stands still in an unfocused window", { hasFocus: () => false }, [0, true, true]],
+  ["walks in an unfocused small window", { hasFocus: () => false, isSmallWindow: true }, [0.05, true, true]],
   ["postpones its evolution while the page is hidden", { hidden: true }, [0, false, true]],
   ["cannot evolve after the offline lease has expired", { offlineLeaseExpired: true }, [0.05, false, false]],
-])("a pet %s", (_, { offlineLeaseExpired = false, ...page }, options) => {
+])("a pet %s", (_, { offlineLeaseExpired = false, isSmallWindow = false, ...page }, options) => {
   const pet = testPet();
   const update = vi.spyOn(pet, "update");
   const life = createLife({
     state: { ...createPageState(), offlineLeaseExpired },
     isOfflinePlayActive: () => false,
   });
-  life(pet, { seconds: 0.05, page: { ...watchedPage, ...page }, result: null });
+  life(pet, { seconds: 0.05, page: { ...watchedPage, ...page }, isSmallWindow, result: null });
   const [movementDeltaSeconds, allowEvolutionPresentation, allowIdentityTransition] = options;
   expect(update).toHaveBeenCalledWith(0.05, {
     movementDeltaSeconds,

@@ -11,6 +11,8 @@ export interface Frame {
   seconds: number;
   /** The document of the window that currently shows the game. */
   page: Pick<Document, "hidden" | "hasFocus">;
+  /** The small window is there to be watched while another window has the focus. */
+  isSmallWindow?: boolean;
   result: PetUpdateResult;
 }
 
@@ -27,6 +29,7 @@ export interface FrameLoopDeps {
   /** The loop stops when this returns false. */
   isShowing(): boolean;
   isDragging(): boolean;
+  isSmallWindow?(): boolean;
   /** Runs in every frame, whether or not the pet is ticked. */
   onFrame(): void;
   draw(): void;
@@ -60,7 +63,8 @@ export function createFrameLoop(deps: FrameLoopDeps) {
     const seconds = Math.max(0, time - lastTickTime) / 1000;
     lastTickTime = time;
     tickInProgress = true;
-    const frame: Frame = { seconds, page: frames.currentWindow().document, result: null };
+    const page = frames.currentWindow().document;
+    const frame: Frame = { seconds, page, isSmallWindow: deps.isSmallWindow?.() ?? false, result: null };
     for (const [name, step] of Object.entries(steps)) {
       // An earlier step may have replaced the pet through evolution or rebirth.
       const current = state.pet;

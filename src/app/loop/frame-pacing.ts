@@ -25,6 +25,18 @@ export function frameWaitMs(content: FrameContent): number {
   return 1000 / (isFast ? FAST_FPS : SLOW_FPS) - TOLERANCE_MS;
 }
 
+/** The games in which the moment of a tap counts. */
+const TIMED_SCREENS: ReadonlySet<string> = new Set<PetScreen>([
+  "PLAY",
+  "TRAINING_EASY",
+  "TRAINING_MEDIUM",
+  "TRAINING_HARD",
+]);
+
+export function isTimedScreen(screen: PetScreen = "GAME"): boolean {
+  return TIMED_SCREENS.has(screen);
+}
+
 /** The movement time step: zero while the player is not watching, and capped so that the pet never jumps. */
 export function clampFrameDelta(elapsed: number, isWatched: boolean): number {
   return isWatched ? clamp(elapsed, 0, MAX_MOVE_SECONDS) : 0;

@@ -29,11 +29,11 @@ export interface LifeDeps {
 /** Ticks the pet and stores the result in the frame for later steps. */
 export function createLife({ state, isOfflinePlayActive }: LifeDeps): FrameStep {
   return (pet, frame) => {
-    const { seconds, page } = frame;
+    const { seconds, page, isSmallWindow } = frame;
     const isVisible = !page.hidden;
     const canChangeSpecies = !isOfflinePlayActive() && !state.offlineLeaseExpired;
     frame.result = pet.update(seconds, {
-      movementDeltaSeconds: clampFrameDelta(seconds, isVisible && page.hasFocus()),
+      movementDeltaSeconds: clampFrameDelta(seconds, isVisible && (isSmallWindow || page.hasFocus())),
       allowEvolutionPresentation: canChangeSpecies && isVisible,
       allowIdentityTransition: canChangeSpecies,
     });

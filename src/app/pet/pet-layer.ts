@@ -14,6 +14,7 @@ import {
 import { classifyPointerEvent } from "../../render/touch/tap-guard";
 import { type WheelScale, wheelStep } from "../../render/touch/wheel-step";
 import { getIconAt } from "../../render/widgets/care-bar";
+import { drawScrimLabel } from "../../render/widgets/scrim";
 import type { HeldPress, Layer, ScreenPress } from "../device/layers";
 import type { CanvasSearch } from "../input/canvas-search";
 import { playedPet } from "../state";
@@ -33,6 +34,8 @@ export interface PetLayerDeps extends DeviceButtonsDeps {
   openSpeciesProfile(profile: { rosterId: string; name: string }): void;
 }
 
+/** Between the care bar and the pet. */
+const NOTICE_TOP = 19;
 const WHEEL: WheelScale = { scale: 0.22, min: 4, max: 24 };
 /** Scroll distance per key press: about half of the visible page. */
 const KEY_STEP = 28;
@@ -202,6 +205,8 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
     draw() {
       if (!state.pet) return;
       drawOmbrix(renderer, state.pet, content, { menuIndex: state.careMenuIndex, present: false });
+      if (state.isPlayedElsewhere) drawScrimLabel(renderer, "IN ANOTHER DEVICE", NOTICE_TOP);
+      else if (state.pet.isPaused) drawScrimLabel(renderer, "PAUSED", NOTICE_TOP);
     },
 
     speak() {

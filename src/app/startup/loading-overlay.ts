@@ -35,6 +35,8 @@ function eggPixels(): string {
 export interface LoadingOverlay {
   show(text: string): void;
   hide(): void;
+  /** Shows the text without the animation. */
+  stop(text: string): void;
   /** Shows the error and a button that reloads the page. */
   fail(error: unknown): void;
 }
@@ -59,12 +61,17 @@ export function createLoadingOverlay(): LoadingOverlay {
     overlay.classList.remove("hidden", "failed");
   }
 
+  function stop(message: string): void {
+    show(message);
+    overlay.classList.add("failed");
+  }
+
   return {
     show,
+    stop,
     hide: () => overlay.classList.add("hidden"),
     fail(error) {
-      show(describeFailure(error));
-      overlay.classList.add("failed");
+      stop(describeFailure(error));
       button.hidden = false;
       button.focus();
     },

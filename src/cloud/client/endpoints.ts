@@ -2,6 +2,7 @@ import type { BannerAdConfig } from "../../data/adverts";
 import type { EventBattleRequest, QuestBattleRequest } from "../../data/battle";
 import type { EventMode } from "../../data/events";
 import type { LivePresentationSnapshot } from "../../data/live-presentation";
+import type { Announcement } from "../../data/news";
 import type { OfflineContract } from "../../data/offline-contract";
 import type { BattleDefender, BattleTarget, RankedEntry, RankedState } from "../../data/online-battles";
 import type { EvolutionMode } from "../../data/pet-fields";
@@ -153,7 +154,8 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       put<Responses.AvatarResponse>("/api/avatar/me", { appearance, expectedRevision }),
     getContentAvailability: () => get<Responses.ContentAvailabilityResponse>("/api/content/availability"),
     getActiveGameAnnouncements: () =>
-      get<{ announcements?: unknown[] }>("/api/game-announcements/active", PUBLIC),
+      get<{ announcements?: Announcement[] }>("/api/game-announcements/active", PUBLIC),
+    getSite: () => get<{ paths?: string[] }>("/api/site", PUBLIC),
     getContentSnapshot: (limit: { timeoutMs?: number } = {}) =>
       get<Responses.ContentSnapshotResponse>("/api/content/snapshot", {
         ...PUBLIC,

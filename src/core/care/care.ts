@@ -75,6 +75,10 @@ export interface HealResult extends Record<string, unknown> {
   remainingDoses?: number;
 }
 
+export function canBeHealed({ isSick, careScore }: Pet): boolean {
+  return isSick || careScore < NEGLECTED_CARE_SCORE;
+}
+
 /** Cures sickness. On a healthy pet it only has an effect if the care score is very low. */
 export function applyHeal(pet: Pet, random: Random): HealResult {
   const wasSick = pet.isSick;

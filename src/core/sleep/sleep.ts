@@ -178,7 +178,7 @@ export function energyCapacity(pet: PetFields): number {
   return Math.max(1, pet.maxAccountEnergy ?? pet.maxEnergy);
 }
 
-function isRested(pet: PetFields): boolean {
+export function isRested(pet: PetFields): boolean {
   return currentEnergy(pet) >= energyCapacity(pet);
 }
 

@@ -54,6 +54,7 @@ export function newTrainingGame(): TrainingGame {
     trainingPower: 0,
     currentTraining: 0,
     offsetTraining: 0,
+    trainingMissedShots: 0,
     correctTrainingGuess: 0,
     trainingHintTimer: 0,
     trainingProjectileX: 0,
@@ -184,8 +185,9 @@ function fly(game: TrainingGame, { speed }: TrainingDifficulty): void {
 }
 
 function countShot(game: TrainingGame, isCorrect: boolean): void {
-  game.offsetTraining += 1;
   if (isCorrect) game.correctTrainingGuess += 1;
+  else game.trainingMissedShots |= 1 << game.offsetTraining;
+  game.offsetTraining += 1;
   if (game.offsetTraining < TRAINING_ATTEMPTS) {
     game.trainingHintTimer = SHOOT_HINT_SECONDS;
     game.trainingPauseTimer = SHOT_REACTION_SECONDS;

@@ -15,6 +15,12 @@ const ROSTER_CATEGORIES: readonly CategoryCard[] = [
   { id: "custom", label: "CUSTOM ROSTER", description: "MADE FOR YOU  $80-250" },
 ];
 
+const BUILT_IN_CATEGORIES = ROSTER_CATEGORIES.filter(({ id }) => id !== "custom");
+/** Without the marketplace there is nothing to commission, so no price is shown. */
+const UNPRICED_CATEGORIES = ROSTER_CATEGORIES.map((card) =>
+  card.id === "custom" ? { ...card, description: "SPECIAL EDITIONS" } : card,
+);
+
 export interface RosterListSource {
   rosters: readonly RosterRecord[];
   /** Whether players can commission rosters. */
@@ -27,8 +33,8 @@ export function findRosterCategory(id: string | null | undefined): RosterCategor
 
 /** The custom category is shown only if the player has a custom roster or can commission one. */
 export function visibleRosterCategories(source: RosterListSource): readonly CategoryCard[] {
-  const showsCustom = source.customRosterMarketplaceEnabled || hasCustomRosters(source.rosters);
-  return showsCustom ? ROSTER_CATEGORIES : ROSTER_CATEGORIES.filter(({ id }) => id !== "custom");
+  if (source.customRosterMarketplaceEnabled) return ROSTER_CATEGORIES;
+  return hasCustomRosters(source.rosters) ? UNPRICED_CATEGORIES : BUILT_IN_CATEGORIES;
 }
 
 function hasCustomRosters(rosters: readonly RosterRecord[]): boolean {

@@ -12,7 +12,7 @@ import { drawFittedText } from "../text/text-fitting";
 import { THEME } from "../theme";
 import type { CanvasSize } from "../view-modes";
 import { hitsCloseBox } from "../widgets/close-button";
-import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
+import { drawTitledPanel, menuTitle } from "../widgets/menu-controls";
 import { type CardMenuLayout, cardMenu, type MenuOption, type OptionCard } from "../widgets/menu-layouts";
 
 /** The activities of a young pet. */
@@ -61,7 +61,8 @@ const SUBTITLES: Readonly<Record<string, string>> = {
 function drawActivityMenu(renderer: CanvasRenderer, pet: VPet): void {
   const { panel, cards } = activityMenuLayout(renderer.bufferCanvas, pet.stage);
   const selected = Math.min(pet.activitySelection, cards.length - 1);
-  drawTitledPanel(renderer, panel, menuFeedbackText(renderer, pet) ?? "ACTIVITY");
+  const { text, colour } = menuTitle(renderer, pet, "ACTIVITY");
+  drawTitledPanel(renderer, panel, text, { colour });
   for (const card of cards) {
     drawCard(renderer, card, card.index === selected, renderer.hoverMenuHint === card.action);
   }
@@ -75,6 +76,6 @@ function drawCard(renderer: CanvasRenderer, card: OptionCard, selected: boolean,
   ctx.fillStyle = colour;
   ctx.fillRect(x + 4, y + 5, 3, h - 10);
   const top = y + Math.floor((h - 2 * font.height - 1) / 2);
-  drawFittedText(renderer, label, x + 9, top, w - 11, selected ? THEME.text : THEME.textDim);
+  drawFittedText(renderer, label, x + 9, top, w - 11);
   drawFittedText(renderer, SUBTITLES[action] ?? "", x + 9, top + font.height + 1, w - 11, THEME.textDim);
 }

@@ -11,7 +11,7 @@ import { drawBox } from "../pixel-shapes";
 import { drawCenteredFittedText, drawFittedText, toPixelFontText } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { type CanvasSize, screenSize } from "../view-modes";
-import { menuFeedbackText } from "../widgets/menu-controls";
+import { menuTitle } from "../widgets/menu-controls";
 
 /** Lets the player choose what the pet evolves into. */
 export const evolutionChoice: DeviceScreen = {
@@ -63,14 +63,8 @@ function drawEvolutionChoice(renderer: CanvasRenderer, pet: VPet): void {
   const { rows, footerY } = evolutionChoiceLayout(bufferCanvas, choices.length, selected);
   ctx.fillStyle = "rgba(4, 9, 12, 0.88)";
   ctx.fillRect(0, 0, width, height);
-  drawCenteredFittedText(
-    renderer,
-    menuFeedbackText(renderer, pet) ?? "CHOOSE EVO",
-    0,
-    4,
-    width,
-    THEME.accent,
-  );
+  const { text, colour } = menuTitle(renderer, pet, "CHOOSE EVO", THEME.accent);
+  drawCenteredFittedText(renderer, text, 0, 4, width, colour);
   for (const row of rows) drawChoice(renderer, pet, row, choices[row.index] ?? "", row.index === selected);
   const help = choices.length > 1 ? `${selected + 1}/${choices.length} A:NEXT B:OK` : "B:OK";
   drawCenteredFittedText(renderer, help, 0, footerY, width, "#b9c2c9");

@@ -86,7 +86,7 @@ function drawFoodRow(renderer: CanvasRenderer, { x, y, w, h }: LayoutRect, row: 
     ? WARNING_STYLE
     : row.selected
       ? { fill: THEME.selected, border: row.accent, label: THEME.text }
-      : { fill: "#ffffff", border: THEME.border, label: THEME.textDim };
+      : { fill: "#ffffff", border: THEME.border, label: THEME.text };
   drawBox(ctx, { x, y, w, h }, 2, style.fill, style.border);
   const icon = renderer.image(row.icon);
   if (icon) ctx.drawImage(icon, x + 4, y + Math.floor((h - ICON_SIZE) / 2), ICON_SIZE, ICON_SIZE);

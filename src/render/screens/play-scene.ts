@@ -108,7 +108,14 @@ function drawPlayScene(renderer: CanvasRenderer, pet: VPet): void {
   } else {
     drawHud(renderer, state, hud);
     drawScrimLabel(renderer, state.phaseResult ? "RUN OVER" : state.config.label, footerY - 3);
+    const hint = playHint(state);
+    if (hint) drawScrimLabel(renderer, hint, hud.y + hud.h + 3);
   }
+}
+
+function playHint({ phaseResult, level, hits }: PlayState): string {
+  if (phaseResult) return "TAP TO LEAVE";
+  return level === 1 && hits === 0 ? "TAP THE BUBBLES!" : "";
 }
 
 /** Shows the level, the score and the time left. */

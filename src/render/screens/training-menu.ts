@@ -7,7 +7,7 @@ import { drawBox } from "../pixel-shapes";
 import { THEME } from "../theme";
 import type { CanvasSize } from "../view-modes";
 import { hitsCloseBox } from "../widgets/close-button";
-import { drawTitledPanel, menuFeedbackText } from "../widgets/menu-controls";
+import { drawTitledPanel, menuTitle } from "../widgets/menu-controls";
 import { type CardMenuLayout, cardMenu, type MenuOption, type OptionCard } from "../widgets/menu-layouts";
 
 /** Chooses a training mode, then its difficulty. */
@@ -68,8 +68,8 @@ function drawTrainingMenu(renderer: CanvasRenderer, pet: VPet): void {
   const isOpen = pet.trainingDifficultyMenuOpen;
   const { panel, cards } = trainingMenuLayout(renderer.bufferCanvas, isOpen);
   const selected = isOpen ? pet.trainingDifficulty : pet.trainingMode;
-  const title = isOpen ? "LEVEL" : "TRAINING";
-  drawTitledPanel(renderer, panel, menuFeedbackText(renderer, pet) ?? title);
+  const { text, colour } = menuTitle(renderer, pet, isOpen ? "LEVEL" : "TRAINING");
+  drawTitledPanel(renderer, panel, text, { colour });
   for (const card of cards) {
     drawCard(renderer, card, card.index === selected, renderer.hoverMenuHint === card.action);
   }
@@ -81,10 +81,9 @@ function drawCard(renderer: CanvasRenderer, card: OptionCard, selected: boolean,
   const { x, y, w, h, label, index, accent = THEME.accent, fill = THEME.selected } = card;
   const border = selected || hovered ? accent : THEME.border;
   drawBox(ctx, card, 2, selected ? fill : hovered ? THEME.hovered : "#ffffff", border);
-  const ink = selected || hovered ? THEME.text : THEME.textDim;
-  font.drawText(ctx, label, x + 8, y + Math.floor((h - font.height) / 2), ink);
+  font.drawText(ctx, label, x + 8, y + Math.floor((h - font.height) / 2));
   for (let dot = 0; dot < 3; dot += 1) {
-    ctx.fillStyle = dot <= index ? (card.accent ?? ink) : THEME.border;
+    ctx.fillStyle = dot <= index ? (card.accent ?? THEME.text) : THEME.border;
     ctx.fillRect(x + w - 17 + 4 * dot, y + Math.floor(h / 2) - 1, 3, 3);
   }
 }

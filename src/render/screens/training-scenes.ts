@@ -29,7 +29,7 @@ export const powerTraining: DeviceScreen = {
   draw(renderer, pet) {
     drawPowerScene(renderer, pet);
     drawDeviceName(renderer, pet, "H.O.R.V.A.K.");
-    drawFooter(renderer, pet, `${Math.ceil(pet.trainingTimer)}S`);
+    drawFooter(renderer, pet, "TAP!");
   },
   speak: () => "Power: press Enter repeatedly",
   hit: (_, pet) => (isReady(pet) ? "B" : null),
@@ -40,7 +40,7 @@ export const shootTraining: DeviceScreen = {
   draw(renderer, pet) {
     drawShootScene(renderer, pet);
     drawDeviceName(renderer, pet, "TELK-Q");
-    drawFooter(renderer, pet, `SHOT ${currentShot(pet) + 1}/${TRAINING_ATTEMPTS}`);
+    drawFooter(renderer, pet, "TAP HIGH OR LOW");
   },
   speak: (pet) => `Shoot past the shield, up or down. ${hitsText(pet)} hits`,
   hit: ({ y, height }, pet) => (isReady(pet) ? (y < height / 2 ? "A" : "B") : null),
@@ -50,7 +50,8 @@ export const shootTraining: DeviceScreen = {
 export const reflexTraining: DeviceScreen = {
   draw(renderer, pet) {
     drawReflexScene(renderer, pet);
-    drawFooter(renderer, pet, `TRIES ${pet.trainingAttempts}/${TRAINING_ATTEMPTS}`);
+    drawCaption(renderer, `TRIES ${pet.trainingAttempts}/${TRAINING_ATTEMPTS}`);
+    drawFooter(renderer, pet, "TAP ON GREEN");
   },
   speak: (pet) => `Reflex: Enter stops the pointer. ${hitsText(pet)} hits`,
   hit: (_, pet) => (isReady(pet) ? "B" : null),
@@ -139,7 +140,11 @@ function drawShootScene(renderer: CanvasRenderer, pet: VPet): void {
 
 /** Only the crossover device shows a name for its training machines. */
 function drawDeviceName(renderer: CanvasRenderer, pet: VPet, name: string): void {
-  if (isCrossoverDevicePet(pet)) drawScrimLabel(renderer, name, renderer.bufferCanvas.height - 31);
+  if (isCrossoverDevicePet(pet)) drawCaption(renderer, name);
+}
+
+function drawCaption(renderer: CanvasRenderer, text: string): void {
+  drawScrimLabel(renderer, text, renderer.bufferCanvas.height - 31);
 }
 
 /** Shows "SYNCING" while waiting for the server's verdict. */

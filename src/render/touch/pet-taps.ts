@@ -22,9 +22,9 @@ export function petSpriteBox(pet: PetFields): LayoutRect {
 }
 
 /** Returns the sprite box, padded and enlarged for touch. */
-export function petTapBox(pet: VPet, padding = TAP_PADDING): LayoutRect {
+export function petTapBox(pet: VPet, padding = TAP_PADDING, minSize = MIN_TAP_SIZE): LayoutRect {
   const { x, y, w } = petSpriteBox(pet);
-  const side = Math.max(w + 2 * padding, MIN_TAP_SIZE);
+  const side = Math.max(w + 2 * padding, minSize);
   const shift = (side - w) / 2;
   return { x: Math.floor(x - shift), y: Math.floor(y - shift), w: side, h: side };
 }

@@ -18,12 +18,12 @@ export function drawTitledPanel(
   renderer: CanvasRenderer,
   panel: LayoutRect,
   title: string,
-  { close = true } = {},
+  { close = true, colour = THEME.text }: { close?: boolean; colour?: string } = {},
 ): void {
   const { ctx } = renderer;
   const { x, y, w } = panel;
   drawBox(ctx, panel, 2, THEME.bg, THEME.border);
-  drawFittedText(renderer, title, x + 5, y + 4, close ? w - 21 : w - 10);
+  drawFittedText(renderer, title, x + 5, y + 4, close ? w - 21 : w - 10, colour);
   if (close) drawCloseButton(renderer, closeBoxOf(panel), renderer.hoverMenuHint === "CLOSE");
 }
 
@@ -55,7 +55,6 @@ export function drawMenuCard(renderer: CanvasRenderer, card: MenuCard): void {
   const { ctx, font } = renderer;
   const { x, y, w, h, icon, title, meta = "", selected = false, hovered = false } = card;
   const isLit = selected || hovered;
-  const ink = selected ? THEME.text : THEME.textDim;
   const fill = hovered ? THEME.hovered : selected ? THEME.selected : PLAIN;
   drawBox(ctx, card, 2, fill, isLit ? card.accent : THEME.border);
 
@@ -64,7 +63,7 @@ export function drawMenuCard(renderer: CanvasRenderer, card: MenuCard): void {
   drawSmallIcon(ctx, icon, x + 5, iconTop, isLit ? card.accent : THEME.textDim);
 
   const titleTop = isCompact ? y + Math.floor((h - font.height) / 2) : y + 5;
-  drawFittedText(renderer, title, x + 16, titleTop, w - 20, ink);
+  drawFittedText(renderer, title, x + 16, titleTop, w - 20);
   if (!isCompact) drawFittedText(renderer, meta, x + 16, y + h - 10, w - 20, THEME.textDim);
 }
 
@@ -112,7 +111,7 @@ export function drawSecondaryButton(
 ): void {
   const { ctx } = renderer;
   drawBox(ctx, { x, y, w, h }, 2, hovered ? THEME.hovered : PLAIN, hovered ? THEME.accent : THEME.border);
-  drawInkCenteredText(renderer, label, x, y, w, h, hovered ? THEME.text : THEME.textDim);
+  drawInkCenteredText(renderer, label, x, y, w, h, THEME.text);
 }
 
 export interface PrimaryButtonState {
@@ -149,6 +148,21 @@ export function isMenuFeedbackShown(
 ): boolean {
   if (renderer.hoverMenuHint === code) return true;
   return pet.menuFeedback === code && pet.menuFeedbackUntil > renderer.now();
+}
+
+/** Feedback that reports a wait, not a refusal. */
+const PROGRESS_TEXTS: ReadonlySet<string> = new Set(["AUTHORIZING", "SYNCING", "LOADING STORY"]);
+
+/** A menu's title, or in its place the feedback on the last press. A refusal has the danger colour. */
+export function menuTitle(
+  renderer: CanvasRenderer,
+  pet: ScreenFields,
+  title: string,
+  colour: string = THEME.text,
+) {
+  const feedback = menuFeedbackText(renderer, pet);
+  const isRefusal = feedback !== null && !PROGRESS_TEXTS.has(feedback);
+  return { text: feedback ?? title, colour: isRefusal ? THEME.danger : colour };
 }
 
 /** Returns why the last press was refused; null once that feedback has expired. */

@@ -202,7 +202,7 @@ export function drawPlayerRow(
   const right = x + w - 3;
   if (state.isMine) drawYouBadge(renderer, right - YOU_BADGE.w, y + Math.floor((h - YOU_BADGE.h) / 2));
   const width = right - left - (state.isMine ? YOU_BADGE.w + 2 : 0);
-  drawPingPongText(renderer, texts.title, left, top, width, state.selected ? THEME.text : THEME.textDim);
+  drawPingPongText(renderer, texts.title, left, top, width);
   if (texts.meta === undefined) return;
   drawPingPongText(
     renderer,

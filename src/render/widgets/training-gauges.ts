@@ -16,7 +16,7 @@ const WORD_GAP = 3;
 const EMPTY = "#4a3a46";
 const DONE = "#00c800";
 const MISSING = "#f80000";
-const DUE = "#f86020";
+const DUE = "#ffd868";
 const WHITE = "#ffffff";
 
 const WORD_COLOURS: Readonly<Record<string, string>> = {
@@ -49,14 +49,15 @@ export function powerGrade(pet: PetFields): string {
   return pet.trainingPower >= BEST_POWER ? "BEST" : "GOOD";
 }
 
-/** Draws one cell per shot. The next one lights up during the hint. */
+/** Draws one cell per shot, green for a hit and red for a miss. The next one lights up during the hint. */
 export function drawShootGauge(renderer: CanvasRenderer, pet: PetFields, y: number): void {
   const { ctx } = renderer;
   const isHint = pet.trainingHintTimer > 0;
   const bar = drawGaugeHeader(renderer, y, shootWord(pet), hitsText(pet));
   for (let shot = 0; shot < TRAINING_ATTEMPTS; shot += 1) {
     const isNext = shot === pet.offsetTraining && pet.currentAction === "TRAINING";
-    ctx.fillStyle = shot < pet.offsetTraining ? DONE : isNext ? (isHint ? WHITE : DUE) : EMPTY;
+    const fired = pet.trainingMissedShots & (1 << shot) ? MISSING : DONE;
+    ctx.fillStyle = shot < pet.offsetTraining ? fired : isNext ? (isHint ? WHITE : DUE) : EMPTY;
     // Widths of 7, 8, 8, 8 and 7 with one-pixel gaps fill the bar.
     const left = Math.max(0, 9 * shot - 1);
     const isAtEnd = shot === 0 || shot === TRAINING_ATTEMPTS - 1;

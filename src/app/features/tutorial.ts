@@ -1,0 +1,72 @@
+import { createCanvasAttributes } from "../../panels/page-attributes";
+import { singleFlight } from "../../shared/flight";
+import type { Feature } from "../feature";
+import type { Game } from "../game/game";
+import { playedPet } from "../state";
+import { createTutorialController } from "../tutorial/controller";
+import { createTutorialLayer } from "../tutorial/tutorial-layer";
+
+/** Guides a new player through status, feeding, playing and training. */
+export function tutorial(game: Game): Feature {
+  const { client, state, renderer, features, playSound, logger } = game;
+  const controller = createTutorialController({
+    persist: client.updateTutorialProgress,
+    now: () => new Date().toISOString(),
+    logger,
+  });
+  const layer = createTutorialLayer({
+    state,
+    controller,
+    renderer,
+    screens: features.screens,
+    playSound,
+    isCovered: (pet): boolean =>
+      // The first layer is the pet's own.
+      features.layers.some((other, index) => index > 0 && other !== layer && other.isOpen()) ||
+      features.popups.some((popup) => popup.isOpen(pet)) ||
+      game.prompts.isBusy(),
+  });
+  const attributes = createCanvasAttributes(renderer.gameCanvas.dataset);
+
+  /** After a failure no guide shows, since the player may have skipped them. The next pet tries again. */
+  const loadProgress = singleFlight(async (isEligible: boolean) => {
+    if (controller.isReady()) return;
+    try {
+      const { progress } = await client.getTutorialProgress();
+      controller.initialize(progress ?? { status: isEligible ? "pending" : "legacy" });
+    } catch (error) {
+      logger.warn("Tutorial progress could not be loaded:", error);
+    }
+  });
+
+  async function start(): Promise<void> {
+    await loadProgress(false);
+    controller.resumeOrReplay();
+    const pet = playedPet(state);
+    if (pet) Object.assign(pet, { screen: "GAME", menuPage: 0 });
+    game.showDevice();
+  }
+
+  return {
+    layers: { tutorial: layer },
+    settingsRows: {
+      tutorial: {
+        value: controller.settingLabel,
+        choose: start,
+        isAvailable: () => playedPet(state) !== null,
+      },
+    },
+    onPetCreated(pet) {
+      pet.onTutorialSignal = controller.recordSignal;
+    },
+    onPetLoaded: (_, record) => void loadProgress(record._tutorialEligible === true),
+    afterDraw() {
+      const guide = layer.guide();
+      attributes.write({
+        tutorialStep: guide?.stepId ?? "",
+        tutorialTarget: guide?.target ?? "",
+        tutorialReplay: guide !== null && controller.isReplay(),
+      });
+    },
+  };
+}

@@ -1,0 +1,35 @@
+import { pause } from "../../shared/pause";
+import type { PageState } from "../state";
+
+const RETRY_MS = 250;
+/** Some eggs take much longer than the usual few seconds, or wait for the player. */
+const MAX_HATCH_WAIT_MS = 20_000;
+
+export interface PromptsDeps {
+  page: Pick<Document, "querySelector">;
+  state: Readonly<PageState>;
+  isGreeting(): boolean;
+}
+
+export type Prompts = ReturnType<typeof createPrompts>;
+
+/** Keeps one prompt from opening over another. */
+export function createPrompts({ page, state, isGreeting }: PromptsDeps) {
+  const isDialogOpen = () => page.querySelector("dialog[open]") !== null;
+  return {
+    /** Whether a dialog is open or a greeting is still to come. */
+    isBusy: (): boolean => isGreeting() || isDialogOpen(),
+
+    /** Resolves once a new egg has hatched, so that no prompt hides the moment. */
+    async afterHatching(): Promise<void> {
+      const isHatching = () => state.pet?.stage === 0 || state.pet?.isEvolving;
+      for (let waited = 0; waited < MAX_HATCH_WAIT_MS && isHatching(); waited += RETRY_MS)
+        await pause(RETRY_MS);
+    },
+
+    /** Resolves once no dialog is open. */
+    async whenFree(): Promise<void> {
+      while (isDialogOpen()) await pause(RETRY_MS);
+    },
+  };
+}
