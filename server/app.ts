@@ -16,6 +16,7 @@ import { type FramesDeps, frameRoutes, presentationRoutes } from "./routes/frame
 import { type FusionDeps, fusionRoutes } from "./routes/fusion";
 import { type LeaseDeps, leaseRoutes } from "./routes/leases";
 import { type LinkDeps, linkRoutes } from "./routes/links";
+import { type MemoryCardDeps, memoryCardRoutes } from "./routes/memory-cards";
 import { type OnlineDeps, onlineRoutes } from "./routes/online";
 import { type PaymentDeps, paymentRoutes, testCheckoutRoutes } from "./routes/payments";
 import { type PetDeps, petRoutes } from "./routes/pets";
@@ -48,6 +49,7 @@ export interface AppDeps
     FusionDeps,
     LeaseDeps,
     LinkDeps,
+    MemoryCardDeps,
     OnlineDeps,
     PaymentDeps,
     PetDeps,
@@ -89,6 +91,7 @@ export function createApp(deps: AppDeps): Hono {
     .route("/quest", questBattleRoutes(deps))
     .route("/tamers", profileRoutes(deps))
     .route("/", fusionRoutes(deps))
+    .route("/", memoryCardRoutes(deps))
     .route("/store", paymentRoutes(deps))
     .route("/", advertRoutes(deps))
     .route("/", onlineRoutes(deps))

@@ -32,6 +32,8 @@ import { createLeases } from "./leases/leases";
 import { createPhoneLinks } from "./links/phone-links";
 import { createAccountMail } from "./mail/account-mail";
 import { createMailer } from "./mail/mailer";
+import { createMemoryInventories } from "./memory-cards/inventories";
+import { createMemoryCards } from "./memory-cards/memory-cards";
 import { createOnlineBattles } from "./online/online-battles";
 import { createPresence } from "./online/presence";
 import { createGoods } from "./payments/goods";
@@ -105,6 +107,7 @@ export function openGameServer(
   const economies = createEconomies(database, now, leaseLock);
   const pets = createPets(database, economies, now, leaseLock);
   const tutorials = createTutorials(database, now);
+  const memoryInventories = createMemoryInventories(database);
   const avatars = createAvatars(database, now);
   const frames = createFrames({ database, pets, economies, catalogue: { rosters, questAdventures } });
   const presence = createPresence(now);
@@ -137,7 +140,12 @@ export function openGameServer(
   let localPort = settings.port;
   const siteUrl = () => settings.publicUrl ?? `http://localhost:${localPort}`;
   const mailer = createMailer({ smtp: settings.smtp, dataFolder, now, log });
-  const orders = createOrders({ database, goods: createGoods({ economies, now }), now, log });
+  const orders = createOrders({
+    database,
+    goods: createGoods({ economies, memoryInventories, now }),
+    now,
+    log,
+  });
 
   const app = createApp({
     accountMail: createAccountMail({ database, accounts, mailer, siteUrl, now }),
@@ -188,6 +196,7 @@ export function openGameServer(
       evolutionModeOf: (accountId) => preferences.read(accountId).evolutionMode,
       albumOf: albums.unlocks,
     }),
+    memoryCards: createMemoryCards({ ...rules, memoryInventories }),
     storyEncounters: createStoryEncounters(rules),
     consumeHost: createConsumeHost({ ...rules, links }),
   });

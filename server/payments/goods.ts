@@ -1,6 +1,7 @@
 import { applyStoreSku, STORE_SKU_EFFECTS } from "../../src/core/economy/store-items";
 import { PRICE_CENTS, SKU } from "../../src/data/economy";
 import type { Economies } from "../economy/economies";
+import type { MemoryInventories } from "../memory-cards/inventories";
 
 /** Something that is sold for real money. */
 export interface Good {
@@ -16,8 +17,14 @@ export interface Good {
 
 export type Goods = ReadonlyMap<string, Good>;
 
+interface GoodsDeps {
+  economies: Economies;
+  memoryInventories: MemoryInventories;
+  now(): number;
+}
+
 /** What the checkout sells, by SKU. To sell something new, add a row. */
-export function createGoods({ economies, now }: { economies: Economies; now(): number }): Goods {
+export function createGoods({ economies, memoryInventories, now }: GoodsDeps): Goods {
   const storeItem = (sku: keyof typeof PRICE_CENTS, name: string): Good => ({
     name,
     priceCents: PRICE_CENTS[sku],
@@ -35,6 +42,14 @@ export function createGoods({ economies, now }: { economies: Economies; now(): n
       {
         ...storeItem(SKU.REMOVE_ADS, "No ads and 5,000 Bits"),
         isOwned: (accountId) => economies.read(accountId).adFree,
+      },
+    ],
+    [
+      SKU.OMBRI_MEMORY_CARD,
+      {
+        name: "OmbriMemory card",
+        priceCents: PRICE_CENTS[SKU.OMBRI_MEMORY_CARD],
+        grant: memoryInventories.addCard,
       },
     ],
   ]);

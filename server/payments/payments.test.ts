@@ -14,7 +14,7 @@ const STRIPE = {
 let server: ReturnType<typeof testServer>;
 afterEach(() => server.close());
 
-async function stripeOrder() {
+async function stripeOrder(sku = "bits_pack_plus") {
   const sent: { form: URLSearchParams; key: string | null }[] = [];
   server = testServer({
     env: STRIPE,
@@ -27,7 +27,7 @@ async function stripeOrder() {
     },
   });
   const client = await server.player("mira");
-  const { checkout } = await client.checkout("bits_pack_plus", "checkout:1");
+  const { checkout } = await client.checkout(sku, "checkout:1");
   const id = sent[0]?.form.get("client_reference_id") ?? "";
 
   async function deliver(type: string, changes: object = {}, secret = SECRET): Promise<number> {
@@ -49,6 +49,13 @@ async function stripeOrder() {
 const [PAID, EXPIRED] = ["checkout.session.completed", "checkout.session.expired"];
 
 describe("the hosted checkout", () => {
+  it("adds one memory card, which the pet's state then shows", async () => {
+    const { client, deliver } = await stripeOrder("ombrimemory_card");
+    await deliver(PAID);
+    await deliver(PAID);
+    expect((await server.give(client)).state).toMatchObject({ ombriMemoryInventory: { capacity: 2 } });
+  });
+
   it("opens one order per key, at the server's price, readable only by its account", async () => {
     const { client, checkout, id, sent } = await stripeOrder();
     expect(checkout?.checkoutUrl).toBe("https://checkout.stripe.com/c/1");

@@ -1,7 +1,5 @@
-import { normalizeMemoryInventory } from "../../src/battle/memory-records";
 import { COMPETITIVE_VERSION, readProgressionCounters } from "../../src/core/queues/progression-counters";
 import type { StoredRecord } from "../../src/core/saving/save-record";
-import type { MemoryInventory } from "../../src/data/battle";
 import type { EconomyRecord } from "../../src/data/economy";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { CodedError } from "../../src/shared/errors";
@@ -9,6 +7,7 @@ import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
 import { tooLargeError } from "../errors";
 import { NO_GUARD } from "../leases/lease-lock";
+import { createMemoryInventories } from "../memory-cards/inventories";
 
 /** A pet's species, when it became that, and when it may next evolve. */
 export interface Identity {
@@ -23,7 +22,6 @@ export interface Identity {
 export interface PetAuthority {
   identity: Identity;
   simulationRevision: number;
-  memories: MemoryInventory;
   /** The highest sequence that was settled in each queue. */
   careSequence: number;
   eventSequence: number;
@@ -86,7 +84,7 @@ export interface Pets {
   /** Throws the same 404 for another account's pet as for a missing one. */
   find(accountId: number, petId: number): StoredPet;
   load(accountId: number, petId: number): LoadedPet;
-  /** Like `load`, but faster: the state has the energy of its last write instead of the account's. */
+  /** Like `load`, but faster: the state has the energy of its last write, and no memory cards. */
   loadAsWritten(accountId: number, petId: number): LoadedPet;
   list(accountId: number): LoadedPet[];
   add(accountId: number, state: StoredRecord, economy: EconomyRecord, authority: PetAuthority): PetResponse;
@@ -136,6 +134,13 @@ export function createPets(
   now: () => number,
   guard = NO_GUARD,
 ): Pets {
+  const memoryInventories = createMemoryInventories(database);
+  const cardsOf = (accountId: number) => ({ ombriMemoryInventory: memoryInventories.read(accountId) });
+  const accountFields = (accountId: number) => ({
+    ...energyOf(economies.read(accountId)),
+    ...cardsOf(accountId),
+  });
+
   function select<Row>(columns: string, accountId: number, petId: number): Row {
     const row = database.get<Row>(
       `SELECT ${columns} FROM pets WHERE id = ? AND account_id = ?`,
@@ -181,19 +186,19 @@ export function createPets(
       pet.id,
     );
     guard.onPetWritten(pet.id, revision);
-    return { id: pet.id, state: merged, stateRevision: revision };
+    return { id: pet.id, state: Object.assign(merged, cardsOf(pet.accountId)), stateRevision: revision };
   }
 
   return {
     find: (accountId, petId) => readPet(select(COLUMNS, accountId, petId)),
     load: (accountId, petId) =>
-      readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), economies.read(accountId)),
+      readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), accountFields(accountId)),
     loadAsWritten: (accountId, petId) => readLoadedPet(select(`${COLUMNS}, state`, accountId, petId)),
     list(accountId) {
-      const economy = economies.read(accountId);
+      const fields = accountFields(accountId);
       return database
         .all<PetRow>(`SELECT ${COLUMNS}, state FROM pets WHERE account_id = ? ORDER BY id`, accountId)
-        .map((row) => readLoadedPet(row, economy));
+        .map((row) => readLoadedPet(row, fields));
     },
 
     add(accountId, state, economy, authority) {
@@ -247,7 +252,6 @@ export function newAuthority(identity: Identity): PetAuthority {
   return {
     identity,
     simulationRevision: 1,
-    memories: normalizeMemoryInventory(null),
     careSequence: 0,
     eventSequence: 0,
     ...AUTHORITY_DEFAULTS,
@@ -262,8 +266,8 @@ function readPet(row: Omit<PetRow, "state">): StoredPet {
   return { id, accountId, revision, savedAt, authority };
 }
 
-function readLoadedPet(row: PetRow, economy?: EconomyRecord): LoadedPet {
-  return { ...readPet(row), state: Object.assign(JSON.parse(row.state), economy && energyOf(economy)) };
+function readLoadedPet(row: PetRow, accountFields?: object): LoadedPet {
+  return { ...readPet(row), state: Object.assign(JSON.parse(row.state), accountFields) };
 }
 
 /** Energy belongs to the account and overrides the value in the pet's state. */
@@ -276,7 +280,7 @@ function withAuthority(
   state: StoredRecord,
   id: number,
   revision: number,
-  { identity, simulationRevision, memories, careSequence, settledCare, eventSequence }: PetAuthority,
+  { identity, simulationRevision, careSequence, settledCare, eventSequence }: PetAuthority,
   economy: EconomyRecord,
   savedAt: number,
 ): StoredRecord {
@@ -296,7 +300,8 @@ function withAuthority(
       updatedAt: new Date(savedAt).toISOString(),
     },
     _serverCareAuthority: { lastSequence: careSequence, settledActionIds: settledCare },
-    ombriMemoryInventory: memories,
+    // The account's cards are added to each response, never stored with a pet.
+    ombriMemoryInventory: undefined,
     _pendingCareActions: [],
     _pendingProgressionEvents: [],
   });

@@ -8,7 +8,6 @@ const FIXED_RESPONSES: Readonly<Record<string, object>> = {
 
 /** Features not implemented yet, by API path, with the message for the player. */
 const MISSING_FEATURES: Readonly<Record<string, string>> = {
-  "/economy/ombrimemory": "Memory cards are not available yet",
   "/frames/*": "Frames cannot be bought yet",
   "/pets/*": "This feature is not available yet",
 };

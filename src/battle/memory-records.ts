@@ -5,7 +5,9 @@ import { isRecord } from "../shared/records";
 import { trimmedText } from "../shared/stored-values";
 
 /** Pets below this stage cannot be recorded. */
-const MIN_STAGE = 3;
+export const MIN_MEMORY_STAGE = 3;
+/** The price of a blank card. */
+export const MEMORY_CARD_BITS = 100_000;
 
 export function normalizeMemoryInventory(stored: unknown): MemoryInventory {
   const { capacity, memories } = isRecord(stored) ? stored : {};
@@ -33,7 +35,7 @@ export function normalizeMemoryRecord(stored: unknown): MemoryRecord | null {
   const name = trimmedText(stored.name) || trimmedText(snapshot.name);
   const rosterId = trimmedText(stored.rosterId) || trimmedText(snapshot.rosterId);
   const stage = toInteger(finiteOr(stored.stage, snapshot.stage));
-  if (!id || !name || !rosterId || stage < MIN_STAGE) return null;
+  if (!id || !name || !rosterId || stage < MIN_MEMORY_STAGE) return null;
   return {
     id,
     version: 1,
@@ -49,6 +51,25 @@ export function normalizeMemoryRecord(stored: unknown): MemoryRecord | null {
 /** Whether the pet that just died is already on a memory card, in which case no grave is shown. */
 export function memoryRecordsCurrentDeath(pet: PetFields): boolean {
   const changedAt = pet._serverCompetitiveIdentity?.changedAt?.trim();
-  const memories = pet.ombriMemoryInventory?.memories ?? [];
+  const memories = memoryInventory(pet).memories;
   return !!changedAt && memories.some(({ generationChangedAt }) => generationChangedAt === changedAt);
+}
+
+export function memoryInventory(pet: PetFields): MemoryInventory {
+  return pet.ombriMemoryInventory ?? normalizeMemoryInventory(null);
+}
+
+export function canArchive(pet: PetFields): boolean {
+  return pet.isDead && !pet.isRebirthing && pet.stage >= MIN_MEMORY_STAGE && !memoryRecordsCurrentDeath(pet);
+}
+
+/** The memory whose details are open. */
+export function detailsMemory(pet: PetFields): MemoryRecord | null {
+  return memoryInventory(pet).memories.find(({ id }) => id === pet.ombriMemoryStatusDetailsId) ?? null;
+}
+
+/** The memory that an archive would overwrite; null while a card is free. */
+export function memoryToReplace(pet: PetFields): MemoryRecord | null {
+  const { capacity, memories } = memoryInventory(pet);
+  return memories.length < capacity ? null : (detailsMemory(pet) ?? memories[0] ?? null);
 }

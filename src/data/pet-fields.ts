@@ -13,6 +13,7 @@ import type {
 } from "./device-line-fields";
 import type { AccountEventProgress, GameEventState } from "./events";
 import type { IdentityFields } from "./identity-fields";
+import type { MemoryUiState } from "./memory-ui";
 import type { PlayLevelReward, PlayState } from "./play";
 import type { QuestFields } from "./quest-fields";
 import type { CareAction, ProgressionEvent } from "./queues";
@@ -38,6 +39,7 @@ export interface PetFields
     DailyRollFields,
     CrossoverDeviceFields,
     FusionDeviceFields,
+    MemoryUiState,
     BattleFields,
     TrainingFields,
     SoundFields,

@@ -12,6 +12,7 @@ export interface DeviceButtonsDeps extends CareMenuDeps {
   renderer: Pick<CanvasRenderer, "evolveScrollY">;
   energy: PressEnergy;
   playSound(sound: PetSound): void;
+  pressGrave(pet: VPet): unknown;
 }
 
 /** Each button returns whether it handled the press. */
@@ -61,8 +62,7 @@ export function createDeviceButtons(deps: DeviceButtonsDeps): DeviceButtons {
       if (pet.isPaused) return false;
       if (pet.isDead) {
         if (pet.isRebirthing) return false;
-        pet.startRebirth();
-        playSound("Decision");
+        deps.pressGrave(pet);
         return true;
       }
       if (!canUseButtonB(pet)) return false;

@@ -82,11 +82,13 @@ describe("taps", () => {
     expect(pet).toMatchObject({ screen: "STATUS", menuPage: 0 });
   });
 
-  it("on a dead pet go to its grave", () => {
+  it("on a dead pet go to its grave, like button B", () => {
     const pet = testPet("Gallowan", { state: { isDead: true } });
     const game = play(pet);
     game.press(48, 48);
-    expect(game.pressGrave).toHaveBeenCalledExactlyOnceWith(pet);
+    game.key("Enter");
+    expect(vi.mocked(game.pressGrave).mock.calls).toEqual([[pet], [pet]]);
+    expect(pet.isRebirthing).toBe(false);
   });
 
   it("close a dead pet's album before they reach its grave", () => {

@@ -28,7 +28,6 @@ export interface PetLayerDeps extends DeviceButtonsDeps {
   renderer: CanvasRenderer;
   content: DeviceContent;
   search: CanvasSearch;
-  pressGrave(pet: VPet): unknown;
   reviveFromBackup(): unknown;
   openCareShop(): unknown;
   openSpeciesProfile(profile: { rosterId: string; name: string }): void;

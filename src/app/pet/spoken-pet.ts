@@ -55,7 +55,7 @@ export function spokenPet(
 function conditionOf(pet: VPet): string {
   if (pet.isPaused) return "is paused";
   if (pet.isRebirthing) return "is returning to its egg";
-  if (pet.isDead) return "has died. Press Enter to start again from its egg";
+  if (pet.isDead) return "has died. Press Enter to save its memory or start again from its egg";
   if (pet.isEvolving) return "is evolving";
   if (pet.stage === 0) return "is about to hatch";
   const action = ACTIONS[pet.currentAction];

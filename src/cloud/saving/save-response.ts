@@ -1,3 +1,4 @@
+import { normalizeMemoryInventory } from "../../battle/memory-records";
 import { hasBattleStart } from "../../battle/pending-starts";
 import { PROGRESSION_COUNTERS } from "../../core/queues/progression-counters";
 import { applyCareReceipt, applyProgressionReceipt } from "../../core/queues/queue-receipts";
@@ -23,6 +24,8 @@ export function applySaveResponse(
   const { state = {}, stateRevision, careReceipt, progressionReceipt } = response;
   inheritServerStateRevision(pet, { stateRevision, ...state });
   inheritServerSimulationRevision(pet, { ...state });
+  if (state.ombriMemoryInventory)
+    pet.ombriMemoryInventory = normalizeMemoryInventory(state.ombriMemoryInventory);
   // A save sent before an evolution describes the previous species.
   if (speciesOf(pet) !== sent.name) return;
 

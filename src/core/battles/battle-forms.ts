@@ -10,12 +10,13 @@ import { recordUsedForm } from "../fusion/device-state";
 import { resolveSpecies } from "../fusion/species-lookup";
 import { playAction } from "../presentation/actions";
 import { setupAnimations } from "../sprites/pet-animations";
+import { isMemoryKey, memoryFormsOf, rememberedSpecies } from "./memory-forms";
 
 /** What every battle costs, before the cost of its form. */
 export const BATTLE_ENERGY = 1;
 
 /** Each lists one family of forms, in the order of the form screen. The server looks forms up here too. */
-const FORM_SOURCES: readonly ((pet: Pet) => BattleForm[])[] = [fusionDeviceFormsOf];
+const FORM_SOURCES: readonly ((pet: Pet) => BattleForm[])[] = [fusionDeviceFormsOf, memoryFormsOf];
 
 export function listBattleForms(pet: Pet): BattleForm[] {
   return FORM_SOURCES.flatMap((list) => list(pet));
@@ -31,6 +32,12 @@ export function findForm(pet: Pet, key: string): BattleForm | null {
   if (!key || isSameName(key, baseOf(pet).name)) return null;
   const form = listBattleForms(pet).find((one) => one.kind !== "normal" && isSameName(formKey(one), key));
   if (form) return form;
+  if (isMemoryKey(key)) {
+    throw new CodedError("This OmbriMemory is not available for the current partner", {
+      status: 409,
+      code: "BAD_OMBRI_MEMORY",
+    });
+  }
   throw new CodedError("This OmbriQuorl form is not available for the current partner", {
     status: 409,
     code: "BAD_BATTLE_FORM",
@@ -93,9 +100,12 @@ export function applyAuthorizedBattleForm(pet: Pet, snapshot: BattleSnapshot | u
 /** Shows the pet in the form of its side of a battle. Returns false if there is none, or no roster has its species. */
 export function applyServerBattleForm(pet: Pet, snapshot: BattleSnapshot | undefined): boolean {
   const form = snapshot?.battleForm;
-  const resolved = form && resolveSpecies(formRostersOf(pet), form.name, [form.targetRosterId]);
-  if (resolved) swapIdentity(pet, resolved.species, form);
-  return Boolean(resolved);
+  if (!form) return false;
+  const species =
+    rememberedSpecies(pet, form.memoryId) ??
+    resolveSpecies(formRostersOf(pet), form.name, [form.targetRosterId])?.species;
+  if (species) swapIdentity(pet, species, form);
+  return Boolean(species);
 }
 
 /** Ends a temporary battle form. Returns false if the pet was in its base form. */

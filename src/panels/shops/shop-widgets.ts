@@ -17,8 +17,8 @@ export interface ShopView {
 /** The height of all rows of a scrolling shop list. */
 const LIST_CONTENT_HEIGHT = 80;
 
-export function drawDimBackdrop({ ctx }: CanvasRenderer): void {
-  ctx.fillStyle = "rgba(0, 0, 0, 0.42)";
+export function drawDimBackdrop({ ctx }: CanvasRenderer, opacity = 0.42): void {
+  ctx.fillStyle = `rgba(0, 0, 0, ${opacity})`;
   ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
 }
 

@@ -1,3 +1,4 @@
+import { memoryInventory } from "../../battle/memory-records";
 import type { VPet } from "../../core/vpet";
 import { STAGE_NAMES } from "../../data/built-in/stage-names";
 import type { Stage } from "../../data/rosters";
@@ -8,30 +9,55 @@ import { drawCenteredFittedText, drawPingPongText } from "../../render/text/text
 import { THEME } from "../../render/theme";
 import type { LayoutRect } from "../../shared/rects";
 import { recruitedFriends } from "./friends";
+import {
+  drawOmbriMemoryStatus,
+  MEMORY_SECTION_MARGIN,
+  memoryCardsHeight,
+  memoryStatusHitTest,
+  openMemoryDetails,
+} from "./memory-section";
 import { drawSpeciesGrid, speciesGridHeight } from "./species-grid";
-import type { StatusPage } from "./status-page";
+import type { PageView, StatusPage } from "./status-page";
 
 const FRIENDS_MARGIN = 5;
 const STEP_MS = 500;
 
-/** The pet's portrait, with its friends below. */
+/** The pet's portrait, with the memory cards and its friends below. */
 export const overviewPage: StatusPage = {
   height(_renderer, pet, { w, h }) {
     const friends = speciesGridHeight(recruitedFriends(pet).length, w - 4);
-    return friends > 0 ? h + FRIENDS_MARGIN + friends : h;
+    return h + memorySpace(pet) + (friends > 0 ? FRIENDS_MARGIN + friends : 0);
   },
 
   draw(renderer, pet, view) {
     const { x, w, h, top } = view;
     drawPortrait(renderer, pet, { x, y: top, w, h });
+    drawOmbriMemoryStatus(renderer, pet, memoryPlace(view));
     const friends = recruitedFriends(pet);
     if (friends.length === 0) return;
-    const place = { x: x + 2, y: top + h + FRIENDS_MARGIN, w: w - 4 };
+    const place = { x: x + 2, y: top + h + memorySpace(pet) + FRIENDS_MARGIN, w: w - 4 };
     drawSpeciesGrid(renderer, "FRIENDS", friends, place, view);
   },
 
+  hit: (point, pet, _renderer, view) => memoryStatusHitTest(point, pet, memoryPlace(view)),
+
+  act: (hit, pet) => (hit.startsWith("OMBRIMEMORY_SLOT_") ? openMemoryDetails(hit, pet) : null),
+
+  /** A digit opens the memory in that slot. */
+  pressKey: (key, pet) =>
+    memoryInventory(pet).memories[Number(key) - 1] ? `OMBRIMEMORY_SLOT_${Number(key) - 1}` : false,
+
   speak: (pet) => `${pet.name}: ${kindOf(pet).toLowerCase().replaceAll(" - ", ", ")}`,
 };
+
+function memorySpace(pet: VPet): number {
+  const height = memoryCardsHeight(pet);
+  return height && MEMORY_SECTION_MARGIN + height;
+}
+
+function memoryPlace({ x, w, h, top }: PageView) {
+  return { x: x + 2, y: top + h + MEMORY_SECTION_MARGIN, w: w - 4 };
+}
 
 function drawPortrait(renderer: CanvasRenderer, pet: VPet, { x, y, w, h }: LayoutRect): void {
   const line = renderer.font.height;

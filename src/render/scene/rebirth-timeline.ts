@@ -1,3 +1,4 @@
+import type { ArchivePresentation } from "../../data/memory-ui";
 import { clamp } from "../../shared/numbers";
 
 const clamp01 = (value: number) => clamp(value, 0, 1);
@@ -25,12 +26,6 @@ export function rebirthTransition(progress: number): RebirthTransition {
     eggWhiteAlpha: time > 0.4 ? 1 - revealProgress : 0,
     revealProgress,
   };
-}
-
-/** The animation that stores a dead pet on a memory card while its egg appears. Times are in milliseconds. */
-export interface ArchivePresentation {
-  startedAt: number;
-  endsAt: number;
 }
 
 export interface ArchiveTransition extends RebirthTransition {

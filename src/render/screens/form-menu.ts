@@ -40,7 +40,8 @@ export const formMenu = imageMenu({
 
     const below = { x: x - 4, y: y + SPRITE_SIZE + 2, w: w + 8 };
     if (components.length > ICONS_PER_ROW) return drawFormComponents(renderer, components, below);
-    const text = form.kind === "normal" ? `ENERGY ${pet.energy}` : `+${form.energyCost} ENERGY`;
+    const cost = form.kind === "ombrimemory" ? "MEMORY" : `+${form.energyCost} ENERGY`;
+    const text = form.kind === "normal" ? `ENERGY ${pet.energy}` : cost;
     drawEnergyPill(renderer, text, { ...preview, y: below.y + (components.length > 0 ? -1 : 4) });
     drawFormComponents(renderer, components, { ...below, y: below.y + PILL_HEIGHT + 2 });
   },

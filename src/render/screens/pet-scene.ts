@@ -11,7 +11,7 @@ import { drawPose, drawPoseTint, facesRight, petPose, standingBox } from "../ima
 import { drawEmotionBalloon, placeEmotionBalloon } from "../scene/emotion-balloons";
 import { drawEvolutionBlackout, drawEvolutionMorph } from "../scene/evolution-morph";
 import { getEvolutionBackgroundFade } from "../scene/evolution-timeline";
-import { drawGrave, drawRebirth } from "../scene/rebirth-morph";
+import { drawGrave, drawRebirth, drawRecordedOmbriMemoryDeath } from "../scene/rebirth-morph";
 import { drawFittedText } from "../text/text-fitting";
 import { THEME } from "../theme";
 import { petSpriteBox, reviveBackupBar } from "../touch/pet-taps";
@@ -27,7 +27,8 @@ function drawPetScene(renderer: CanvasRenderer, pet: VPet): void {
   if (pet.isRebirthing) {
     drawRebirth(renderer, pet, box);
   } else if (pet.isDead) {
-    if (!memoryRecordsCurrentDeath(pet)) drawGrave(renderer, box);
+    if (memoryRecordsCurrentDeath(pet)) drawRecordedOmbriMemoryDeath(renderer, pet, box);
+    else drawGrave(renderer, box);
     drawReviveBackupBar(renderer, pet);
   } else if (pet.isEvolving) {
     // Hide the poop while the evolution background shows.

@@ -1,3 +1,4 @@
+import { MIN_MEMORY_STAGE } from "../../battle/memory-records";
 import type { VPet } from "../../core/vpet";
 import type { PetFields } from "../../data/pet-fields";
 import { insideRect, type LayoutRect } from "../../shared/rects";
@@ -9,7 +10,6 @@ const MIN_TAP_SIZE = 44;
 const TAP_PADDING = 6;
 const REBIRTH_PADDING = 4;
 const BACKUP_BAR = { margin: 2, height: 24 };
-const MEMORY_STAGE = 3;
 
 /** Returns where the pet is drawn. A dead pet is centred. */
 export function petSpriteBox(pet: PetFields): LayoutRect {
@@ -32,6 +32,7 @@ export function petTapBox(pet: VPet, padding = TAP_PADDING, minSize = MIN_TAP_SI
 /** Returns the bar that offers to revive a dead pet; null without backups. */
 export function reviveBackupBar(pet: PetFields): LayoutRect | null {
   if (!pet.isDead || pet.isRebirthing || pet.reviveBackupCount < 1) return null;
+  if (pet.ombriMemoryArchivePresentation) return null;
   const { margin, height } = BACKUP_BAR;
   return { x: margin, y: pet.canvasHeight - margin - height, w: pet.canvasWidth - 2 * margin, h: height };
 }
@@ -49,7 +50,7 @@ export function deathScreenHit({ x, y }: Point, pet: VPet): MenuHitId | null {
   const bar = reviveBackupBar(pet);
   if (bar && !pet.reviveBackupLoading && insideRect(bar, x, y)) return "REVIVE_BACKUP";
   if (!insideRect(petTapBox(pet, REBIRTH_PADDING), x, y)) return null;
-  return pet.stage >= MEMORY_STAGE ? "OMBRIMEMORY_DEATH_OPEN" : "REBIRTH";
+  return pet.stage >= MIN_MEMORY_STAGE ? "OMBRIMEMORY_DEATH_OPEN" : "REBIRTH";
 }
 
 /** The screens that an egg can use like any other pet. */
