@@ -2,6 +2,7 @@ import type { ListedPet } from "../cloud/client/responses";
 import type { CloudSaveHydration } from "../cloud/pets/hydration";
 import type { VPet } from "../core/vpet";
 import type { StyleKind } from "../data/built-in/frames";
+import type { QuestStoryResolution } from "../data/quest-fields";
 import type { PetSaveRecord } from "../data/save-record";
 import type { SettingsRow } from "../panels/settings/settings-row";
 import type { FeaturePages } from "../panels/status/status-page";
@@ -82,6 +83,12 @@ export interface Commands {
   /** Asks first, unless the player has already confirmed. */
   restartPartner(options?: { isConfirmed: boolean }): Promise<void>;
   logout(): Promise<void>;
+  /** Sends a finished story to the server. Its quest progress is taken over only after the last one. */
+  reportStory(petId: number, story: QuestStoryResolution, options: { isLast: boolean }): Promise<unknown>;
+  /** Keeps a story finished during Offline Play until the next sync. */
+  queueOfflineStory(petId: number, story: QuestStoryResolution): Promise<void>;
+  /** Pauses or resumes the pet. Refuses, with a notice, while Offline Play has expired. */
+  setPaused(isPaused: boolean): void;
 }
 
 /** Events that any number of features can listen to. They are called in the order of `FEATURES`. */

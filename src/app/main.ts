@@ -9,6 +9,7 @@ import { fusion } from "./features/fusion";
 import { leaving } from "./features/leaving";
 import { memoryCards } from "./features/memory-cards";
 import { news } from "./features/news";
+import { offlinePlay } from "./features/offline-play";
 import { online } from "./features/online";
 import { pet } from "./features/pet";
 import { release } from "./features/release";
@@ -50,6 +51,7 @@ const FEATURES = [
   site,
   widget,
   release,
+  offlinePlay,
   leaving,
 ];
 

@@ -65,6 +65,7 @@ export function createGameServices(deps: GameServicesDeps) {
   const activeState = createActiveStateController({
     saveManager: localSave,
     catalogue,
+    isSignedIn: client.isAuthenticated,
     globalTarget: window,
   });
   const session = createPetSession({ ...deps, activeState });

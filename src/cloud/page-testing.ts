@@ -4,9 +4,12 @@ import type { EvolutionMode } from "../data/pet-fields";
 import type { RosterRecord } from "../data/rosters";
 import { createUuid } from "../shared/ids";
 import type { KeyValueStore } from "../shared/storage";
+import { memoryArea } from "../shared/testing";
 import type { CloudClientDeps } from "./client/cloud-client";
 import { createGameServices } from "./game-services";
-import { noOfflinePlay, type OfflinePlay } from "./offline/offline-play";
+import { createOfflineLeaseClient } from "./offline/lease-client";
+import type { OfflinePlay } from "./offline/offline-play";
+import { createOfflineStore, type OfflineStore } from "./offline/offline-store";
 import type { PetPage, SessionState } from "./pet-page";
 import { pageScheduler } from "./scheduler";
 import { memoryStorage, testClient } from "./testing";
@@ -15,11 +18,14 @@ export interface GamePageOptions extends Partial<Pick<CloudClientDeps, "fetch" |
   rosters: readonly RosterRecord[];
   now(): number;
   storage?: KeyValueStore;
-  offline?: OfflinePlay;
+  /** Replaces parts of the lease client. */
+  offline?: Partial<OfflinePlay>;
+  offlineStore?: OfflineStore;
 }
 
 /** A headless page for tests: runs the real services and records what the player would be shown. */
-export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...network }: GamePageOptions) {
+export function gamePage(options: GamePageOptions) {
+  const { rosters, now, storage = memoryStorage(), offline, offlineStore, ...network } = options;
   const environment = { ...testEnvironment(), now, createId: createUuid };
   const connection = { isOnline: true };
   const isOnline = () => connection.isOnline;
@@ -61,12 +67,20 @@ export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...
     openStorage: tell("storage"),
     openLowEnergyPopup: tell("low energy"),
   };
+  const area = memoryArea();
+  const leaseClient = createOfflineLeaseClient({
+    client,
+    offlineStore: offlineStore ?? createOfflineStore({ openArea: () => area, now }),
+    isOnline,
+    now,
+    logger: environment.logger,
+  });
   const services = createGameServices({
     client,
     state,
     page,
     catalogue: { findRoster: (id) => rosters.find((roster) => roster.id === id), findRosterEntry },
-    offline: offline ?? noOfflinePlay,
+    offline: offline ? { ...leaseClient, ...offline } : leaseClient,
     storage,
     document,
     window,
@@ -81,6 +95,7 @@ export function gamePage({ rosters, now, storage = memoryStorage(), offline, ...
   return {
     ...services,
     client,
+    leaseClient,
     state,
     page,
     storage,

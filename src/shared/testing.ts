@@ -1,8 +1,14 @@
 import type { StorageArea } from "./storage";
 
 /** Stands in for `localStorage`. */
-export function memoryArea(values = new Map<string, string>()): StorageArea {
+export function memoryArea(
+  values = new Map<string, string>(),
+): StorageArea & Pick<Storage, "key" | "length"> {
   return {
+    get length() {
+      return values.size;
+    },
+    key: (index) => [...values.keys()][index] ?? null,
     getItem: (key) => values.get(key) ?? null,
     setItem: (key, value) => void values.set(key, value),
     removeItem: (key) => void values.delete(key),

@@ -16,6 +16,8 @@ export interface EconomyStateDeps {
   storage: KeyValueStore;
   /** Whether a guest save exists on this device. */
   hasGuestPet(): boolean;
+  /** During Offline Play the pet's energy is ahead of the server's. */
+  isOfflinePlayActive?(): boolean;
   now(): number;
   logger: Logger;
 }
@@ -62,7 +64,8 @@ export function createEconomyState(deps: EconomyStateDeps) {
   /** Applies the economy in a response. Returns false, changing nothing, if it has none. */
   function applyEconomy(response: EconomyResponse): boolean {
     if (!isRecord(response.economy)) return false;
-    setEconomyState(normalizeEconomy(response.economy, now()));
+    const own = state.pet && deps.isOfflinePlayActive?.() ? energyOf(state.pet) : null;
+    setEconomyState(normalizeEconomy({ ...response.economy, ...own }, now()));
     return true;
   }
 
@@ -113,12 +116,11 @@ export function createEconomyState(deps: EconomyStateDeps) {
       return true;
     },
 
-    /** Guests only: a signed-in player's energy comes from the server. */
+    /** Guests and Offline Play only: otherwise energy comes from the server. */
     syncPetEnergyToEconomy(): void {
       const { pet } = state;
-      if (!pet || client.isAuthenticated()) return;
-      const { energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds } = pet;
-      mergeEnergy({ energy, maxEnergy, sleepEnergyProgressSeconds });
+      if (!pet || (client.isAuthenticated() && !deps.isOfflinePlayActive?.())) return;
+      mergeEnergy(energyOf(pet));
       storeGuestEconomy();
     },
   };
@@ -136,4 +138,8 @@ export function copyBalancesToPopups(
     cleanerCount: countOf(SKU.CARE_CLEANER),
     resetterCount: countOf(SKU.CARE_RESETTER),
   });
+}
+
+function energyOf({ energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds }: VPet) {
+  return { energy, maxEnergy, sleepEnergyProgressSeconds };
 }

@@ -32,8 +32,7 @@ export function createLeaving(deps: LeavingDeps) {
         return;
       }
       try {
-        await deps.beforeSignOut();
-        await services.signOut();
+        await services.signOut(deps.beforeSignOut);
         deps.reload();
       } catch (error) {
         logger.warn("Sign-out failed:", error);

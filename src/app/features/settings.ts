@@ -41,6 +41,7 @@ export function settings(game: Game): Feature {
       rows: allRows(),
       restartPartner: restart,
       logout: commands.logout,
+      setPaused: commands.setPaused,
       dialog,
       playSound,
     });

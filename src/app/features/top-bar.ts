@@ -9,6 +9,7 @@ export function topBar({ stage, state, account, features, commands, playSound }:
     state,
     economy: account.economy.economy,
     actions: features.menuEntries,
+    resume: () => commands.setPaused(false),
     paintAvatar: commands.paintAvatar,
     openLowEnergyPopup: commands.openLowEnergyPopup,
     openBitsShop: commands.openBitsShop,

@@ -3,7 +3,8 @@ import { createCheckoutWindows } from "../../account/economy/checkout-window";
 import { createPurchases } from "../../account/economy/purchases";
 import { loadGameContent } from "../../cloud/content/game-content";
 import { createGameServices } from "../../cloud/game-services";
-import { noOfflinePlay } from "../../cloud/offline/offline-play";
+import { createOfflineLeaseClient } from "../../cloud/offline/lease-client";
+import { createOfflineStore } from "../../cloud/offline/offline-store";
 import { startSaveWorker } from "../../cloud/saving/save-client";
 import { pageScheduler } from "../../cloud/scheduler";
 import { findRoster } from "../../core/catalogue/current-catalogue";
@@ -43,7 +44,9 @@ export async function createGame(page: PageServices) {
   const state = createPageState();
   const features = createFeatureHost(logger);
   const { commands } = features;
-  const offline = noOfflinePlay;
+  const offlineStore = createOfflineStore({ openArea: () => localStorage, now: Date.now });
+  const offline = createOfflineLeaseClient({ client, offlineStore, isOnline, now: Date.now, logger });
+  const isOfflinePlayActive = () => offline.lease !== null;
   const dialog = createAppDialog({ host: document.body, playSound });
 
   const prompts = createPrompts({ page: document, state, isGreeting: features.isGreeting });
@@ -84,6 +87,7 @@ export async function createGame(page: PageServices) {
     storage,
     renderer,
     catalogue,
+    isOfflinePlayActive,
     hasGuestPet: (): boolean => services.activeState.get() !== null,
     render,
     logger,
@@ -193,7 +197,8 @@ export async function createGame(page: PageServices) {
     energy,
     purchases,
     offline,
-    isOfflinePlayActive: () => offline.lease !== null,
+    offlineStore,
+    isOfflinePlayActive,
     entry,
     firstScreen,
     unlockNotices: createNoticeQueue({

@@ -68,7 +68,7 @@ export function createPetPage(deps: PetPageDeps): PetPage {
     reportOnlineOnly: (change) =>
       dialog.alert({
         title: "Online Authority Required",
-        message: `${change} needs the game server. Turn off Offline Play first.`,
+        message: `${change} changes this Ombrix's identity. Reconnect and turn off Offline Play first.`,
         tone: "warning",
       }),
 

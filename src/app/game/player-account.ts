@@ -18,6 +18,7 @@ export interface PlayerAccountDeps {
   renderer: CanvasRenderer;
   catalogue: RosterCatalogue;
   hasGuestPet(): boolean;
+  isOfflinePlayActive(): boolean;
   render(): unknown;
   logger: Logger;
 }

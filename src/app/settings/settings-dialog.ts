@@ -19,6 +19,7 @@ export interface SettingsDialogDeps {
   rows: SettingsRows;
   restartPartner(): unknown;
   logout(): unknown;
+  setPaused(isPaused: boolean): void;
   dialog: Confirmations;
   playSound(sound: "Decision" | "Cursor"): void;
 }
@@ -26,8 +27,20 @@ export interface SettingsDialogDeps {
 const FRAME_REQUIRED = "This roster requires its exclusive frame.";
 
 const SHARED_ROWS = [
-  { key: "push", id: "btn-push-notifications", valueId: "push-notification-status", label: "Notifications" },
-  { key: "offline", id: "btn-offline-play", valueId: "offline-play-status", label: "Offline Play" },
+  {
+    key: "push",
+    id: "btn-push-notifications",
+    valueId: "push-notification-status",
+    label: "Notifications",
+    prefix: "push",
+  },
+  {
+    key: "offline",
+    id: "btn-offline-play",
+    valueId: "offline-play-status",
+    label: "Offline Play",
+    prefix: "offline-play",
+  },
 ] as const;
 
 const MARKUP = html`
@@ -55,10 +68,11 @@ const MARKUP = html`
       <select id="frame-style-select"></select>
     </div>
     ${SHARED_ROWS.map(
-      ({ id, valueId, label }) => html`
-        <div class="settings-row">
+      ({ id, valueId, label, prefix }) => html`
+        <div id="${prefix}-setting" class="settings-row">
           <span id="${id}-label">${label}</span>
           <button id="${id}" class="button" type="button" aria-labelledby="${id}-label ${id}"><span id="${valueId}"></span></button>
+          <p id="${prefix}-help" class="settings-help"></p>
         </div>`,
     )}
     <div class="settings-row">
@@ -91,6 +105,7 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
   const devMode = find<HTMLInputElement>("#dev-mode-switch");
   const pause = find<HTMLButtonElement>("#btn-pause");
   const restart = find<HTMLButtonElement>("#btn-reset");
+  const busyRows = new Set<string>();
 
   function close(): void {
     playSound("Decision");
@@ -120,11 +135,16 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
   }
 
   function showSharedRows(): void {
-    for (const { key, id, valueId } of SHARED_ROWS) {
+    for (const { key, id, valueId, prefix } of SHARED_ROWS) {
       const button = find<HTMLButtonElement>(`#${id}`);
       const row = rows[key];
       button.parentElement?.toggleAttribute("hidden", !isRowAvailable(row));
-      if (isRowAvailable(row)) find(`#${valueId}`).textContent = button.disabled ? "WAIT" : row.value();
+      if (!isRowAvailable(row)) continue;
+      const isBusy = busyRows.has(key);
+      button.disabled = isBusy || row.isDisabled?.() === true;
+      button.ariaPressed = String(row.value() === "ON");
+      find(`#${valueId}`).textContent = isBusy ? "WAIT" : row.value();
+      find(`#${prefix}-help`).textContent = row.help?.() ?? "";
     }
     updatePushButton(window);
   }
@@ -163,7 +183,7 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     const button = find<HTMLButtonElement>(`#${id}`);
     button.addEventListener("click", async () => {
       playSound("Decision");
-      button.disabled = true;
+      busyRows.add(key);
       showSharedRows();
       try {
         await rows[key]?.choose?.(1);
@@ -171,17 +191,13 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
         const message = errorMessage(error) || `${label} could not be changed.`;
         await dialog.alert({ title: label, message, tone: "warning" });
       }
-      button.disabled = false;
+      busyRows.delete(key);
       showSharedRows();
     });
   }
   pause.addEventListener("click", () => {
     playSound("Decision");
-    const pet = playedPet(state);
-    if (state.offlineLeaseExpired) {
-      const message = "Offline Play expired. Reconnect before resuming the game.";
-      void dialog.alert({ title: "Offline Play", message, tone: "warning" });
-    } else if (pet) pet.isPaused = !pet.isPaused;
+    deps.setPaused(!state.pet?.isPaused);
     showPartner();
   });
   restart.addEventListener("click", () => {
@@ -193,6 +209,7 @@ export function createSettingsDialog(deps: SettingsDialogDeps): () => void {
     deps.logout();
   });
   find("#btn-settings-close").addEventListener("click", close);
+  for (const type of ["online", "offline"]) window.addEventListener(type, showSharedRows);
 
   return () => {
     showSound();

@@ -16,6 +16,7 @@ export interface TopBarDeps extends PlayerMenuDeps {
   economy(): Pick<EconomyRecord, "energy" | "maxEnergy" | "bits">;
   openLowEnergyPopup(): unknown;
   openBitsShop(): unknown;
+  resume(): void;
   /** Resolves to false when there is nothing to paint. */
   paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): Promise<boolean>;
 }
@@ -84,9 +85,8 @@ export function createTopBar(deps: TopBarDeps): () => void {
   let shown: Partial<TopBarTexts> = {};
 
   parts.paused.addEventListener("click", () => {
-    const pet = playedPet(deps.state);
-    if (pet) pet.isPaused = false;
     deps.focusGame();
+    deps.resume();
     deps.playSound("Decision");
   });
 

@@ -5,7 +5,7 @@ import type { KeyValueStore } from "../../shared/storage";
 import { parseJson } from "../../shared/storage";
 import { textOrNull } from "../../shared/stored-values";
 import { requireContract } from "./gameplay-contract";
-import { requiresOnlineConnection } from "./online-only";
+import { isClosedUnderLease, requiresOnlineConnection } from "./online-only";
 import { CloudRequestError } from "./request-error";
 import type { PetSelection } from "./responses";
 
@@ -131,7 +131,11 @@ export function createClientCore(deps: ClientCoreDeps) {
   }
 
   async function request(path: string, options: RequestOptions = {}): Promise<ServerResponse> {
-    if (deviceType === "mobile" && !isOnline() && requiresOnlineConnection(path, options.method ?? "GET")) {
+    const { method = "GET" } = options;
+    if (lease && isClosedUnderLease(path, method)) {
+      throw new CloudRequestError("Turn off Offline Play first", { code: "ONLINE_REQUIRED", status: 409 });
+    }
+    if (deviceType === "mobile" && !isOnline() && requiresOnlineConnection(path, method)) {
       throw new CloudRequestError("ONLINE REQUIRED", { code: "ONLINE_REQUIRED" });
     }
     const { response, text } = await fetchText(path, options);

@@ -16,13 +16,14 @@ export interface SignOutDeps {
 
 /**
  * Signs out and clears the account's data from this device. Rejects without changing anything if the pet
- * cannot be saved first.
+ * cannot be saved first. `beforeSignOut` runs once nothing can stop the sign-out, while the session is still valid.
  */
-export function createSignOut(deps: SignOutDeps): () => Promise<void> {
+export function createSignOut(deps: SignOutDeps) {
   const { client, session, offline } = deps;
-  return async () => {
+  return async (beforeSignOut?: () => Promise<unknown>): Promise<void> => {
     if (offline.lease) await offline.release(session.buildSaveSnapshot()?.state ?? null);
     if (client.isAuthenticated()) await deps.savePath.ensureSaved();
+    await beforeSignOut?.();
     // Drop the pet before the token, or it would be saved as a guest's and found by the next player.
     deps.lifecycle.stop();
     deps.evolution.reset();

@@ -9,6 +9,7 @@ import {
   type DeviceControlEvent,
   readNewSelection,
 } from "../device-events";
+import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage, SessionState } from "../pet-page";
 import type { PetLoader } from "../pets/load-game";
 import type { PetSession } from "../saving/pet-session";
@@ -20,6 +21,7 @@ export interface DeviceControlDeps {
   session: Pick<PetSession, "getCurrentPetId" | "end">;
   page: Pick<PetPage, "refreshView" | "resetFrameClock" | "openStorage">;
   loader: Pick<PetLoader, "loadServerPet" | "readControlledPet">;
+  offline: Pick<OfflinePlay, "lease">;
   window: Pick<EventTarget, "addEventListener">;
   setSyncStatus: SetSyncStatus;
   logger: Logger;
@@ -30,6 +32,8 @@ export function createDeviceControl(deps: DeviceControlDeps) {
   const { client, state, session, page, loader, setSyncStatus, logger } = deps;
 
   function onDeviceControl(control: DeviceControlEvent): void {
+    // Loading the server's copy would overwrite unsent progress. The next sync finds out if the lease is gone.
+    if (deps.offline.lease) return;
     const known = { petId: session.getCurrentPetId(), revision: client.activePetRevision };
     const selection = readNewSelection(control, known);
     if (selection) {

@@ -2,7 +2,6 @@ import { describe, expect, it, vi } from "vitest";
 import { SLEEP_AUTHORITY_VERSION } from "../../core/sleep/sleep";
 import { TEST_NOON, testRoster } from "../../core/testing";
 import type { PetSaveRecord } from "../../data/save-record";
-import { noOfflinePlay } from "../offline/offline-play";
 import { type GamePageOptions, gamePage } from "../page-testing";
 import { fakeServer, memoryStorage, PHONE, type SentRequest, tokenFor } from "../testing";
 
@@ -82,7 +81,7 @@ describe("the game starts with", () => {
 
   it("the offline snapshot, without any request", async () => {
     const snapshot = { petId: 7, state: BRINDLE, lease: { petId: 7 } };
-    const offline = { ...noOfflinePlay, loadSnapshot: async () => snapshot };
+    const offline = { loadSnapshot: async () => snapshot };
     const { hydrateCloudSave, requests } = setUp({}, { offline });
     expect(await hydrateCloudSave()).toMatchObject({ source: "offline-snapshot", pet: { id: 7 } });
     expect(requests()).toEqual([]);

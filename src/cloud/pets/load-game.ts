@@ -18,6 +18,7 @@ import type { CloudClient } from "../client/cloud-client";
 import type { PetResponse } from "../client/responses";
 import type { EvolutionController } from "../evolution/evolution-controller";
 import type { GameplaySettingsSync } from "../evolution/gameplay-settings";
+import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage, SessionState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
@@ -37,6 +38,7 @@ export interface PetLoaderDeps {
   evolution: Pick<EvolutionController, "queueHydrated">;
   savePath: Pick<SavePath, "saveGame">;
   training: Pick<ServerTraining, "recoverPendingTraining">;
+  offline: Pick<OfflinePlay, "lease">;
   setSyncStatus: SetSyncStatus;
   now(): number;
   logger: Logger;
@@ -109,7 +111,9 @@ export function createPetLoader(deps: PetLoaderDeps) {
     const position = state.pet && petIdentity(state.pet);
     state.pet = pet;
     const isGuest = !client.isAuthenticated();
-    const hasCaughtUp = isGuest && catchUp(pet, record);
+    const isLeased = deps.offline.lease !== null;
+    const hasCaughtUp = (isGuest || isLeased) && catchUp(pet, record);
+    if (isLeased) page.syncPetEnergyToEconomy();
     const isRepaired = Boolean(pet._speciesDefinitionMigrated || pet._wendalRecoveredBattleForm);
     pet._speciesDefinitionMigrated = false;
     delete pet._wendalRecoveredBattleForm;
@@ -126,12 +130,13 @@ export function createPetLoader(deps: PetLoaderDeps) {
     page.resetFrameClock();
     deps.evolution.queueHydrated(record);
     if (isGuest || session.getCurrentPetId() === null) deps.setSyncStatus("local", "Local");
+    else if (isLeased) deps.setSyncStatus("local", "Offline");
     else deps.setSyncStatus("synced", "Synced");
     if (hasCaughtUp || isRepaired) void savePath.saveGame(true);
     void deps.training.recoverPendingTraining();
   }
 
-  /** Simulates a guest's sleep while the page was closed. The server does this for signed-in players. */
+  /** Simulates sleep while the page was closed, for a guest or a leased pet. The server does it for the others. */
   function catchUp(pet: VPet, { lastPlayed }: PetSaveRecord): boolean {
     if (!lastPlayed || !catchUpSleepOffline(pet, lastPlayed, deps.now())) return false;
     pet.checkState();

@@ -236,7 +236,8 @@ export function createSavePath(deps: SavePathDeps) {
       else keepSave(sent);
     }
     // An offline lease began while the request was in flight.
-    if (isRetryableFailure(error) && offline.lease) return queueOffline(state);
+    if (offline.lease && (isRetryableFailure(error) || code === "PET_OFFLINE_LEASED"))
+      return queueOffline(state);
     if (evolutionAttemptId && LOST_ATTEMPT_CODES.has(code)) evolution.clearAuthorization(evolutionAttemptId);
 
     if (isDeviceControlConflict(error)) {
@@ -282,7 +283,7 @@ export function createSavePath(deps: SavePathDeps) {
       (lastFailure && !isPermanentFailure(lastFailure)) ||
       state._pendingCareActions?.length ||
       state._pendingProgressionEvents?.length;
-    if (hasUnsentChanges) keepSave({ petId, state, change });
+    if (hasUnsentChanges && !offline.lease) keepSave({ petId, state, change });
     try {
       if (offline.lease) await offline.queueSnapshot(state);
       // Releasing control also saves the record, but cannot carry a species change.

@@ -4,7 +4,6 @@ import { TRAINING_PROTOCOL_VERSION, TRAINING_RULES_VERSION } from "../../core/tr
 import type { PetSaveRecord } from "../../data/save-record";
 import type { TrainingRequest } from "../../data/training";
 import type { KeyValueStore } from "../../shared/storage";
-import { noOfflinePlay } from "../offline/offline-play";
 import { gamePage } from "../page-testing";
 import { fakeServer, memoryStorage, type SentRequest, tokenFor } from "../testing";
 
@@ -49,7 +48,7 @@ async function setUp({
     return found instanceof Response ? found.clone() : found;
   };
   const { fetch, sent } = fakeServer(reply);
-  const offline = isLeased ? { ...noOfflinePlay, lease: { petId: 7 } } : noOfflinePlay;
+  const offline = isLeased ? { lease: { petId: 7 } } : {};
   const page = gamePage({ rosters: [testRoster()], storage, fetch, offline, now: () => TEST_NOON });
   await page.loadServerPet({ id: 7, state: BRINDLE });
   const { pet } = page.state;

@@ -6,6 +6,7 @@ import type { StoredRecord } from "./save-record";
 export interface ActiveStateDeps {
   saveManager: LocalSaveStore;
   catalogue: RosterLookup;
+  isSignedIn(): boolean;
   /** The page's global object, where the Android shell reads the state. */
   globalTarget: { __quenorActiveState?: PetSaveRecord | null };
 }
@@ -24,6 +25,7 @@ export interface ActiveState {
 export function createActiveStateController({
   saveManager,
   catalogue,
+  isSignedIn,
   globalTarget,
 }: ActiveStateDeps): ActiveState {
   let active: PetSaveRecord | null = null;
@@ -38,7 +40,9 @@ export function createActiveStateController({
       const record = normalizeLoadedState(state, catalogue);
       setActive(record);
       // Do not leave an account's pet in local storage: the next account to sign in would import it.
-      const belongsToAccount = Boolean(record.cloudPetId);
+      // An old guest save may carry a server id too.
+      const isGuestSave = () => !isSignedIn() && saveManager.getSave()?.cloudPetId === record.cloudPetId;
+      const belongsToAccount = Boolean(record.cloudPetId) && !isGuestSave();
       if (belongsToAccount) saveManager.deleteSave();
       isStored = belongsToAccount || saveManager.save(record);
       return record;

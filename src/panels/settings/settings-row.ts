@@ -6,4 +6,7 @@ export interface SettingsRow {
   choose?(direction: 1 | -1): unknown;
   /** The row is hidden while this returns false. */
   isAvailable?(): boolean;
+  /** These two are for the settings dialog only. */
+  isDisabled?(): boolean;
+  help?(): string;
 }

@@ -1,0 +1,128 @@
+import { createOfflineNarrativeOutbox } from "../../cloud/offline/narrative-outbox";
+import { createOfflineController } from "../../cloud/offline/offline-controller";
+import { createOfflineStories } from "../../cloud/offline/offline-stories";
+import type { VPet } from "../../core/vpet";
+import type { PetSaveRecord } from "../../data/save-record";
+import { errorMessage } from "../../shared/errors";
+import type { Feature } from "../feature";
+import type { Game } from "../game/game";
+import type { Frame } from "../loop/frame-loop";
+import { createAccountCopy } from "../offline/account-copy";
+import { offlineRow } from "../offline/offline-row";
+import { playedPet } from "../state";
+
+/** With a connection, a leased pet syncs this often. That also renews the lease and retries a failed sync. */
+const SYNC_SECONDS = 60;
+
+/** Playing the active pet without a connection, in the Android app. */
+export function offlinePlay(game: Game): Feature {
+  const { client, state, offline, services, commands, dialog, renderer, isOnline, logger } = game;
+  const isLeased = game.isOfflinePlayActive;
+  const accountCopy = createAccountCopy({
+    client,
+    state,
+    economy: game.account.economy,
+    storage: game.storage,
+  });
+  const stories = createOfflineStories({
+    client,
+    outbox: createOfflineNarrativeOutbox({ offlineStore: game.offlineStore, now: Date.now }),
+    state,
+    submit: commands.reportStory,
+    logger,
+  });
+  let unsyncedSeconds = 0;
+
+  const showExpired = (message: string) =>
+    dialog.alert({ title: "Offline Play Expired", message, tone: "warning" });
+
+  async function verifyOfflinePack(record: PetSaveRecord): Promise<void> {
+    const pack = await import("../offline/verify-pack");
+    await pack.verifyOfflinePack(record, { renderer, pet: state.pet });
+  }
+
+  const { toggleOfflinePlay, reconcile } = createOfflineController({
+    offline,
+    stories,
+    services,
+    state,
+    page: {
+      verifyOfflinePack,
+      confirmDiscard: (message) =>
+        dialog.confirm({ title: "Offline Play", message, confirmLabel: "Discard", tone: "danger" }),
+      showExpiredNotice: () =>
+        showExpired("Reconnect before continuing. Your last durable offline save was preserved."),
+      reportSetAside: (reason) =>
+        dialog.alert({
+          title: "Offline Progress",
+          message: `${errorMessage(reason)}. Your offline progress could not be synced and has been set aside on this device.`,
+          tone: "warning",
+        }),
+      async showPet(pet) {
+        await game.account.economy.loadEconomy();
+        await (pet ? services.loadGame() : commands.openStorage());
+      },
+    },
+    logger,
+  });
+
+  async function toggle(): Promise<void> {
+    await toggleOfflinePlay();
+    if (isLeased()) accountCopy.save();
+    else accountCopy.remove();
+  }
+
+  /** Syncs at the start, and refills the cache in case the game has been updated. */
+  async function resume(petId: number): Promise<void> {
+    await reconcile();
+    await offline.prepare(petId);
+    const record = services.session.buildSaveSnapshot()?.state;
+    if (!record || !isLeased() || !isOnline()) return;
+    accountCopy.save();
+    await verifyOfflinePack(record);
+  }
+
+  function step(pet: VPet, { seconds }: Frame): void {
+    if (!isLeased()) return;
+    const isDueToHatch = pet.stage === 0 && pet.evolvedTime >= pet.timeToEvolve;
+    if (isDueToHatch || pet.isRebirthing) services.setSyncStatus("error", "Disable Offline");
+    unsyncedSeconds += seconds;
+    if (unsyncedSeconds < SYNC_SECONDS) return;
+    unsyncedSeconds = 0;
+    void reconcile();
+  }
+
+  return {
+    steps: { offlinePlay: step },
+    settingsRows: {
+      offline: offlineRow({
+        isEligible: () => client.deviceType === "mobile" && services.session.getCurrentPetId() !== null,
+        isLeased,
+        isOnline,
+        toggle,
+      }),
+    },
+    commands: {
+      async queueOfflineStory(petId, story) {
+        await stories.queueNarrativeEntry(petId, story);
+        await services.saveGame(true);
+        void reconcile();
+      },
+      setPaused(isPaused) {
+        const pet = playedPet(state);
+        if (state.offlineLeaseExpired)
+          void showExpired("Offline Play expired. Reconnect before resuming the game.");
+        else if (pet) pet.isPaused = isPaused;
+      },
+    },
+    beforeFirstScreen({ source }) {
+      if (source === "offline-snapshot") accountCopy.restore();
+    },
+    onReady() {
+      const petId = services.session.getCurrentPetId();
+      if (petId !== null)
+        resume(petId).catch((error) => logger.warn("Offline Play could not be prepared:", error));
+    },
+    beforeSignOut: accountCopy.remove,
+  };
+}

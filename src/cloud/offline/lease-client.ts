@@ -1,0 +1,273 @@
+import { OFFLINE_CONTRACT } from "../../data/offline-contract";
+import type { PetSaveRecord } from "../../data/save-record";
+import { CodedError, errorCode, errorStatus, isRetryableFailure } from "../../shared/errors";
+import { singleFlight } from "../../shared/flight";
+import type { Logger } from "../../shared/logger";
+import { MINUTE_MS } from "../../shared/time";
+import type { CloudClient } from "../client/cloud-client";
+import type { OfflineLeaseResponse } from "../client/responses";
+import {
+  contractOf,
+  expiredError,
+  isCompatible,
+  isLeaseInvalidatedError,
+  isVersionMismatch,
+  LEASE_EXPIRED,
+  MIGRATION_REQUIRED,
+  mergeLease,
+  migrationError,
+  noLeaseError,
+  type OfflineLease,
+  type OfflineOutboxBatch,
+  remainingMs,
+} from "./lease";
+import { createOfflineProgress } from "./offline-progress";
+import type { OfflineStore } from "./offline-store";
+
+const RENEWAL_WINDOW_MS = 360 * MINUTE_MS;
+
+export type LeaseStatus = "online" | "offline-leased" | "offline-unavailable" | "reconciling" | "conflict";
+
+export interface LeaseListener {
+  /** Also called when the status stays the same. */
+  onStatusChange(status: LeaseStatus, reason?: unknown): void;
+  /** The server has stored the record `sent`. */
+  onBatchSynced(sent: PetSaveRecord, response: OfflineLeaseResponse): unknown;
+  /** Called after every sync, also when there was nothing to send. A rejection fails the sync. */
+  onSynced(petId: number): unknown;
+  /** The lease is gone. `quarantined` tells whether unsent progress had to be set aside. */
+  onLeaseInvalidated(event: { error: unknown; petId: number; quarantined: boolean }): unknown;
+}
+
+export interface LeaseClientDeps {
+  client: CloudClient;
+  offlineStore: OfflineStore;
+  isOnline(): boolean;
+  now(): number;
+  logger: Logger;
+}
+
+export type OfflineLeaseClient = ReturnType<typeof createOfflineLeaseClient>;
+
+/** Owns the Offline Play lease: acquires, renews and releases it, and syncs the saves made under it. */
+export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, logger }: LeaseClientDeps) {
+  const identity = () => ({ userId: client.userId, deviceId: client.deviceId });
+  const progress = createOfflineProgress({ offlineStore, identity, logger });
+  const isEligible = () => client.deviceType === "mobile" && client.userId !== null;
+  const timestamp = () => new Date(now()).toISOString();
+  let current: OfflineLease | null = null;
+  let listener: LeaseListener | undefined;
+
+  const setStatus = (status: LeaseStatus, reason?: unknown) => listener?.onStatusChange(status, reason);
+
+  function hold(lease: OfflineLease | null): void {
+    current = lease;
+    client.setOfflineLeaseCredentials(lease);
+  }
+
+  async function keep(lease: OfflineLease): Promise<OfflineLease> {
+    hold(lease);
+    await offlineStore.putLease(identity(), lease);
+    return lease;
+  }
+
+  /** An expired lease stays held: it is renewed at the next sync. */
+  function reportHeld(reason?: unknown): void {
+    if (!current) return;
+    if (remainingMs(current, now()) > 0) setStatus("offline-leased", reason);
+    else setStatus("offline-unavailable", expiredError(current));
+  }
+
+  function requireOnline(message: string): void {
+    if (!isOnline()) throw new CodedError(message, { code: "ONLINE_REQUIRED" });
+  }
+
+  async function releaseOnServer({ petId, id, token }: OfflineLease): Promise<void> {
+    try {
+      await client.releaseOfflineLease(petId, id, token);
+    } catch (error) {
+      if (errorStatus(error) !== 404) throw error;
+    }
+  }
+
+  async function tryRelease(lease: OfflineLease, warning: string): Promise<boolean> {
+    try {
+      await releaseOnServer(lease);
+      return true;
+    } catch (error) {
+      logger.warn(warning, error);
+      return false;
+    }
+  }
+
+  /** Stores a quarantined lease, and ends it on the server if that can be done now. */
+  async function storeQuarantined(lease: OfflineLease, warning: string): Promise<void> {
+    const isReleased = isOnline() && (await tryRelease(lease, warning));
+    const outcome = isReleased ? { token: "", releasedAt: timestamp() } : { releasedAt: null };
+    await offlineStore.putLease(identity(), { ...lease, ...outcome, releasePending: !isReleased });
+  }
+
+  /** Gives up a lease, but keeps its unsent progress. Progress from other versions blocks new leases. */
+  async function abandon(lease: OfflineLease, error: unknown): Promise<boolean> {
+    const isOutdated = isVersionMismatch(error) || !isCompatible(lease);
+    const quarantineReason = isOutdated ? MIGRATION_REQUIRED : errorCode(error);
+    const mark = { quarantined: true, quarantineReason, quarantinedAt: timestamp() };
+    const hadProgress = await progress.setAside(lease, mark);
+    if (isOutdated)
+      await storeQuarantined({ ...lease, ...mark }, "Incompatible offline lease release deferred:");
+    else {
+      await tryRelease(lease, "Invalid offline lease release failed:");
+      await progress.clear(lease);
+    }
+    hold(null);
+    if (isOutdated) setStatus("offline-unavailable", migrationError(lease));
+    else setStatus("online", error);
+    return hadProgress;
+  }
+
+  /** Reads the stored lease. One that belongs to other versions is quarantined. */
+  async function restore(): Promise<OfflineLease | null> {
+    const stored = isEligible() ? await offlineStore.getLease(identity()) : null;
+    if (!stored || (!stored.quarantined && isCompatible(stored))) return stored;
+    if (!stored.quarantined) await abandon(stored, null);
+    else if (stored.releasePending)
+      await storeQuarantined(stored, "Quarantined offline lease release retry failed:");
+    return offlineStore.getLease(identity());
+  }
+
+  async function renew(lease: OfflineLease): Promise<OfflineLease> {
+    const response = await client.renewOfflineLease(lease.petId, lease.id, lease.token, OFFLINE_CONTRACT);
+    return keep(mergeLease(lease, response));
+  }
+
+  /** Returns whether a newer batch was queued during the request. */
+  async function send(lease: OfflineLease, batch: OfflineOutboxBatch): Promise<boolean> {
+    const { batchId, state } = batch;
+    const request = () =>
+      client.syncOfflineLease(lease.petId, lease.id, lease.token, { batchId, state, ...contractOf(lease) });
+    setStatus("reconciling");
+    const response = await request().catch(async (error) => {
+      // This device's clock may be behind the server's.
+      if (errorCode(error) !== LEASE_EXPIRED) throw error;
+      await renew(lease);
+      return request();
+    });
+    await keep(mergeLease(lease, response));
+    const hasNewer = await progress.settle(lease, batch, response.pet?.state);
+    await listener?.onBatchSynced(state, response);
+    return hasNewer;
+  }
+
+  async function sync(held: OfflineLease): Promise<void> {
+    const lease = remainingMs(held, now()) > RENEWAL_WINDOW_MS ? held : await renew(held);
+    let batch = await progress.newestBatch(lease);
+    while (batch && (await send(lease, batch))) batch = await progress.newestBatch(lease);
+    reportHeld();
+    await listener?.onSynced(lease.petId);
+  }
+
+  /** Sends the unsent progress. Does nothing without a connection. */
+  const flush = singleFlight(async (): Promise<void> => {
+    const lease = current;
+    if (!lease || !isOnline()) return;
+    try {
+      await sync(lease);
+    } catch (error) {
+      if (isLeaseInvalidatedError(error)) {
+        const quarantined = await abandon(lease, error);
+        await listener?.onLeaseInvalidated({ error, petId: lease.petId, quarantined });
+      } else if (isRetryableFailure(error)) reportHeld(error);
+      else setStatus("conflict", error);
+      throw error;
+    }
+  });
+
+  async function queueSnapshot(state: PetSaveRecord): Promise<{ batchId: string }> {
+    if (!current || Number(state.cloudPetId) !== current.petId) throw noLeaseError();
+    const batch = await progress.queue(current, state);
+    reportHeld();
+    return batch;
+  }
+
+  return {
+    get lease(): OfflineLease | null {
+      return current;
+    },
+    listen(next: LeaseListener): void {
+      listener = next;
+    },
+    flush,
+    queueSnapshot,
+
+    /** Takes up a stored lease, even an expired one, and returns the record to start from. */
+    async loadSnapshot() {
+      const lease = await restore();
+      const snapshot = lease && !lease.quarantined && (await progress.load(lease));
+      if (!snapshot) return null;
+      hold(lease);
+      return { ...snapshot, lease };
+    },
+
+    /** Reports how Offline Play stands for the pet that has just become active. */
+    async prepare(petId: number): Promise<void> {
+      if (current?.petId === petId) return reportHeld();
+      hold(null);
+      const stored = await restore();
+      if (stored?.quarantined) setStatus("offline-unavailable", migrationError(stored));
+    },
+
+    async enable({ id: petId, state }: { id: number; state: PetSaveRecord }): Promise<void> {
+      if (!isEligible()) {
+        const code = "OFFLINE_UNAVAILABLE";
+        throw new CodedError("Offline Play is available in the authenticated mobile app", { code });
+      }
+      requireOnline("Connect once before enabling Offline Play");
+      const stored = await restore();
+      if (stored?.quarantined) throw migrationError(stored);
+      const response = await client.acquireOfflineLease(petId, OFFLINE_CONTRACT);
+      const lease = mergeLease({ petId }, response);
+      try {
+        await progress.persistSnapshot(lease, { queueVersion: 0, batchId: null, state });
+        await keep(lease);
+      } catch (cause) {
+        hold(null);
+        await tryRelease(lease, "Offline lease cleanup after storage failure failed:");
+        await progress.clear(lease);
+        setStatus("offline-unavailable", cause);
+        const code = "OFFLINE_STORAGE_UNAVAILABLE";
+        throw new CodedError("Offline Play requires durable local storage", { code, cause });
+      }
+      reportHeld();
+    },
+
+    /** Syncs the final state and ends the lease. On failure, lease and progress stay. */
+    async release(state: PetSaveRecord | null): Promise<void> {
+      const lease = current;
+      if (!lease) return;
+      requireOnline("Reconnect before turning off Offline Play");
+      if (state) await queueSnapshot(state);
+      // A sync that was already running may have missed the final state.
+      do await flush();
+      while (isOnline() && current && (await progress.newestBatch(lease)));
+      requireOnline("Reconnect before turning off Offline Play");
+      await releaseOnServer(lease);
+      hold(null);
+      await progress.clear(lease);
+      setStatus("online");
+    },
+
+    /** Deletes progress made under other versions, which frees Offline Play. Returns false if there is none. */
+    async discardQuarantinedProgress(): Promise<boolean> {
+      const stored = await restore();
+      if (!stored?.quarantined) return false;
+      if (stored.releasePending) {
+        requireOnline("Connect before discarding incompatible Offline Play progress");
+        await releaseOnServer(stored);
+      }
+      await progress.clear(stored);
+      await offlineStore.clearOutbox(identity());
+      setStatus("online");
+      return true;
+    },
+  };
+}

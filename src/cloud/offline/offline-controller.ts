@@ -1,0 +1,142 @@
+import type { PetSaveRecord } from "../../data/save-record";
+import { CodedError, errorCode } from "../../shared/errors";
+import type { Logger } from "../../shared/logger";
+import type { GameServices } from "../game-services";
+import type { SessionState } from "../pet-page";
+import { applySaveResponse } from "../saving/save-response";
+import { LEASE_EXPIRED, MIGRATION_REQUIRED } from "./lease";
+import type { LeaseStatus, OfflineLeaseClient } from "./lease-client";
+import type { OfflineStories } from "./offline-stories";
+
+export interface OfflinePlayPage {
+  /** Rejects unless the pet's images and sounds are stored on the device. */
+  verifyOfflinePack(state: PetSaveRecord): Promise<unknown>;
+  /** Asks whether progress from an older version may be deleted. */
+  confirmDiscard(message: string): Promise<boolean>;
+  showExpiredNotice(): unknown;
+  reportSetAside(reason: unknown): unknown;
+  /** Shows the pet that has just been made active. Null if there is none. */
+  showPet(pet: object | null): Promise<unknown>;
+}
+
+export interface OfflineControllerDeps {
+  offline: OfflineLeaseClient;
+  stories: Pick<OfflineStories, "flushNarrativeOutbox" | "setAsideAll">;
+  services: Pick<
+    GameServices,
+    "session" | "setSyncStatus" | "ensureSaved" | "saveGame" | "hydrateCloudSave" | "deviceControl"
+  >;
+  state: SessionState & { offlineLeaseExpired: boolean };
+  page: OfflinePlayPage;
+  logger: Logger;
+}
+
+/** Connects the lease to the running game: the switch, the pause on expiry, and what follows a sync. */
+export function createOfflineController({
+  offline,
+  stories,
+  services,
+  state,
+  page,
+  logger,
+}: OfflineControllerDeps) {
+  const { session, setSyncStatus } = services;
+  let isPausedByExpiry = false;
+
+  function expire(): void {
+    if (!state.offlineLeaseExpired) page.showExpiredNotice();
+    state.offlineLeaseExpired = true;
+    if (!state.pet || state.pet.isPaused) return;
+    state.pet.isPaused = true;
+    isPausedByExpiry = true;
+  }
+
+  function endExpiry(): void {
+    if (isPausedByExpiry && state.pet) state.pet.isPaused = false;
+    state.offlineLeaseExpired = false;
+    isPausedByExpiry = false;
+  }
+
+  function onStatusChange(status: LeaseStatus, reason: unknown): void {
+    if (status === "offline-leased" || status === "online") endExpiry();
+    if (status === "offline-leased") setSyncStatus("local", "Offline");
+    else if (status === "reconciling") setSyncStatus("saving", "Syncing");
+    else if (status === "conflict") setSyncStatus("error", "Sync conflict");
+    else if (status === "offline-unavailable") setSyncStatus("error", "Online required");
+    if (errorCode(reason) === LEASE_EXPIRED) expire();
+  }
+
+  /** Starts over from the server's copy, as a new page would. */
+  async function reloadFromServer(): Promise<void> {
+    setSyncStatus("saving", "Reloading cloud");
+    const { pet } = state;
+    // Otherwise the refused progress would be merged into the server's copy.
+    state.pet = null;
+    endExpiry();
+    try {
+      const start = await services.hydrateCloudSave();
+      if (start.source === "unreachable") throw start.error;
+      await page.showPet(start.pet);
+      setSyncStatus("synced", "Synced");
+    } catch (error) {
+      // The next heartbeat that gets through loads the server's copy.
+      Object.assign(state, { pet, isPlayedElsewhere: true });
+      setSyncStatus("error", "Cloud reload required");
+      logger.warn("Offline lease recovery could not reload the authoritative Ombrix:", error);
+    }
+  }
+
+  offline.listen({
+    onStatusChange,
+    // Like the response to any save, so that a scene or a training in progress carries on.
+    onBatchSynced(sent, { pet: stored, careReceipt, progressionReceipt }) {
+      if (!state.pet || session.getCurrentPetId() !== stored?.id) return;
+      session.markSynced(sent);
+      applySaveResponse(state.pet, sent, { ...stored, careReceipt, progressionReceipt }, true);
+    },
+    onSynced: stories.flushNarrativeOutbox,
+    async onLeaseInvalidated({ error, petId, quarantined }) {
+      await stories.setAsideAll(petId);
+      await reloadFromServer();
+      if (quarantined) page.reportSetAside(error);
+    },
+  });
+
+  function activeRecord(): { id: number; state: PetSaveRecord } {
+    const snapshot = session.buildSaveSnapshot();
+    if (!snapshot?.cloudPetId) throw new Error("An active cloud Ombrix is required");
+    return { id: snapshot.cloudPetId, state: snapshot.state };
+  }
+
+  async function enable(): Promise<void> {
+    await page.verifyOfflinePack(activeRecord().state);
+    if (state.isPlayedElsewhere) await services.deviceControl.resyncControlledPet();
+    else await services.ensureSaved();
+    // The page's record of a pet that it only mirrors is out of date.
+    if (state.isPlayedElsewhere) throw new Error("This Ombrix is being played on another device");
+    try {
+      await offline.enable(activeRecord());
+    } catch (error) {
+      const isBlocked = error instanceof CodedError && error.code === MIGRATION_REQUIRED;
+      if (!isBlocked || !(await page.confirmDiscard(error.message))) throw error;
+      await offline.discardQuarantinedProgress();
+      await offline.enable(activeRecord());
+    }
+  }
+
+  return {
+    async toggleOfflinePlay(): Promise<void> {
+      await (offline.lease ? offline.release(activeRecord().state) : enable());
+      await services.saveGame(true);
+    },
+
+    /** Syncs if there is a connection. A failure only shows in the sync status. */
+    async reconcile(): Promise<void> {
+      try {
+        await offline.flush();
+      } catch (error) {
+        logger.warn("Offline progress reconciliation failed:", error);
+      }
+    },
+  };
+}

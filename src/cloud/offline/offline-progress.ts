@@ -1,0 +1,130 @@
+import type { PetSaveRecord } from "../../data/save-record";
+import { CodedError, errorMessage } from "../../shared/errors";
+import { chainByKey } from "../../shared/flight";
+import type { Logger } from "../../shared/logger";
+import {
+  contractOf,
+  type OfflineLease,
+  type OfflineOutboxBatch,
+  type OfflineSnapshot,
+  type QuarantineMark,
+} from "./lease";
+import type { Keyed, OfflineIdentity, OfflineStore } from "./offline-store";
+
+type Version = Pick<OfflineSnapshot, "queueVersion" | "batchId" | "state">;
+
+export interface OfflineProgressDeps {
+  offlineStore: OfflineStore;
+  identity(): OfflineIdentity;
+  logger: Logger;
+}
+
+function durabilityError(message: string): CodedError {
+  return new CodedError(message, { code: "OFFLINE_DURABILITY_FAILED" });
+}
+
+/** A lease's batches and snapshot. All operations run one after another, so none sees another half done. */
+export function createOfflineProgress({ offlineStore: store, identity, logger }: OfflineProgressDeps) {
+  const chain = chainByKey();
+  const inTurn =
+    <Args extends unknown[], Result>(operation: (...args: Args) => Promise<Result>) =>
+    (...args: Args) =>
+      chain("progress", () => operation(...args));
+
+  async function batchesOf(lease: OfflineLease): Promise<Keyed<OfflineOutboxBatch>[]> {
+    const batches = await store.listOutbox(identity());
+    return batches.filter(({ leaseId, petId }) => leaseId === lease.id && petId === lease.petId);
+  }
+
+  async function newestBatch(lease: OfflineLease): Promise<OfflineOutboxBatch | undefined> {
+    return (await batchesOf(lease)).findLast(({ quarantined, state }) => !quarantined && state);
+  }
+
+  async function snapshotOf(lease: OfflineLease): Promise<OfflineSnapshot | null> {
+    const snapshot = await store.getSnapshot(identity());
+    return snapshot?.leaseId === lease.id && snapshot.petId === lease.petId ? snapshot : null;
+  }
+
+  function buildSnapshot(lease: OfflineLease, { queueVersion, batchId, state }: Version): OfflineSnapshot {
+    const { id: leaseId, petId, expiresAt: leaseExpiresAt } = lease;
+    return {
+      ...identity(),
+      ...contractOf(lease),
+      petId,
+      leaseId,
+      leaseExpiresAt,
+      queueVersion,
+      batchId,
+      state,
+    };
+  }
+
+  async function persistSnapshot(lease: OfflineLease, version: Version): Promise<void> {
+    await store.putSnapshot(identity(), buildSnapshot(lease, version));
+    if ((await snapshotOf(lease))?.batchId !== version.batchId) {
+      throw durabilityError("Offline snapshot could not be committed durably");
+    }
+  }
+
+  async function removeBatches(batches: readonly { key: string }[]): Promise<void> {
+    for (const { key } of batches) await store.removeOutboxEntry(key);
+  }
+
+  return {
+    newestBatch: inTurn(newestBatch),
+    persistSnapshot: inTurn(persistSnapshot),
+
+    /** Older batches go only once the new one has been read back. */
+    queue: inTurn(async (lease: OfflineLease, state: PetSaveRecord): Promise<OfflineOutboxBatch> => {
+      const older = await batchesOf(lease);
+      const queueVersion = 1 + (older.at(-1)?.queueVersion ?? 0);
+      const batch = await store.putOutbox(identity(), {
+        leaseId: lease.id,
+        petId: lease.petId,
+        queueVersion,
+        state,
+      });
+      if ((await newestBatch(lease))?.batchId !== batch.batchId) {
+        throw durabilityError("Offline progress could not be written to the durable outbox");
+      }
+      await persistSnapshot(lease, batch);
+      await removeBatches(older);
+      return batch;
+    }),
+
+    /** Removes a synced batch and those before it. Returns whether a newer one is waiting. */
+    settle: inTurn(async (lease: OfflineLease, sent: OfflineOutboxBatch, state?: PetSaveRecord) => {
+      const batches = await batchesOf(lease);
+      const synced = batches.filter(({ queueVersion }) => queueVersion <= sent.queueVersion);
+      const hasNewer = synced.length < batches.length;
+      if (state && !hasNewer) await persistSnapshot(lease, { ...sent, state });
+      await removeBatches(synced);
+      return hasNewer;
+    }),
+
+    /** The page may have closed between writing a batch and its snapshot, so the batch wins. */
+    load: inTurn(async (lease: OfflineLease): Promise<OfflineSnapshot | null> => {
+      const [snapshot, batch] = [await snapshotOf(lease), await newestBatch(lease)];
+      if (!batch || snapshot?.batchId === batch.batchId) return snapshot;
+      await persistSnapshot(lease, batch).catch((error) =>
+        logger.warn("Offline snapshot recovered from durable outbox:", errorMessage(error)),
+      );
+      return buildSnapshot(lease, batch);
+    }),
+
+    /** Returns whether there was unsent progress. */
+    setAside: inTurn(async (lease: OfflineLease, mark: QuarantineMark): Promise<boolean> => {
+      const [snapshot, batches] = [await snapshotOf(lease), await batchesOf(lease)];
+      if (snapshot) await store.putSnapshot(identity(), { ...snapshot, ...mark });
+      for (const batch of batches) await store.putOutbox(identity(), { ...batch, ...mark });
+      return batches.length > 0;
+    }),
+
+    /** Removes the lease and its progress, except for what has been set aside. */
+    clear: inTurn(async (lease: OfflineLease): Promise<void> => {
+      await store.removeLease(identity());
+      await store.removeSnapshot(identity());
+      await removeBatches((await batchesOf(lease)).filter(({ quarantined }) => !quarantined));
+    }),
+  };
+}
