@@ -5,6 +5,11 @@ export interface StorageArea {
   removeItem(key: string): void;
 }
 
+export interface ListableArea extends StorageArea {
+  readonly length: number;
+  key(index: number): string | null;
+}
+
 /** A key-value store that reports failure through return values and never throws. */
 export interface KeyValueStore {
   /** Null when the key is absent or cannot be read. */

@@ -1,9 +1,7 @@
-import type { StorageArea } from "./storage";
+import type { ListableArea } from "./storage";
 
 /** Stands in for `localStorage`. */
-export function memoryArea(
-  values = new Map<string, string>(),
-): StorageArea & Pick<Storage, "key" | "length"> {
+export function memoryArea(values = new Map<string, string>()): ListableArea {
   return {
     get length() {
       return values.size;

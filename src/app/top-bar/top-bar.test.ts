@@ -19,6 +19,7 @@ beforeEach(() => {
     state,
     economy: () => ({ energy: 12, maxEnergy: 20, bits: 12_345.6 }),
     paintAvatar: async () => false,
+    resume: () => Object.assign(state.pet ?? {}, { isPaused: false }),
     actions: {},
     playSound: () => {},
     focusGame: () => {},

@@ -153,7 +153,7 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
       return request();
     });
     await keep(mergeLease(lease, response));
-    const hasNewer = await progress.settle(lease, batch, response.pet?.state);
+    const hasNewer = await progress.settle(lease, batch);
     await listener?.onBatchSynced(state, response);
     return hasNewer;
   }
@@ -184,8 +184,10 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
 
   async function queueSnapshot(state: PetSaveRecord): Promise<{ batchId: string }> {
     if (!current || Number(state.cloudPetId) !== current.petId) throw noLeaseError();
-    const batch = await progress.queue(current, state);
-    reportHeld();
+    const lease = current;
+    const batch = await progress.queue(lease, state);
+    // With a connection, the next sync renews an expired lease.
+    if (!isOnline() || remainingMs(lease, now()) > 0) reportHeld();
     return batch;
   }
 

@@ -92,14 +92,15 @@ export function createOfflineProgress({ offlineStore: store, identity, logger }:
       return batch;
     }),
 
-    /** Removes a synced batch and those before it. Returns whether a newer one is waiting. */
-    settle: inTurn(async (lease: OfflineLease, sent: OfflineOutboxBatch, state?: PetSaveRecord) => {
+    /**
+     * Removes a synced batch and those before it, and returns whether a newer one is waiting. The snapshot stays as it
+     * is: unlike the server's copy, it includes the stories that have yet to be replayed.
+     */
+    settle: inTurn(async (lease: OfflineLease, sent: OfflineOutboxBatch) => {
       const batches = await batchesOf(lease);
       const synced = batches.filter(({ queueVersion }) => queueVersion <= sent.queueVersion);
-      const hasNewer = synced.length < batches.length;
-      if (state && !hasNewer) await persistSnapshot(lease, { ...sent, state });
       await removeBatches(synced);
-      return hasNewer;
+      return synced.length < batches.length;
     }),
 
     /** The page may have closed between writing a batch and its snapshot, so the batch wins. */

@@ -2,7 +2,7 @@ import { type IDBPDatabase, openDB } from "idb";
 import { createUuid } from "../../shared/ids";
 import { numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
-import { createKeyValueStore, type StorageArea } from "../../shared/storage";
+import { createKeyValueStore, type ListableArea } from "../../shared/storage";
 import type { OfflineLease, OfflineOutboxBatch, OfflineSnapshot } from "./lease";
 
 const DATABASE_NAME = "zelvo-offline-v1";
@@ -33,7 +33,7 @@ interface ScopedEntry {
 
 export interface OfflineStoreDeps {
   /** The fallback for when IndexedDB is missing or fails. Even accessing it can throw. */
-  openArea(): StorageArea & Pick<Storage, "key" | "length">;
+  openArea(): ListableArea;
   now(): number;
 }
 

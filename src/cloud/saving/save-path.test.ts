@@ -59,6 +59,7 @@ function setUp({ isGuest = false, userAgent = "Browser", ...options }: SetUpOpti
         findRoster: () => roster,
         findRosterEntry: ({ ombrixData }, { name }) => ombrixData.find((species) => species.name === name),
       },
+      isSignedIn: () => true,
       globalTarget: {},
     }),
     state: page,

@@ -162,6 +162,7 @@ describe("the active state", () => {
     const active = createActiveStateController({
       saveManager,
       catalogue: CATALOGUE,
+      isSignedIn: () => false,
       globalTarget,
     });
     return { active, texts, globalTarget, logged: environment.logged };
@@ -182,6 +183,13 @@ describe("the active state", () => {
     expect(player.active.get()).toMatchObject({ name: "Brindle" });
     player.active.clear();
     expect([player.active.get(), player.globalTarget.__quenorActiveState]).toEqual([null, null]);
+  });
+
+  it("keeps a guest's save that carries a server id", () => {
+    const { active, texts } = controller();
+    texts.set("kebbro_save_single", '{"name":"Slouch","cloudPetId":7}');
+    active.set({ name: "Slouch", cloudPetId: 7, hunger: 3 });
+    expect(JSON.parse(texts.get("kebbro_save_single") ?? "")).toMatchObject({ hunger: 3 });
   });
 
   it("reports a failed write", () => {

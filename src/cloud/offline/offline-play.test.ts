@@ -1,0 +1,271 @@
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
+import { PASSWORD, testServer } from "../../../server/testing";
+import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
+import { questAdventuresOf } from "../../core/quests/adventures";
+import type { QuestStoryResolution } from "../../data/quest-fields";
+import type { RosterRecord } from "../../data/rosters";
+import { CodedError, errorCode } from "../../shared/errors";
+import { memoryArea } from "../../shared/testing";
+import { gamePage } from "../page-testing";
+import { memoryStorage, PHONE } from "../testing";
+import { createOfflineNarrativeOutbox } from "./narrative-outbox";
+import { createOfflineController } from "./offline-controller";
+import { createOfflineStore } from "./offline-store";
+import { createOfflineStories } from "./offline-stories";
+
+/** Integration tests: headless phones against the real server. */
+
+const HOUR = 3600;
+
+let rosters: readonly RosterRecord[];
+let server: ReturnType<typeof testServer>;
+
+beforeAll(async () => {
+  ({ rosters } = await loadRosterCatalogue({ logger: console }));
+});
+beforeEach(() => {
+  server = testServer();
+});
+afterEach(() => server.close());
+
+type Interceptor = (send: () => Promise<Response>) => Promise<Response>;
+
+function newDevice() {
+  const area = memoryArea();
+  return {
+    storage: memoryStorage(),
+    offlineStore: createOfflineStore({ openArea: () => area, now: server.now }),
+  };
+}
+
+function openApp(device: ReturnType<typeof newDevice>) {
+  /** Each handles the next request whose path ends in its key. */
+  const interceptors = new Map<string, Interceptor>();
+  const page = gamePage({
+    ...device,
+    rosters,
+    now: server.now,
+    userAgent: PHONE,
+    async fetch(path, init) {
+      if (!page.connection.isOnline) throw new TypeError("No connection");
+      const send = async () => server.request(String(path), init);
+      const name = String(path).split("/").at(-1) ?? "";
+      const intercept = interceptors.get(name);
+      interceptors.delete(name);
+      return intercept ? intercept(send) : send();
+    },
+  });
+  const { client, notices, leaseClient } = page;
+  const logger = { warn() {}, error() {} };
+  const state = Object.assign(page.state, { offlineLeaseExpired: false });
+  const submit = vi.fn(async (_petId: number, _story: QuestStoryResolution) => {});
+  const outbox = createOfflineNarrativeOutbox({ ...device, now: server.now });
+  const stories = createOfflineStories({ client, outbox, state, submit, logger });
+  const controller = createOfflineController({
+    offline: leaseClient,
+    stories,
+    services: page,
+    state,
+    page: {
+      verifyOfflinePack: async () => {},
+      confirmDiscard: async () => notices.push("discard?") > 0,
+      showExpiredNotice: () => notices.push("expired"),
+      reportSetAside: (reason) => notices.push(`set aside: ${errorCode(reason)}`),
+      showPet: page.loadGame,
+    },
+    logger,
+  });
+  return {
+    ...{ ...page, ...controller, device, interceptors, stories, submit },
+    async start() {
+      await page.hydrateCloudSave();
+      await page.loadGame();
+    },
+    async feed() {
+      server.pass(1);
+      page.state.pet?.feedMeat();
+      await page.step(0);
+      if (page.state.pet) page.state.pet.currentAction = "IDLE";
+      await page.saveGame(true);
+    },
+    batches: () => device.offlineStore.listOutbox(client),
+  };
+}
+
+async function leasedPhone() {
+  const browser = await server.player("mira");
+  const { id } = await server.give(browser, { name: "Tuffip", hunger: 0, weight: 20 });
+  const phone = openApp(newDevice());
+  await phone.client.login("mira", PASSWORD);
+  await phone.start();
+  await phone.toggleOfflinePlay();
+  const stored = async () => (await browser.getActivePet({ observe: true })).state;
+  return { browser, phone, id, stored };
+}
+
+const loseResponse: Interceptor = async (send) => {
+  await send();
+  throw new TypeError("No response");
+};
+const refuse =
+  (status: number, code?: string): Interceptor =>
+  async () =>
+    Response.json({ code }, { status });
+
+it("starts from the device without a connection, and hands the pet back afterwards", async () => {
+  const { phone, browser, id, stored } = await leasedPhone();
+  phone.connection.isOnline = false;
+  await phone.feed();
+  await phone.feed();
+  expect(await phone.batches()).toHaveLength(1);
+  await expect(phone.toggleOfflinePlay()).rejects.toThrow("Reconnect before turning off Offline Play");
+
+  const reopened = openApp(phone.device);
+  reopened.connection.isOnline = false;
+  await reopened.start();
+  expect(reopened.state.pet?.hunger).toBe(2);
+  reopened.connection.isOnline = true;
+  await reopened.toggleOfflinePlay();
+  expect([reopened.leaseClient.lease, await reopened.batches(), reopened.getSaveFailure()]).toEqual([
+    null,
+    [],
+    null,
+  ]);
+  expect(await stored()).toMatchObject({ hunger: 2, weight: 22 });
+  await browser.savePetState(id, (await browser.getActivePet({ catchUp: true })).state);
+});
+
+it("keeps and sends what is played during a sync", async () => {
+  const { phone, stored } = await leasedPhone();
+  await phone.feed();
+  phone.interceptors.set("sync", async (send) => {
+    await phone.feed();
+    return send();
+  });
+  await phone.reconcile();
+  expect([(await stored()).hunger, phone.state.pet?.hunger]).toEqual([2, 2]);
+  expect([await phone.batches(), phone.state.pet?._pendingCareActions]).toEqual([[], []]);
+});
+
+it.each<[string, Interceptor]>([
+  ["a lost response", loseResponse],
+  ["a server error", refuse(503)],
+  ["a bare 403", refuse(403)],
+  ["a time-out", () => Promise.reject(new CodedError("Request timed out", { status: 0 }))],
+])("keeps the progress after %s, and counts it once", async (_, interceptor) => {
+  const { phone, stored } = await leasedPhone();
+  if (phone.state.pet) phone.state.pet.hunger = 4;
+  await phone.feed();
+  phone.interceptors.set("sync", interceptor);
+  await phone.reconcile();
+  expect(await phone.batches()).toHaveLength(1);
+
+  const reopened = openApp(phone.device);
+  await reopened.start();
+  await reopened.saveGame(true);
+  await reopened.reconcile();
+  expect([(await stored()).overfeedCount, await reopened.batches()]).toEqual([1, []]);
+});
+
+it("pauses once the lease has expired, and renews it on reconnecting", async () => {
+  const { phone, stored } = await leasedPhone();
+  phone.connection.isOnline = false;
+  server.pass(73 * HOUR);
+  await phone.feed();
+  await phone.saveGame(true);
+  expect([phone.state.pet?.isPaused, phone.notices]).toEqual([true, ["expired"]]);
+
+  phone.connection.isOnline = true;
+  await phone.reconcile();
+  expect([phone.state.pet?.isPaused, (await stored()).hunger]).toEqual([false, 1]);
+});
+
+it("sets the progress aside and says so if the pet was played elsewhere after the expiry", async () => {
+  const { phone, browser, id } = await leasedPhone();
+  await phone.feed();
+  server.pass(72 * HOUR + 1);
+  await browser.savePetState(id, { ...(await browser.getActivePet({ catchUp: true })).state, weight: 50 });
+  await phone.reconcile();
+  expect(phone.notices).toEqual(["set aside: OFFLINE_BASE_REVISION_CHANGED"]);
+  expect([phone.leaseClient.lease, phone.state.pet?.weight]).toEqual([null, 50]);
+
+  await phone.toggleOfflinePlay();
+  await phone.toggleOfflinePlay();
+  expect(await phone.batches()).toMatchObject([{ quarantined: true, state: { weight: 21 } }]);
+});
+
+it("keeps progress from another version until the player discards it", async () => {
+  const { phone } = await leasedPhone();
+  await phone.feed();
+  phone.interceptors.set("sync", refuse(409, "OFFLINE_CONTENT_VERSION_MISMATCH"));
+  await phone.reconcile();
+  expect(await phone.batches()).toMatchObject([{ quarantined: true }]);
+  expect([await phone.leaseClient.loadSnapshot(), phone.state.pet?.hunger]).toEqual([null, 0]);
+
+  await phone.toggleOfflinePlay();
+  expect(phone.notices.at(-1)).toBe("discard?");
+  expect(await phone.batches()).toMatchObject([{ leaseId: phone.leaseClient.lease?.id }]);
+});
+
+it.each(["acquiring", "releasing"])("can repeat %s the lease after a lost response", async (step) => {
+  const { phone, stored } = await leasedPhone();
+  const { id: leaseId = "" } = phone.leaseClient.lease ?? {};
+  if (step === "acquiring") await phone.toggleOfflinePlay();
+  phone.interceptors.set(step === "acquiring" ? "offline-lease" : leaseId, loseResponse);
+  await expect(phone.toggleOfflinePlay()).rejects.toThrow("No response");
+  await phone.feed();
+  await phone.toggleOfflinePlay();
+  await phone.reconcile();
+  expect([phone.leaseClient.lease !== null, (await stored()).hunger]).toEqual([step === "acquiring", 1]);
+});
+
+it("gives the lease back if it cannot be stored", async () => {
+  const { phone } = await leasedPhone();
+  await phone.toggleOfflinePlay();
+  vi.spyOn(phone.device.offlineStore, "putLease").mockRejectedValue(new Error("full"));
+  await expect(phone.toggleOfflinePlay()).rejects.toThrow("Offline Play requires durable local storage");
+  await phone.feed();
+  expect([phone.leaseClient.lease, phone.getSaveFailure()]).toEqual([null, null]);
+});
+
+it("revokes nothing when logging out fails for lack of a server", async () => {
+  const { phone } = await leasedPhone();
+  const beforeSignOut = vi.fn(async () => {});
+  phone.interceptors.set("sync", refuse(503));
+  await expect(phone.signOut(beforeSignOut)).rejects.toThrow();
+  expect([beforeSignOut.mock.calls, phone.client.isAuthenticated()]).toEqual([[], true]);
+  await phone.signOut(beforeSignOut);
+  expect([beforeSignOut.mock.calls, phone.leaseClient.lease]).toEqual([[[]], null]);
+});
+
+it("refuses the shop during Offline Play", async () => {
+  const { phone } = await leasedPhone();
+  const purchase = phone.client.request("/api/economy/purchase", { method: "POST", body: {} });
+  await expect(purchase).rejects.toThrow("Turn off Offline Play first");
+});
+
+it("replays stories in order, and no refused or removed one keeps Offline Play on", async () => {
+  const { phone, id } = await leasedPhone();
+  const encounters = ["refused", "kept"].map((name) => ({ id: name, name }));
+  const [adventure] = questAdventuresOf(phone.state.pet ?? {});
+  Object.assign(phone.state.pet ?? {}, { questAdventures: [{ ...adventure, areas: [{ encounters }] }] });
+  const place = {
+    rosterId: "",
+    adventureId: adventure.id,
+    areaId: "area-1",
+    areaIndex: 1,
+    encounterIndex: 9,
+  };
+  for (const encounterId of ["removed", "refused", "kept"]) {
+    await phone.stories.queueNarrativeEntry(id, { ...place, encounterId, eventId: "", choices: [] });
+  }
+  phone.submit
+    .mockRejectedValueOnce(new CodedError("No such story", { status: 422, code: "UNKNOWN_ENCOUNTER" }))
+    .mockRejectedValueOnce(new TypeError("No response"));
+  await expect(phone.toggleOfflinePlay()).rejects.toThrow("No response");
+  await phone.toggleOfflinePlay();
+
+  const [refused, lost, retried, ...more] = phone.submit.mock.calls.map(([, story]) => story);
+  expect([refused?.encounterId, lost?.encounterIndex, more]).toEqual(["refused", 1, []]);
+  expect([retried, phone.leaseClient.lease]).toEqual([lost, null]);
+});
