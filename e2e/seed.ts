@@ -40,6 +40,7 @@ export function withSeeder<Result>(
 export async function seedAccount(
   page: Page,
   { name = "seed", pets = [], seesDailyReward, hasAvatar = true, ...economy }: AccountSeed = {},
+  folder = DATA_FOLDER,
 ) {
   const username = newName(name);
   const email = `${username}@example.com`;
@@ -58,7 +59,7 @@ export async function seedAccount(
       .toReversed()
       .map((pet) => seeder.pet(accountId, pet).id)
       .reverse();
-  });
+  }, folder);
 
   // Any document of the game's origin gives access to its storage. Without an icon, the browser would log a 404.
   const blank = { contentType: "text/html", body: '<link rel="icon" href="data:,">' };

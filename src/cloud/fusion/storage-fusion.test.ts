@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { testServer } from "../../../server/testing";
 import { rosters } from "../../core/fusion/testing";
-import { noOfflinePlay, type OfflinePlay } from "../offline/offline-play";
+import type { OfflinePlay } from "../offline/offline-play";
 import { gamePage } from "../page-testing";
 
 let server: ReturnType<typeof testServer>;
@@ -11,7 +11,7 @@ beforeEach(() => {
 afterEach(() => server.close());
 
 async function pageWithPartner({ losesResponse = false } = {}) {
-  const offline = { ...noOfflinePlay, queueSnapshot: async () => ({ batchId: "1" }) };
+  const offline = { queueSnapshot: async () => ({ batchId: "1" }) };
   const page = gamePage({
     rosters,
     offline,

@@ -1,0 +1,173 @@
+import { type BrowserContext, expect, type Page } from "@playwright/test";
+import { activityMenuLayout } from "../src/render/screens/activity-menu";
+import { foodMenuLayout } from "../src/render/screens/food-menu";
+import { trainingMenuLayout } from "../src/render/screens/training-menu";
+import { installAndroidBridge, START_UP_PAGE, shellOptions } from "./android-shell";
+import { middleOf, Player, SPOTS } from "./player";
+import { expectRunning, test } from "./release-site";
+import { seedAccount, withSeeder } from "./seed";
+import { chooseRows, leaveCategory, openSettings } from "./settings-panel";
+
+const size = { width: 96, height: 96 };
+const TIMEOUT_MS = 60_000;
+
+test.use(shellOptions());
+test.beforeEach(({ context }) => installAndroidBridge(context));
+
+async function feed(player: Player, hunger: number): Promise<void> {
+  await player.tap(SPOTS.food);
+  await player.waitForState({ screen: "FOOD_SELECT" });
+  await player.tap(middleOf(foodMenuLayout(size).rows.meat));
+  await player.waitForState({ hunger: String(hunger), currentAction: "WALKING" }, TIMEOUT_MS);
+  await expect.poll(() => storedHunger(player.page)).toBe(hunger);
+}
+
+async function train(player: Player): Promise<void> {
+  await player.tap(SPOTS.training);
+  await player.waitForState({ screen: "ACTIVITY_SELECT" });
+  await player.tap(middleOf(activityMenuLayout(size, 2).cards.find(({ label }) => label === "TRAIN")));
+  await player.waitForState({ screen: "TRAINING_SELECT" });
+  await player.tap(middleOf(trainingMenuLayout(size).cards[0]));
+  await player.waitForState({ trainingDifficultyMenuOpen: "true" });
+  await player.tap(middleOf(trainingMenuLayout(size, true).cards[0]));
+  await player.waitForState({ screen: "TRAINING_EASY" });
+  await expect(async () => {
+    if ((await player.read("screen")) === "TRAINING_EASY") await player.tap(SPOTS.pet);
+    expect(await player.read("screen")).not.toBe("TRAINING_EASY");
+  }).toPass({ intervals: [60], timeout: TIMEOUT_MS });
+  await player.waitForState({ screen: "GAME", currentAction: "WALKING" }, TIMEOUT_MS);
+}
+
+/** Reads the one record of a store on the device, after writing `changes` into it. */
+function deviceRecord(page: Page, name: "leases" | "snapshots", changes?: object) {
+  return page.evaluate(
+    async ({ name, changes }) => {
+      const resultOf = <Result>(request: IDBRequest<Result>) =>
+        new Promise<Result>((resolve) => request.addEventListener("success", () => resolve(request.result)));
+      const database = await resultOf(indexedDB.open("zelvo-offline-v1"));
+      const transaction = database.transaction(name, "readwrite");
+      const [record] = await resultOf(transaction.objectStore(name).getAll());
+      if (changes) transaction.objectStore(name).put({ ...record, ...changes });
+      await new Promise((resolve) => transaction.addEventListener("complete", resolve));
+      return record;
+    },
+    { name, changes },
+  );
+}
+
+const storedHunger = async (page: Page) => (await deviceRecord(page, "snapshots")).state.hunger;
+
+/** The page's next sync reaches the server, but its response is lost or never arrives. */
+function breakNextSync(page: Page, fault: "lost" | "hangs"): Promise<void> {
+  return page.evaluate((fault) => {
+    const send = window.fetch;
+    window.fetch = async (url, init) => {
+      if (!String(url).endsWith("/sync")) return send(url, init);
+      window.fetch = send;
+      await send(url, init);
+      if (fault === "hangs") await new Promise(() => {});
+      throw new TypeError("Failed to fetch");
+    };
+  }, fault);
+}
+
+async function openApp(context: BrowserContext, releaseId: string, missing: string[]): Promise<Player> {
+  const player = new Player(await context.newPage(), false);
+  player.page.on("console", (message) => {
+    if (/^Failed to load (?:asset|sound)/.test(message.text())) missing.push(message.text());
+  });
+  await player.page.goto(`${START_UP_PAGE}?client=android`);
+  await expectRunning(player.page, releaseId);
+  await player.waitForState({ screen: "GAME" }, TIMEOUT_MS);
+  return player;
+}
+
+test("a day without a connection loses nothing", async ({ page, context, request, site }) => {
+  test.setTimeout(5 * TIMEOUT_MS);
+  const pet = { name: "Pyrrel", hunger: 0, weight: 30, sleepMode: "manual" } as const;
+  const { headers, petIds } = await seedAccount(page, { pets: [pet], bits: 777 }, site.dataFolder);
+  const otherDevice = { headers: { ...headers, "X-Zelvo-Device-Id": "laptop" } };
+  const stored = async () => (await (await request.get("/api/pets/active", otherDevice)).json()).state;
+  const saveElsewhere = async () =>
+    request.patch(`/api/pets/${petIds[0]}/state`, { ...otherDevice, data: { state: await stored() } });
+  const expectStored = (fields: Record<string, unknown>) =>
+    expect.poll(stored, { timeout: TIMEOUT_MS }).toMatchObject(fields);
+
+  const release = await site.publish();
+  const missing: string[] = [];
+  let player = await openApp(context, release, missing);
+  const syncStatus = () => player.page.locator("#cloud-sync");
+
+  await test.step("turning it on locks out other devices", async () => {
+    await openSettings(player);
+    await chooseRows(player, "MOBILE", "OFFLINE PLAY");
+    await expect(syncStatus()).toHaveText("Offline", { timeout: TIMEOUT_MS });
+    await leaveCategory(player);
+    await player.page.keyboard.press("Escape");
+    await player.waitForState({ screen: "GAME" });
+    expect(await (await saveElsewhere()).json()).toMatchObject({ code: "PET_OFFLINE_LEASED" });
+  });
+
+  await test.step("care and training survive a reload without a network", async () => {
+    await context.setOffline(true);
+    await train(player);
+    //STORY
+    await feed(player, 1);
+    await player.page.reload();
+    await player.waitForState({ screen: "GAME", hunger: "1", energy: "19" }, TIMEOUT_MS);
+    await expect(player.page.locator("#topbar-bits")).toHaveText("777");
+    await player.page.screenshot({ path: "/tmp/offline-1.png" });
+    expect(await player.page.evaluate("fetch('/assets/Sounds/Death_Music.wav').then((r) => r.ok)")).toBe(
+      true,
+    );
+    expect(missing).toEqual([]);
+  });
+
+  const progress = { energy: 19, trainingCount: 1 };
+  await test.step("the page is closed during the sync", async () => {
+    await breakNextSync(player.page, "hangs");
+    await context.setOffline(false);
+    await expectStored({ hunger: 1 });
+    await player.page.close();
+    player = await openApp(context, release, missing);
+    await expectStored({ ...progress, hunger: 1 });
+  });
+
+  await test.step("the response is lost", async () => {
+    await context.setOffline(true);
+    await feed(player, 2);
+    await breakNextSync(player.page, "lost");
+    await context.setOffline(false);
+    await expectStored({ ...progress, hunger: 2 });
+    await expect(syncStatus()).toHaveAttribute("data-sync", "local");
+  });
+
+  await test.step("the lease expires meanwhile", async () => {
+    await context.setOffline(true);
+    await feed(player, 3);
+    await deviceRecord(player.page, "leases", { expiresAt: new Date(0).toISOString() });
+    withSeeder((_, database) => database.run("UPDATE offline_leases SET expires_at = 0"), site.dataFolder);
+    await player.page.reload();
+    await player.page.getByRole("alertdialog", { name: "Offline Play Expired" }).waitFor();
+    await player.page.screenshot({ path: "/tmp/offline-2.png" });
+    await player.page.click("#app-dialog-confirm");
+    await player.page.click("#topbar-paused");
+    await expect(player.page.getByRole("alertdialog")).toContainText("Reconnect before resuming the game.");
+    await player.page.click("#app-dialog-confirm");
+    await context.setOffline(false);
+    await player.waitForState({ paused: "false" }, TIMEOUT_MS);
+    await expectStored({ ...progress, hunger: 3 });
+  });
+
+  await test.step("turning it off frees the pet", async () => {
+    await openSettings(player);
+    await chooseRows(player, "MORE");
+    await player.page.locator("#offline-play-help").waitFor();
+    await player.page.screenshot({ path: "/tmp/offline-3.png" });
+    await player.page.click("#btn-offline-play");
+    await expect(player.page.locator("#offline-play-status")).toHaveText("OFF", { timeout: TIMEOUT_MS });
+    await player.page.close();
+    await request.get("/api/pets/active?catchUp=1", otherDevice);
+    expect((await (await saveElsewhere()).json()).state).toMatchObject({ ...progress, hunger: 3 });
+  });
+});
