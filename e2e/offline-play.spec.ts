@@ -1,5 +1,4 @@
 import { type BrowserContext, expect, type Page } from "@playwright/test";
-import { activityMenuLayout } from "../src/render/screens/activity-menu";
 import { foodMenuLayout } from "../src/render/screens/food-menu";
 import { trainingMenuLayout } from "../src/render/screens/training-menu";
 import { installAndroidBridge, START_UP_PAGE, shellOptions } from "./android-shell";
@@ -24,8 +23,6 @@ async function feed(player: Player, hunger: number): Promise<void> {
 
 async function train(player: Player): Promise<void> {
   await player.tap(SPOTS.training);
-  await player.waitForState({ screen: "ACTIVITY_SELECT" });
-  await player.tap(middleOf(activityMenuLayout(size, 2).cards.find(({ label }) => label === "TRAIN")));
   await player.waitForState({ screen: "TRAINING_SELECT" });
   await player.tap(middleOf(trainingMenuLayout(size).cards[0]));
   await player.waitForState({ trainingDifficultyMenuOpen: "true" });
