@@ -9,6 +9,7 @@ import { chooseRows, leaveCategory, openSettings } from "./settings-panel";
 
 const size = { width: 96, height: 96 };
 const TIMEOUT_MS = 60_000;
+const ADVENTURE = "alien-little-shadow";
 
 test.use(shellOptions());
 test.beforeEach(({ context }) => installAndroidBridge(context));
@@ -33,6 +34,24 @@ async function train(player: Player): Promise<void> {
     expect(await player.read("screen")).not.toBe("TRAINING_EASY");
   }).toPass({ intervals: [60], timeout: TIMEOUT_MS });
   await player.waitForState({ screen: "GAME", currentAction: "WALKING" }, TIMEOUT_MS);
+}
+
+async function playStory(player: Player): Promise<void> {
+  const { keyboard } = player.page;
+  await player.tap(SPOTS.battle);
+  await player.waitForState({ screen: "BATTLE_MODE_SELECT" });
+  await keyboard.press("ArrowUp");
+  await expect(async () => {
+    await keyboard.press("Enter");
+    await player.waitForState({ screen: "QUEST_ENCOUNTER" }, 300);
+  }).toPass({ intervals: [0], timeout: TIMEOUT_MS });
+  await player.page.waitForTimeout(2500);
+  await player.page.screenshot({ path: "/tmp/offline-4.png" });
+  await player.pressUntil("screen", "QUEST_STAGE_SELECT");
+  await expect(async () => {
+    if ((await player.read("screen")) !== "GAME") await keyboard.press("Escape");
+    await player.waitForState({ screen: "GAME" }, 300);
+  }).toPass({ intervals: [0] });
 }
 
 /** Reads the one record of a store on the device, after writing `changes` into it. */
@@ -81,7 +100,12 @@ async function openApp(context: BrowserContext, releaseId: string, missing: stri
 
 test("a day without a connection loses nothing", async ({ page, context, request, site }) => {
   test.setTimeout(5 * TIMEOUT_MS);
-  const pet = { name: "Pyrrel", hunger: 0, weight: 30, sleepMode: "manual" } as const;
+  const pet = {
+    ...({ rosterId: "alien-crossover", name: "Jessal Child", sleepMode: "manual" } as const),
+    hunger: 0,
+    questAdventureId: ADVENTURE,
+    questAdventureProgress: { "alien-incident-records": [1] },
+  };
   const { headers, petIds } = await seedAccount(page, { pets: [pet], bits: 777 }, site.dataFolder);
   const otherDevice = { headers: { ...headers, "X-Zelvo-Device-Id": "laptop" } };
   const stored = async () => (await (await request.get("/api/pets/active", otherDevice)).json()).state;
@@ -108,7 +132,7 @@ test("a day without a connection loses nothing", async ({ page, context, request
   await test.step("care and training survive a reload without a network", async () => {
     await context.setOffline(true);
     await train(player);
-    //STORY
+    await playStory(player);
     await feed(player, 1);
     await player.page.reload();
     await player.waitForState({ screen: "GAME", hunger: "1", energy: "19" }, TIMEOUT_MS);
@@ -120,7 +144,8 @@ test("a day without a connection loses nothing", async ({ page, context, request
     expect(missing).toEqual([]);
   });
 
-  const progress = { energy: 19, trainingCount: 1 };
+  // One easy training counts as two.
+  const progress = { energy: 19, trainingCount: 2, questAdventureProgress: { [ADVENTURE]: [1, 0, 0] } };
   await test.step("the page is closed during the sync", async () => {
     await breakNextSync(player.page, "hangs");
     await context.setOffline(false);

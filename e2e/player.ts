@@ -103,6 +103,21 @@ export class Player {
     }
   }
 
+  /** Presses through the open scenes until the canvas attribute has the value. */
+  async pressUntil(name: string, value: string): Promise<void> {
+    await expect
+      .poll(
+        async () => {
+          const [current, screen] = [await this.read(name), await this.read("screen")];
+          // Unlike Enter, a tap at the top does nothing on the screen that follows the scene.
+          if (current !== value && screen === "QUEST_ENCOUNTER") await this.tap([48, 13]);
+          return current;
+        },
+        { intervals: [20], timeout: 60_000 },
+      )
+      .toBe(value);
+  }
+
   /** Registers and takes the default avatar. */
   async signUp(name: string): Promise<void> {
     await this.register(name);

@@ -8,21 +8,6 @@ const size = { width: 96, height: 96 };
 const RECORD = { "alien-crossover:first-contact": { unlocked: true, completed: true, replayable: true } };
 const TIMEOUT_MS = 60_000;
 
-/** Presses through the open scenes until the canvas attribute has the value. */
-async function pressUntil(player: Player, name: string, value: string): Promise<void> {
-  await expect
-    .poll(
-      async () => {
-        const [current, screen] = [await player.read(name), await player.read("screen")];
-        // Unlike Enter, a tap at the top does nothing on the screen that follows the scene.
-        if (current !== value && screen === "QUEST_ENCOUNTER") await player.tap([48, 13]);
-        return current;
-      },
-      { intervals: [20], timeout: TIMEOUT_MS },
-    )
-    .toBe(value);
-}
-
 test("the first egg makes contact, takes a host across a reload, and is born", async ({ page, hasTouch }) => {
   test.skip(!hasTouch, "the phone covers it");
   test.setTimeout(3 * TIMEOUT_MS);
@@ -30,13 +15,13 @@ test("the first egg makes contact, takes a host across a reload, and is born", a
   const { headers } = await seedAccount(page, { name: "novrak", pets: [{ rosterId, evolvedTime: 5 }] });
   await page.goto("/");
   await player.waitForState({ screen: "QUEST_ENCOUNTER", petName: "Lunnoch" }, TIMEOUT_MS);
-  await pressUntil(player, "screen", "ALIEN_HOST_SELECT");
+  await player.pressUntil("screen", "ALIEN_HOST_SELECT");
 
   await page.reload();
   await player.waitForState({ screen: "ALIEN_HOST_SELECT", petName: "Nilvask" }, TIMEOUT_MS);
   await player.tap(middleOf(hostSelectLayout(size, 1, 0)[0]));
   await player.waitForState({ screen: "QUEST_ENCOUNTER" });
-  await pressUntil(player, "petName", "Ruptrel");
+  await player.pressUntil("petName", "Ruptrel");
 
   const { state } = await (await page.request.get("/api/pets/active", { headers })).json();
   expect(state).toMatchObject({
@@ -64,7 +49,7 @@ test("a stored Pyrrel becomes the host", async ({ page, hasTouch }) => {
   }).toPass();
   await page.keyboard.press("Enter");
   await player.waitForState({ screen: "QUEST_ENCOUNTER" });
-  await pressUntil(player, "petName", "Eroded Ruptrel");
+  await player.pressUntil("petName", "Eroded Ruptrel");
   expect(player.errors).toEqual([]);
 });
 
@@ -103,7 +88,7 @@ test("the farm deck's choice is still open after a reload, and leads to the serv
     await page.keyboard.press("Enter");
     await player.waitForState({ screen });
   }
-  await pressUntil(player, "questStoryBeatIndex", "6");
+  await player.pressUntil("questStoryBeatIndex", "6");
   await player.waitForState({ questStoryWaitingForConfirm: "true" }, TIMEOUT_MS);
   await page.keyboard.press("Enter");
   await player.waitForState({ questStoryBeatIndex: "0" });
@@ -113,7 +98,7 @@ test("the farm deck's choice is still open after a reload, and leads to the serv
   const resolved = page.waitForResponse("**/story-encounters/resolve", { timeout: TIMEOUT_MS });
   await page.keyboard.press("ArrowRight");
   await page.keyboard.press("Enter");
-  await pressUntil(player, "screen", "BATTLE");
+  await player.pressUntil("screen", "BATTLE");
   expect((await resolved).request().postDataJSON().choices).toContainEqual({
     choiceId: "farmDeckResponse",
     optionId: "lure",

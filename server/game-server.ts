@@ -46,7 +46,7 @@ import { createNewPets } from "./pets/new-pets";
 import { createPetFactory } from "./pets/pet-factory";
 import { createPetUpdates } from "./pets/pet-updates";
 import { createPets } from "./pets/pets";
-import { createSave, type Save } from "./pets/saves";
+import { createSave } from "./pets/saves";
 import { createStorageBox } from "./pets/storage-box";
 import { createCatchUp, createTimeAwayPreview } from "./pets/time-away";
 import { createTrainings } from "./pets/trainings";
@@ -62,9 +62,8 @@ import { createStoryEncounters } from "./stories/story-encounters";
 
 export interface GameServer {
   app: Hono;
-  /** For tests, like `save`. */
+  /** For tests. */
   database: Database;
-  save: Save;
   releases: Releases;
   push: Push;
   /** The caller runs this periodically. */
@@ -203,5 +202,5 @@ export function openGameServer(
   const setLocalPort = (port: number) => {
     localPort = port;
   };
-  return { app, database, save, setLocalPort, releases, push, sendCareReminders, close: database.close };
+  return { app, database, setLocalPort, releases, push, sendCareReminders, close: database.close };
 }

@@ -12,7 +12,6 @@ import type { EconomyRecord } from "../src/data/economy";
 import type { PetSaveRecord } from "../src/data/save-record";
 import { mulberry32 } from "../src/shared/random";
 import { openGameServer } from "./game-server";
-import type { SaveRequest } from "./pets/saves";
 import { createSeeder, type PetSeed } from "./seeding";
 import { readSettings } from "./settings";
 
@@ -74,8 +73,6 @@ export function testServer({
     dataFolder: () => dataFolder,
     page,
     request: (path: string, init?: RequestInit) => game.app.request(path, init),
-    /** Saves without a request, for the options that no route takes from a client. */
-    save: (request: SaveRequest) => game.save(request),
     database: () => game.database,
     now: () => clock.now,
     pass(seconds: number): void {

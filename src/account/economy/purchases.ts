@@ -84,7 +84,7 @@ export function createPurchases(deps: PurchaseDeps) {
       updateShop({ feedback: "ALLOW POPUPS", feedbackUntil: now() + POPUP_HINT_MS, error: true });
     }
     logger.warn("Economy purchase failed:", error);
-    state.pet?.showMenuFeedback("SHOP_ERROR");
+    state.pet?.showMenuFeedback(errorCode(error) === "ONLINE_REQUIRED" ? "ONLINE REQUIRED" : "SHOP_ERROR");
   }
 
   return {

@@ -85,7 +85,8 @@ export function offlinePlay(game: Game): Feature {
   function step(pet: VPet, { seconds }: Frame): void {
     if (!isLeased()) return;
     const isDueToHatch = pet.stage === 0 && pet.evolvedTime >= pet.timeToEvolve;
-    if (isDueToHatch || pet.isRebirthing) services.setSyncStatus("error", "Disable Offline");
+    if (isDueToHatch || pet.isRebirthing || pet._pendingStoryEvolution)
+      services.setSyncStatus("error", "Disable Offline");
     unsyncedSeconds += seconds;
     if (unsyncedSeconds < SYNC_SECONDS) return;
     unsyncedSeconds = 0;

@@ -35,7 +35,7 @@ export function pet(game: Game): Feature {
       life: createLife({ state, isOfflinePlayActive }),
       evolution: () => void services.evolution.process(),
       sounds: createPetSounds(game.sounds),
-      growth: createGrowth({ state, saveGame, evolveTo, rebirthPartner }),
+      growth: createGrowth({ state, saveGame, evolveTo, rebirthPartner, isOfflinePlayActive }),
     },
     onFrame: () => void services.heartbeat.sendDeviceHeartbeat(Date.now()),
   };

@@ -91,7 +91,7 @@ function openPage(storage: KeyValueStore = memoryStorage()) {
       for (const feature of [battleFeature, storyFeature]) feature.onPetCreated?.(created);
     },
   });
-  const growth = createGrowth({ ...page, state: state as PageState });
+  const growth = createGrowth({ ...page, state: state as PageState, isOfflinePlayActive: () => false });
   const pet = () => state.pet as VPet;
   /** The ids of the scenes that were shown, in order. */
   const watched: string[] = [];

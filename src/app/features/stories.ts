@@ -20,6 +20,7 @@ export function stories(game: Game): Feature {
     pending: createPendingStories(game.storage),
     getPetId,
     hasOfflineLease: game.isOfflinePlayActive,
+    queueOffline: (petId, story) => game.commands.queueOfflineStory(petId, story),
     ensureSaved,
     isSaving: services.isSaving,
     applyEconomy: game.account.economy.applyEconomy,
@@ -67,7 +68,7 @@ export function stories(game: Game): Feature {
   return {
     screens: { ALIEN_HOST_SELECT: hostSelect },
     steps: { questStories: reports.processPendingQuestStory, hosts },
-    commands: { transferHostPet },
+    commands: { transferHostPet, reportStory: reports.reportStory },
     onPetCreated: reports.installStoryBattles,
     onPetLoaded() {
       wasChoosing = false;

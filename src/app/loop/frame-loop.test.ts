@@ -178,6 +178,7 @@ describe("growing", () => {
     const state = { ...createPageState(), pet: testPet("Brindle") };
     const saves: boolean[] = [];
     const step = createGrowth({
+      isOfflinePlayActive: () => false,
       state,
       saveGame: (force) => saves.push(force),
       evolveTo,

@@ -47,8 +47,7 @@ export function createPetSounds(sounds: Pick<SoundPlayer, "playSound" | "playEve
   };
 }
 
-export interface GrowthDeps {
-  state: Readonly<PageState>;
+export interface GrowthDeps extends LifeDeps {
   saveGame(force: boolean): unknown;
   /** Resolves to false if the evolution did not happen. */
   evolveTo(target: string): Promise<unknown>;
@@ -56,7 +55,9 @@ export interface GrowthDeps {
 }
 
 /** Acts on the tick's result: saves, evolves or rebirths the pet. */
-export function createGrowth({ state, saveGame, evolveTo, rebirthPartner }: GrowthDeps): FrameStep {
+export function createGrowth(deps: GrowthDeps): FrameStep {
+  const { state, saveGame, evolveTo, rebirthPartner } = deps;
+
   /** Clears the pending story evolution even on failure, or it would be retried on every frame. */
   async function evolveForStory(pet: VPet, target: string): Promise<void> {
     try {
@@ -74,7 +75,7 @@ export function createGrowth({ state, saveGame, evolveTo, rebirthPartner }: Grow
   return (pet, { result }) => {
     if (result && "needsSave" in result) saveGame(result.forceSave);
     const story = pet._pendingStoryEvolution;
-    if (story) return evolveForStory(pet, story);
+    if (story) return deps.isOfflinePlayActive() ? undefined : evolveForStory(pet, story);
     if (result && "evolve" in result) {
       return evolve(pet, result.evolutionTarget ?? pet.checkEvolutionRequirements());
     }

@@ -2,10 +2,12 @@ import { findRoster } from "../../core/catalogue/current-catalogue";
 import { resolveSpriteFrames } from "../../core/catalogue/entry-sprites";
 import { spriteCandidatesFor } from "../../core/catalogue/sprite-candidates";
 import { questAdventuresOf } from "../../core/quests/adventures";
+import { loadAdventureQuestScenes, loadStoryScene } from "../../core/stories/scene-loading";
 import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { trimmedText } from "../../shared/stored-values";
+import { withoutLeadingSlashes } from "../../shared/urls";
 import {
   manifestPaths,
   planExtraPacks,
@@ -16,9 +18,9 @@ import {
 /** The packaged client ships this roster's files. */
 const PACKAGED_ROSTER_ID = "bazok-v1";
 
-/** Menus, items and quest maps, which are loaded only when their screen opens. */
+/** Menus, items and quest maps, which load only when their screen opens, and the default frame. */
 const SCREEN_IMAGES =
-  /^assets\/(?:[^/]+|common\/[^/]+|common\/(?:app|fonts|general|Items)\/.+|adventures\/.+)$/;
+  /^assets\/(?:[^/]+|common\/(?:Frame\/|Backdrop\/)?[^/]+|common\/(?:app|fonts|general|Items)\/.+|adventures\/.+)$/;
 
 export interface OfflinePackDeps {
   renderer: Pick<CanvasRenderer, "assets" | "backgroundThemes" | "getActiveFrameConfig">;
@@ -46,9 +48,10 @@ export async function verifyOfflinePack(
     frame: renderer.getActiveFrameConfig(),
     resolveAssetPath,
   });
+  const rosterFolder = withoutLeadingSlashes(roster.assetsPath);
   const extras = planExtraPacks(manifest, [
-    ...manifest.files.filter((path) => SCREEN_IMAGES.test(path)),
-    ...manifestPaths(pet ? questImages(pet) : [], resolveAssetPath),
+    ...manifest.files.filter((path) => SCREEN_IMAGES.test(path) || path.startsWith(rosterFolder)),
+    ...manifestPaths(pet ? await questImages(pet) : [], resolveAssetPath),
   ]);
   for (const next of [pack, ...extras]) {
     await requestOfflineAssetPrefetch(navigator.serviceWorker?.controller, next);
@@ -56,9 +59,10 @@ export async function verifyOfflinePack(
 }
 
 /** The backgrounds, opponents and actors that the pet's quests and their stories name. */
-function questImages(pet: VPet): unknown[] {
+async function questImages(pet: VPet): Promise<unknown[]> {
   const paths: unknown[] = [];
   const seen = new Set<object>();
+  const sceneIds = new Set<string>();
 
   function visit(value: unknown): void {
     if (typeof value === "string" && value.endsWith(".png")) paths.push(value);
@@ -67,10 +71,13 @@ function questImages(pet: VPet): unknown[] {
     const text = (field: string) => trimmedText(Reflect.get(value, field));
     const subject = { name: text("name"), asset: text("asset"), rosterId: text("rosterId") || pet.rosterId };
     paths.push(spriteCandidatesFor(subject)[0], subject.asset && resolveSpriteFrames(subject)?.asset);
+    if (text("sceneId")) sceneIds.add(text("sceneId"));
     visit(pet.gameEventRuntime?.registry.getEvent(text("eventRef")));
     for (const part of Object.values(value)) visit(part);
   }
 
   visit(questAdventuresOf(pet));
+  visit(await loadAdventureQuestScenes());
+  for (const id of sceneIds) visit(await loadStoryScene(id).catch(() => null));
   return paths;
 }

@@ -31,6 +31,7 @@ const ONLINE_ONLY = [
 const CLOSED_UNDER_LEASE = [
   "/api/economy/purchase",
   "/api/economy/storage",
+  "/api/economy/ombrimemory",
   "/api/economy/items/use",
   "/api/store/**",
   "/api/battle/**",

@@ -44,8 +44,6 @@ export function createOfflineStories({ client, outbox, state, submit, logger }: 
       await submit(petId, { ...story, idempotencyKey }, { isLast });
       return true;
     } catch (error) {
-      // An earlier attempt, sent with an older revision, has arrived.
-      if (errorCode(error) === "IDEMPOTENCY_CONFLICT") return true;
       if (!isPermanentFailure(error) || TEMPORARY_CODES.has(errorCode(error))) throw error;
       logger.warn("[quest-story] Offline story set aside:", error);
       return false;

@@ -7,6 +7,7 @@ import type { Pet } from "../../data/pet";
 import type { QuestStoryResolution } from "../../data/quest-fields";
 import { eventStoryResolution, STORY_BATTLE_KEY } from "../../events/scenes/story-resolution";
 import { errorCode, errorMessage, errorStatus, isRetryableFailure } from "../../shared/errors";
+import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { nonNegative, trimmedText } from "../../shared/stored-values";
 import type { CloudClient } from "../client/cloud-client";
@@ -22,8 +23,9 @@ export interface StoryReportDeps {
   state: { readonly pet: Pet | null };
   pending: PendingStories;
   getPetId(): number | null;
-  /** Under a lease, finished stories stay in the list. */
   hasOfflineLease(): boolean;
+  /** Hands a story to Offline Play, which reports it after its next sync. */
+  queueOffline(petId: number, story: QuestStoryResolution): Promise<void>;
   ensureSaved(): Promise<void>;
   isSaving(): boolean;
   applyEconomy(response: EconomyResponse): unknown;
@@ -62,13 +64,17 @@ export function createStoryReports(deps: StoryReportDeps) {
     }
   }
 
-  function applyQuestStoryResult(petId: number, { stateRevision, result }: StoryResolution): void {
+  function applyQuestStoryResult(
+    petId: number,
+    { stateRevision, result }: StoryResolution,
+    isLast = true,
+  ): void {
     const { pet } = state;
     if (!pet || deps.getPetId() !== petId) return;
     if (result?.battle) deps.applyEconomy(result.battle);
     inheritServerStateRevision(pet, { stateRevision });
     // The projection would undo the stories that are still waiting; the last of them brings it again.
-    if (pending.list(petId).length > 0 || !applyProjection(pet, result?.projection)) return;
+    if (!isLast || pending.list(petId).length > 0 || !applyProjection(pet, result?.projection)) return;
     ensureQuestState(pet);
     if (pet.screen !== "BATTLE") refreshBattlePreview(pet);
   }
@@ -92,6 +98,18 @@ export function createStoryReports(deps: StoryReportDeps) {
     }
   }
 
+  const queueFirst = singleFlight(async (petId: number, story: QuestStoryResolution) => {
+    try {
+      await deps.queueOffline(petId, story);
+      pending.remove(petId, story);
+    } catch (error) {
+      // It stays in the list, and is sent once Offline Play is off if it cannot be queued before.
+      retryAt = now() + RETRY_MS;
+      setSyncStatus("error", "Story pending");
+      logger.warn("[quest-story] Resolution could not be queued:", error);
+    }
+  });
+
   function holdSaves<Result>(pet: Pet, report: Promise<Result>): Promise<Result> {
     pet._questStoryReport = report
       .catch(() => {})
@@ -110,8 +128,8 @@ export function createStoryReports(deps: StoryReportDeps) {
     if (finished) pending.add(petId, { ...finished, idempotencyKey: createRequestKey("narrative") });
     const first = pending.list(petId)[0];
     if (!first || now() < retryAt || pet._questStoryReport || deps.isSaving()) return;
-    if (client.isAuthenticated() && !deps.hasOfflineLease())
-      void holdSaves(pet, sendFirst(pet, petId, first));
+    if (deps.hasOfflineLease()) void queueFirst(petId, first);
+    else if (client.isAuthenticated()) void holdSaves(pet, sendFirst(pet, petId, first));
   }
 
   async function authorizeQuestStoryBattle(
@@ -137,6 +155,10 @@ export function createStoryReports(deps: StoryReportDeps) {
 
   return {
     processPendingQuestStory,
+    async reportStory(petId: number, story: QuestStoryResolution, { isLast }: { isLast: boolean }) {
+      if (!state.pet) throw new Error("An active cloud Ombrix is required");
+      applyQuestStoryResult(petId, await submitQuestStoryResolution(state.pet, petId, story), isLast);
+    },
     installStoryBattles(pet: Pet): void {
       if (client.isAuthenticated())
         pet.authorizeQuestStoryBattle = ({ instance }) => authorizeQuestStoryBattle(pet, instance);
