@@ -45,8 +45,6 @@ async function playStory(player: Player): Promise<void> {
     await keyboard.press("Enter");
     await player.waitForState({ screen: "QUEST_ENCOUNTER" }, 300);
   }).toPass({ intervals: [0], timeout: TIMEOUT_MS });
-  await player.page.waitForTimeout(2500);
-  await player.page.screenshot({ path: "/tmp/offline-4.png" });
   await player.pressUntil("screen", "QUEST_STAGE_SELECT");
   await expect(async () => {
     if ((await player.read("screen")) !== "GAME") await keyboard.press("Escape");
@@ -137,7 +135,6 @@ test("a day without a connection loses nothing", async ({ page, context, request
     await player.page.reload();
     await player.waitForState({ screen: "GAME", hunger: "1", energy: "19" }, TIMEOUT_MS);
     await expect(player.page.locator("#topbar-bits")).toHaveText("777");
-    await player.page.screenshot({ path: "/tmp/offline-1.png" });
     expect(await player.page.evaluate("fetch('/assets/Sounds/Death_Music.wav').then((r) => r.ok)")).toBe(
       true,
     );
@@ -171,7 +168,6 @@ test("a day without a connection loses nothing", async ({ page, context, request
     withSeeder((_, database) => database.run("UPDATE offline_leases SET expires_at = 0"), site.dataFolder);
     await player.page.reload();
     await player.page.getByRole("alertdialog", { name: "Offline Play Expired" }).waitFor();
-    await player.page.screenshot({ path: "/tmp/offline-2.png" });
     await player.page.click("#app-dialog-confirm");
     await player.page.click("#topbar-paused");
     await expect(player.page.getByRole("alertdialog")).toContainText("Reconnect before resuming the game.");
@@ -185,7 +181,6 @@ test("a day without a connection loses nothing", async ({ page, context, request
     await openSettings(player);
     await chooseRows(player, "MORE");
     await player.page.locator("#offline-play-help").waitFor();
-    await player.page.screenshot({ path: "/tmp/offline-3.png" });
     await player.page.click("#btn-offline-play");
     await expect(player.page.locator("#offline-play-status")).toHaveText("OFF", { timeout: TIMEOUT_MS });
     await player.page.close();
