@@ -1,5 +1,6 @@
 import { findRoster } from "../../core/catalogue/current-catalogue";
 import { resolveSpriteFrames } from "../../core/catalogue/entry-sprites";
+import { defaultAssetsPath } from "../../core/catalogue/roster-assets";
 import { spriteCandidatesFor } from "../../core/catalogue/sprite-candidates";
 import { questAdventuresOf } from "../../core/quests/adventures";
 import { loadAdventureQuestScenes, loadStoryScene } from "../../core/stories/scene-loading";
@@ -48,7 +49,7 @@ export async function verifyOfflinePack(
     frame: renderer.getActiveFrameConfig(),
     resolveAssetPath,
   });
-  const rosterFolder = withoutLeadingSlashes(roster.assetsPath);
+  const rosterFolder = withoutLeadingSlashes(roster.assetsPath || defaultAssetsPath(rosterId));
   const extras = planExtraPacks(manifest, [
     ...manifest.files.filter((path) => SCREEN_IMAGES.test(path) || path.startsWith(rosterFolder)),
     ...manifestPaths(pet ? await questImages(pet) : [], resolveAssetPath),
