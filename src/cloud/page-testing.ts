@@ -18,7 +18,7 @@ export interface GamePageOptions extends Partial<Pick<CloudClientDeps, "fetch" |
   rosters: readonly RosterRecord[];
   now(): number;
   storage?: KeyValueStore;
-  /** Replaces parts of the lease client. */
+  /** Stands in for the lease client, which fills in what it lacks. The test may change it later. */
   offline?: Partial<OfflinePlay>;
   offlineStore?: OfflineStore;
 }
@@ -80,7 +80,7 @@ export function gamePage(options: GamePageOptions) {
     state,
     page,
     catalogue: { findRoster: (id) => rosters.find((roster) => roster.id === id), findRosterEntry },
-    offline: offline ? { ...leaseClient, ...offline } : leaseClient,
+    offline: offline ? Object.assign(offline, { ...leaseClient, ...offline }) : leaseClient,
     storage,
     document,
     window,
