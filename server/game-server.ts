@@ -40,6 +40,7 @@ import { createGoods } from "./payments/goods";
 import { createOrders } from "./payments/orders";
 import { createPaymentProvider } from "./payments/provider";
 import { createDeviceControl } from "./pets/devices";
+import { createEggLocks } from "./pets/egg-locks";
 import { createEvolution } from "./pets/evolution";
 import { createIdentities } from "./pets/identities";
 import { createNewPets } from "./pets/new-pets";
@@ -113,6 +114,7 @@ export function openGameServer(
   const devices = createDeviceControl(now, leaseLock);
   const links = createPhoneLinks(database, devices, now, leaseLock);
   const petFactory = createPetFactory({ rosters, now, random });
+  const eggLocks = createEggLocks({ rosters, adventures: questAdventures, pets, albums });
   const identities = createIdentities({ now, maxWaitSeconds });
   const petUpdates = createPetUpdates({ pets, economies, petFactory, identities });
   const rules = {
@@ -159,6 +161,7 @@ export function openGameServer(
     now,
     accounts,
     albums,
+    eggLocks,
     preferences,
     economies,
     pets,
@@ -181,7 +184,7 @@ export function openGameServer(
       ...rules,
       links,
       tutorials,
-      newPets: createNewPets({ ...rules, rosters }),
+      newPets: createNewPets({ ...rules, rosters, eggLocks }),
       catchUp: createCatchUp({ ...rules, logger: console }),
     }),
     save,

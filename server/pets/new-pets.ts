@@ -4,6 +4,7 @@ import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-re
 import type { RosterRecord } from "../../src/data/rosters";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { conflict } from "../errors";
+import type { EggLocks } from "./egg-locks";
 import type { Identities } from "./identities";
 import type { PetFactory } from "./pet-factory";
 import { newAuthority, type PetAuthority } from "./pets";
@@ -18,13 +19,14 @@ export interface NewPetsDeps {
   rosters: readonly RosterRecord[];
   petFactory: PetFactory;
   identities: Identities;
+  eggLocks: EggLocks;
   now(): number;
 }
 
 export type NewPets = ReturnType<typeof createNewPets>;
 
 /** Builds the first state of a pet that a page asks for. */
-export function createNewPets({ rosters, petFactory, identities, now }: NewPetsDeps) {
+export function createNewPets({ rosters, petFactory, identities, eggLocks, now }: NewPetsDeps) {
   function load(state: PetSaveRecord) {
     const vpet = petFactory.loadPet(state, state.name ?? "");
     const species = vpet && speciesEntryOfPet(vpet);
@@ -36,14 +38,12 @@ export function createNewPets({ rosters, petFactory, identities, now }: NewPetsD
 
   return {
     /** Only the choice of roster and egg is taken from the request. */
-    egg(sent: StoredRecord): NewPet {
+    egg(accountId: number, sent: StoredRecord): NewPet {
       const choice = read(sent);
       const { vpet: chosen, species } = load(choice);
-      if (species.stage !== 0)
-        throw conflict("PET_SPECIES_TRANSITION_CONFLICT", "A new Ombrix starts as an egg");
-      const { rosterId, eggRosterId, eggRouteId } = chosen;
-      const eggChoice = { eggRosterId, eggRouteId, eggSpecies: species.name };
-      const { vpet } = load(buildInitialSave(rosters, rosterId, eggChoice, now()));
+      const egg = eggLocks.choose(accountId, chosen.rosterSettings.eggRosterId ?? "", species.name);
+      const eggChoice = { eggRosterId: egg.rosterId, eggRouteId: egg.id, eggSpecies: egg.species };
+      const { vpet } = load(buildInitialSave(rosters, chosen.rosterId, eggChoice, now()));
       // The egg is due before its first save, from which the page would learn the server's clock.
       vpet._progressionClockOffsetMs = now() - (choice.lastPlayed ?? now());
       return {

@@ -1,4 +1,5 @@
 import { secondsPerEnergyPoint } from "../../src/core/economy/economy";
+import { rebirthSpeciesOf } from "../../src/core/eggs/fusion-eggs";
 import { speciesEntryOfPet } from "../../src/core/evolution/clock";
 import { rollEggTrait } from "../../src/core/evolution/generations";
 import { inheritOnRebirth } from "../../src/core/evolution/successors";
@@ -153,6 +154,8 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     if (species.name === pet.authority.identity.speciesName && !pet.state.isDead) return pet;
 
     const old = petUpdates.open(pet);
+    if (!rebirthSpeciesOf(old).includes(species.name))
+      throw conflict("PET_SPECIES_TRANSITION_CONFLICT", "This egg is still locked");
     old.evolvedTime += (now() - pet.savedAt) / 1000;
     // The pet died without a connection, so its trait has not been rolled here.
     if (!old.isDead && (sent.gilovTraitActive || sent.zurgoTraitActive)) rollEggTrait(old);

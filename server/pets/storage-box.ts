@@ -87,7 +87,7 @@ export function createStorageBox({
       if (imported && economy.usedStorageSlots > 0) {
         throw conflict("IMPORT_NOT_POSSIBLE", "A local save can only be uploaded to an empty account");
       }
-      const { state, authority } = imported ? newPets.imported(sent) : newPets.egg(sent);
+      const { state, authority } = imported ? newPets.imported(sent) : newPets.egg(accountId, sent);
       const pet = pets.add(accountId, state, economy, authority);
       // Changes nothing for a player who has been through the tutorial before.
       if (!imported && economy.usedStorageSlots === 0) tutorials.change(accountId, { status: "pending" });

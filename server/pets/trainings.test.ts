@@ -58,3 +58,12 @@ it("rejects an invalid transcript, and a training without energy", async () => {
     code: "NOT_ENOUGH_ENERGY",
   });
 });
+
+it("does not judge a training that was issued under other rules", async () => {
+  const { client, id } = await trainee("ida");
+  const training = await client.issueTrainingChallenge(id, EASY);
+  server.database().run("UPDATE trainings SET challenge = json_set(challenge, '$.rulesVersion', 'older')");
+  server.pass(15);
+  const completion = client.completeTrainingChallenge(id, String(training.id), taps(8));
+  expect(await rejectionOf(completion)).toEqual({ status: 409, code: "TRAINING_RULES_CHANGED" });
+});

@@ -60,6 +60,7 @@ export function createTrainings({
     issue({ accountId, deviceId, petId, body }: Command<TrainingRequest>): object {
       devices.check(accountId, deviceId);
       const pet = pets.load(accountId, petId);
+      assertCurrentRules(body);
       assertCanTrain(petUpdates.open(pet), body);
       const economy = economies.spendEnergy(accountId, 1);
       const { mode, difficulty } = body;
@@ -89,6 +90,7 @@ export function createTrainings({
       devices.check(accountId, deviceId);
       const pet = pets.load(accountId, petId);
       const training = find(pet, trainingId);
+      assertCurrentRules(training);
       const { success, outcome, durationMs } = judgeTraining(training, readTranscript(body));
       if (now() - Date.parse(training.issuedAt) < durationMs * MIN_DURATION_SHARE) {
         throw conflict("TRAINING_TOO_EARLY", "This training cannot be over yet");
@@ -118,10 +120,14 @@ export function createTrainings({
   }
 }
 
-function assertCanTrain(vpet: VPet, { mode, rulesVersion }: TrainingRequest): void {
+/** Inputs recorded under other rules would be replayed as a different game. */
+function assertCurrentRules({ rulesVersion }: Pick<TrainingRequest, "rulesVersion">): void {
   if (rulesVersion !== TRAINING_RULES_VERSION) {
     throw conflict("TRAINING_RULES_CHANGED", "The game has been updated. Reload the page.");
   }
+}
+
+function assertCanTrain(vpet: VPet, { mode }: TrainingRequest): void {
   const isFit = vpet.stage >= FIRST_TRAINING_STAGE && !vpet.isDead;
   if (!isFit || (mode === "zurgo") !== isCrossoverDevicePet(vpet)) {
     throw conflict("TRAINING_NOT_POSSIBLE", "This Ombrix cannot train like this");

@@ -1,16 +1,18 @@
 import { Hono } from "hono";
 import * as v from "valibot";
 import type { Albums } from "../accounts/album";
+import type { EggLocks } from "../pets/egg-locks";
 import { type PlayerHandlers, type PlayerRequest, validate } from "../requests";
 import { Name } from "../schemas";
 
 export interface AlbumDeps extends PlayerHandlers {
   albums: Albums;
+  eggLocks: EggLocks;
 }
 
 const Unlock = v.object({ speciesName: Name });
 
-export function albumRoutes({ albums, query, command }: AlbumDeps): Hono {
+export function albumRoutes({ albums, eggLocks, query, command }: AlbumDeps): Hono {
   const rosterOf = ({ path }: PlayerRequest) => validate(Name, path.param("rosterId"));
   return new Hono()
     .get(
@@ -26,6 +28,7 @@ export function albumRoutes({ albums, query, command }: AlbumDeps): Hono {
       "/:rosterId/unlocks",
       command(Unlock, (request) => {
         const rosterId = rosterOf(request);
+        eggLocks.checkAlbumEntry(request.accountId, rosterId, request.body.speciesName);
         const changed = albums.unlock(request.accountId, rosterId, request.body.speciesName);
         return { changed, unlocks: albums.unlocks(request.accountId, rosterId) };
       }),

@@ -86,12 +86,21 @@ export function createPetLoader(deps: PetLoaderDeps) {
     const eggRosterId = stored.eggRosterId || stored.rosterSettings?.eggRosterId;
     const eggRoster = (eggRosterId && deps.findRoster(resolveRosterId(eggRosterId))) || ownRoster;
     const eggRouteId = stored.eggRouteId || stored.wendalEggRoute || eggRoster.id;
-    const { rosterData: roster, state: record } = attachLegacySpecies(
+    const {
+      rosterData: roster,
+      state: record,
+      legacySpecies,
+    } = attachLegacySpecies(
       eggRouteRoster(ownRoster, eggRoster),
       { ...stored, rosterId, eggRosterId: eggRoster.id, eggRouteId },
       legacySpeciesRosters,
     );
-    const species = findRosterEntry(roster, { ...record, name: record.name || record.ombrixName });
+    const name = record.name || record.ombrixName;
+    if (legacySpecies)
+      logger.info?.(
+        `Loaded legacy species '${name}' inside official roster '${rosterId}' until reset/death.`,
+      );
+    const species = findRosterEntry(roster, { ...record, name });
     return species && { record, roster, species };
   }
 

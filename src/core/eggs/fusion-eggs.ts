@@ -26,3 +26,9 @@ export function startSpeciesOfRoute(
 ): string | undefined {
   return eggOptions.find(({ id }) => fusionEggOf(id) === fusionEggOf(route))?.species ?? startOmbrix;
 }
+
+/** The eggs that a pet can be reborn as: its roster's first, and on the fusion device those it has unlocked. */
+export function rebirthSpeciesOf({ rosterSettings: roster, wendalUnlockedEggs = [] }: PetFields): string[] {
+  const unlocked = wendalUnlockedEggs.map((route) => startSpeciesOfRoute(roster, route));
+  return [roster.startOmbrix, ...unlocked].filter((name) => name !== undefined);
+}
