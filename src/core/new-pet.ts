@@ -152,7 +152,6 @@ function vitalFields({ species, environment: { now, random } }: PetOrigin): Vita
     _callTimers: {},
     _callCooldowns: {},
     _sleepCallHandled: false,
-    _tickTimer: 0,
     _poopTimer: 0,
     _callTimer: 0,
     _poopPauseTimer: 0,

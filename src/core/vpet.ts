@@ -3,14 +3,7 @@ import type { DecidedBattle, ScriptedBattleOptions } from "../data/battle-scene"
 import type { GameEventRuntime } from "../data/event-runtime";
 import type { GameEventInstance } from "../data/events";
 import type { EvolutionBranch } from "../data/evolution";
-import type {
-  GameEventStart,
-  Pet,
-  PetEnvironment,
-  PetHooks,
-  PetUpdateOptions,
-  PetUpdateResult,
-} from "../data/pet";
+import type { Pet, PetEnvironment, PetHooks, PetUpdateOptions, PetUpdateResult } from "../data/pet";
 import type { EmotionBalloon, EvolutionMode, PetFields, SleepMode } from "../data/pet-fields";
 import type { QuestAreaData } from "../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../data/rosters";
@@ -55,28 +48,20 @@ import {
   speciesEntryOfPet,
   type TranslateEvolution,
 } from "./evolution/clock";
-import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/selection";
 import { beginEvolutionTarget, startRebirth } from "./evolution/start";
 import { canEvolveFurther, canRequestManualEvolution, requestManualEvolution } from "./evolution/step";
 import { type EvolutionWaitReason, waitForEvolution } from "./evolution/waits";
 import { normalizeFusionDeviceState } from "./fusion/device-state";
-import { restoreGameEventRuntime, startGameEvent } from "./game-events/event-engine";
+import { restoreGameEventRuntime } from "./game-events/event-engine";
 import { emitGameEvent } from "./game-events/game-events";
 import { initialFields, type PetSeed } from "./new-pet";
-import {
-  centerPet,
-  checkState,
-  handleAnimationEnd,
-  playAction,
-  recalculateDimensions,
-  triggerHappyState,
-} from "./presentation/actions";
+import { centerPet, checkState, playAction, recalculateDimensions } from "./presentation/actions";
 import { showMenuFeedback, startTransition } from "./presentation/screens";
 import { drainEventAudioQueue, drainSoundQueue, queueEventAudio, queueSound } from "./presentation/sounds";
 import { ensureQuestState } from "./quests/quest-state";
 import { completeQuestEncounter } from "./quests/quest-wins";
 import { applySaveRecord, type StoredRecord, toSaveRecord } from "./saving/save-record";
-import { prepareForUserAction, scheduleSleep, setSleepMode } from "./sleep/sleep-actions";
+import { prepareForUserAction, setSleepMode } from "./sleep/sleep-actions";
 import { setupAnimations } from "./sprites/pet-animations";
 import { update } from "./tick";
 import { presentAuthoritativeTrainingResult } from "./training/results";
@@ -129,12 +114,6 @@ export class VPet implements Pet {
   checkState(): void {
     checkState(this);
   }
-  handleAnimationEnd(): void {
-    handleAnimationEnd(this);
-  }
-  triggerHappyState(sound?: string | null, options?: { allowLightsOff?: boolean }): boolean {
-    return triggerHappyState(this, sound, options);
-  }
   showMenuFeedback(text: string, durationMs?: number): void {
     showMenuFeedback(this, text, durationMs);
   }
@@ -143,9 +122,6 @@ export class VPet implements Pet {
   }
   recalculateDimensions(): void {
     recalculateDimensions(this);
-  }
-  setupAnimations(): void {
-    setupAnimations(this);
   }
 
   // Sound
@@ -213,9 +189,6 @@ export class VPet implements Pet {
   prepareForUserAction(): boolean {
     return prepareForUserAction(this);
   }
-  scheduleSleep(): boolean {
-    return scheduleSleep(this);
-  }
   setSleepMode(mode: SleepMode): SleepMode {
     return setSleepMode(this, mode);
   }
@@ -274,12 +247,6 @@ export class VPet implements Pet {
   waitForEvolution(reason?: EvolutionWaitReason): void {
     waitForEvolution(this, reason);
   }
-  moveEvolutionSelection(step?: number): boolean {
-    return moveEvolutionSelection(this, step);
-  }
-  confirmEvolutionSelection(index?: number): boolean {
-    return confirmEvolutionSelection(this, index);
-  }
   beginEvolutionTarget(name: string, options?: { serverAuthorized?: boolean }): boolean {
     return beginEvolutionTarget(this, name, options);
   }
@@ -312,9 +279,6 @@ export class VPet implements Pet {
 
   emitGameEvent(name: GameSignalName, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[] {
     return emitGameEvent(this, name, payload, meta);
-  }
-  startGameEvent(eventId: string, options?: GameEventStart): boolean {
-    return startGameEvent(this, eventId, options);
   }
   restoreGameEventRuntime(): GameEventRuntime {
     return restoreGameEventRuntime(this);

@@ -67,7 +67,6 @@ export interface BattleFields
   battleBackground: string | null;
   battleImpactX: number | null;
   battleProjectileOwner: ScreenSide | null;
-  battleNextOwner: ScreenSide | null;
   battleResultEmoji: "Happy" | "Mad" | null;
   battleRoundResult: ShotOutcome | null;
   opponentPreview: OpponentPreview | null;

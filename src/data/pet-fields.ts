@@ -113,7 +113,6 @@ export interface VitalFields {
   _callTimers: Partial<Record<CallReason, number>>;
   _callCooldowns: Partial<Record<CallReason, number>>;
   _sleepCallHandled: boolean;
-  _tickTimer: number;
   _poopTimer: number;
   _callTimer: number;
   _poopPauseTimer: number;

@@ -113,7 +113,6 @@ export interface Pet extends PetFields, PetHooks {
   emitGameEvent(name: GameSignalName, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[];
   playAction(action: PetAction): void;
   checkState(): void;
-  triggerHappyState(sound?: string | null, options?: { allowLightsOff?: boolean }): boolean;
   showMenuFeedback(text: string, durationMs?: number): void;
   queueSound(id: string): void;
   queueEventAudio(record: EventAudioCommand): void;

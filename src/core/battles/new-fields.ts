@@ -81,7 +81,6 @@ export function newBattleFields(): BattleFields & BattleRecordFields {
     battleBackground: null,
     battleImpactX: null,
     battleProjectileOwner: null,
-    battleNextOwner: null,
     battleResultEmoji: null,
     battleRoundResult: null,
     opponentPreview: null,

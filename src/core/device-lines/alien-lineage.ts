@@ -9,7 +9,7 @@ const LARVAE = new Set(["nilvask", "hollix"]);
 const SPORE_LINE = new Set(["zodivadi", "nembral", "pallith"]);
 
 /** The egg a crossover species descends from. */
-export function crossoverEggKind(speciesName: string): "spore" | "hollix" | "lunnoch" {
+function crossoverEggKind(speciesName: string): "spore" | "hollix" | "lunnoch" {
   const key = alphanumericKey(speciesName);
   if (SPORE_LINE.has(key)) return "spore";
   return key.startsWith("hollix") ? "hollix" : "lunnoch";

@@ -22,7 +22,7 @@ export function eggRouteRoster(roster: RosterRecord, eggRoster: RosterRecord = r
 }
 
 /** The path of an egg's image relative to the asset folder, so that it resolves from any roster. */
-export function eggAssetPath({ id, assetsPath }: RosterFolder, asset = ""): string {
+function eggAssetPath({ id, assetsPath }: RosterFolder, asset = ""): string {
   const file = withoutLeadingSlashes(asset);
   if (!file || /^(assets|rosters|common)\//.test(file)) return file;
   return folderInAssets(assetsPath || defaultAssetsPath(id)) + file;

@@ -3,7 +3,7 @@ import type { PetUpdateResult } from "../../data/pet";
 import type { EvolutionRoute, SpeciesEntry } from "../../data/rosters";
 import { TEST_SPECIES, type TestEnvironment, testEnvironment, testPet } from "../testing";
 import type { VPet } from "../vpet";
-import { tryStartRebirth } from "./start";
+import { confirmEvolutionSelection, moveEvolutionSelection } from "./selection";
 
 const FOUR_HOURS = 14_400;
 
@@ -93,10 +93,10 @@ describe("a pet without server authorisation", () => {
     const pet = duePet([careful, early]);
     pet.update(0.1);
     expect(pet).toMatchObject({ screen: "EVOLUTION_SELECT", evolutionChoices: ["Gallowan", "Slouch"] });
-    pet.moveEvolutionSelection();
-    pet.moveEvolutionSelection();
+    moveEvolutionSelection(pet);
+    moveEvolutionSelection(pet);
     pet.careMistakes = 4;
-    expect(pet.confirmEvolutionSelection()).toBe(true);
+    expect(confirmEvolutionSelection(pet)).toBe(true);
     expect(pet).toMatchObject({ screen: "GAME", isEvolving: false, _evolutionWaitReason: "requirements" });
 
     pet.careMistakes = 5;
@@ -173,13 +173,6 @@ describe("a pet with server authorisation", () => {
     egg.beginEvolutionTarget("Pimble", { serverAuthorized: true });
     expect(run(egg, 10)).toEqual({ evolve: true, evolutionTarget: "Pimble" });
   });
-});
-
-it("starts a rebirth on request, only once and not while paused", () => {
-  const pet = testPet("Gallowan", { state: { isDead: true, isPaused: true } });
-  expect(tryStartRebirth(pet)).toBe(false);
-  pet.isPaused = false;
-  expect([tryStartRebirth(pet), tryStartRebirth(pet), pet.isRebirthing]).toEqual([true, false, true]);
 });
 
 it("starts a rebirth only when dead, and can skip the animation", () => {

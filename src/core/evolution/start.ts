@@ -78,13 +78,6 @@ export function startRebirth(pet: Pet, { presentationComplete = false } = {}): v
   queueSound(pet, "Evolution_BAZOKOG");
 }
 
-/** Handles the player's request for a rebirth; returns false if none can start. */
-export function tryStartRebirth(pet: Pet): boolean {
-  if (pet.isPaused || !pet.isDead || pet.isRebirthing) return false;
-  startRebirth(pet);
-  return true;
-}
-
 function isBornInScene(pet: Pet, name: string): boolean {
   if (!isCrossoverBirth(pet, name)) return false;
   emitGameEvent(pet, "pet.evolution.ready", { evolutionTarget: name });

@@ -5,6 +5,7 @@ import { createEventInstance } from "../../events/engine/instances";
 import { decidedBattle, playUntil } from "../battles/testing";
 import { testPet } from "../testing";
 import type { VPet } from "../vpet";
+import { startGameEvent } from "./event-engine";
 
 const FINISH: EventCommand = { id: "finish", type: "event.complete" };
 const PAY: EventCommand = { id: "pay", type: "call", name: "economy.spendEnergy", args: { amount: 1 } };
@@ -36,8 +37,8 @@ describe("a game event", () => {
       ],
     };
     const pet = petWithEvent([{ type: "message.show", text: "HELLO" }, choose]);
-    expect(pet.startGameEvent("visit")).toBe(true);
-    expect(pet.startGameEvent("visit")).toBe(false);
+    expect(startGameEvent(pet, "visit")).toBe(true);
+    expect(startGameEvent(pet, "visit")).toBe(false);
     pet.handleButtonB();
     pet.handleButtonB();
     pet.update(0.1);
@@ -70,7 +71,7 @@ describe("a game event", () => {
         commandSnapshot: pet.gameEventRuntime?.registry.getEvent("visit")?.commands ?? [],
       },
     }));
-    expect([pet.startGameEvent("visit"), pet.startGameEvent("visit")]).toEqual([true, true]);
+    expect([startGameEvent(pet, "visit"), startGameEvent(pet, "visit")]).toEqual([true, true]);
     await settle();
     expect(pet.authorizeGameEvent).toHaveBeenCalledTimes(1);
     expect(pet.screen).toBe("QUEST_ENCOUNTER");
@@ -87,14 +88,14 @@ describe("a game event", () => {
 
   it("ends when the pet dies", () => {
     const pet = petWithEvent([{ type: "message.show", text: "HELLO" }]);
-    pet.startGameEvent("visit");
+    startGameEvent(pet, "visit");
     pet.die();
     pet.update(0.1);
     expect([running(pet), pet.questEncounterScene, pet.screen]).toEqual([null, null, "GAME"]);
   });
 
   it("does not start without the server if it has server-only commands", () => {
-    expect(petWithEvent([PAY]).startGameEvent("visit")).toBe(false);
+    expect(startGameEvent(petWithEvent([PAY]), "visit")).toBe(false);
   });
 
   it("continues after its battle, with the result", () => {
@@ -110,7 +111,7 @@ describe("a game event", () => {
     };
     for (const won of [true, false]) {
       const pet = petWithEvent([battle, reward], { startDeviceEventBattle: () => true });
-      pet.startGameEvent("visit");
+      startGameEvent(pet, "visit");
       expect(pet.opponentPreview?.name).toBe("Slouch");
       pet.emitGameEvent("battle.completed", { won });
       pet.update(0.1);
@@ -123,7 +124,7 @@ describe("a game event", () => {
 
   it("does not open a restored scene over a battle", () => {
     const pet = petWithEvent([{ type: "message.show", text: "HELLO" }]);
-    pet.startGameEvent("visit");
+    startGameEvent(pet, "visit");
     pet.fromState(pet.toState());
     pet.startScriptedBattle(decidedBattle());
     pet.update(0.1);
@@ -139,11 +140,11 @@ describe("a game event", () => {
     const pet = petWithEvent([{ type: "battle.start", opponent: { name: "Slouch" } }], {
       authorizeQuestStoryBattle: authorize,
     });
-    pet.startGameEvent("visit", { locals: { encounter: { name: "Slouch", eventRef: "visit" } } });
+    startGameEvent(pet, "visit", { locals: { encounter: { name: "Slouch", eventRef: "visit" } } });
     await settle();
     expect(pet.menuFeedback).toBe(message);
     pet.update(0.1);
-    expect([running(pet), pet.startGameEvent("visit")]).toEqual([null, true]);
+    expect([running(pet), startGameEvent(pet, "visit")]).toEqual([null, true]);
   });
 });
 

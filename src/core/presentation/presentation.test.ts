@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { testEnvironment, testPet } from "../testing";
+import { triggerHappyState } from "./actions";
 
 /** Advances time frame by frame, without walking. */
 function pass(pet: ReturnType<typeof testPet>, seconds: number): void {
@@ -83,8 +84,8 @@ describe("an action", () => {
 
 it("skips the happy reaction in the dark unless allowLightsOff is set", () => {
   const pet = testPet("Brindle", { state: { lightsOn: false } });
-  expect(pet.triggerHappyState()).toBe(false);
-  expect(pet.triggerHappyState(null, { allowLightsOff: true })).toBe(true);
+  expect(triggerHappyState(pet)).toBe(false);
+  expect(triggerHappyState(pet, null, { allowLightsOff: true })).toBe(true);
   expect(pet.drainSoundQueue()).toEqual([]);
 });
 

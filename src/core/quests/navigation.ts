@@ -74,7 +74,7 @@ export function cycleQuestArea(pet: PetFields, step: number): boolean {
 }
 
 /** Moves the pet to an area and selects its first uncleared encounter. */
-export function enterQuestArea(pet: PetFields, adventure: QuestAdventure, areaNumber: number): void {
+function enterQuestArea(pet: PetFields, adventure: QuestAdventure, areaNumber: number): void {
   pet.questAdventureFamily = questFamilyOf(adventure);
   pet.questAdventureId = adventure.id;
   pet.questAdventureIndex = Math.max(0, positionOf(adventure.id, questAdventuresOf(pet)));

@@ -134,7 +134,7 @@ function timerOr(value: unknown, fallback: number): number {
 }
 
 /** Reads the condition hearts under any of their field names; returns null if absent. */
-export function readConditionHearts(stored: StoredRecord): number | null {
+function readConditionHearts(stored: StoredRecord): number | null {
   const named = stored.conditionHearts ?? stored.condition ?? stored.condition_hearts;
   const hearts = finiteOr(named, null);
   return hearts === null ? null : clamp(hearts, 0, FULL_HEARTS);

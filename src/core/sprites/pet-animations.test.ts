@@ -3,10 +3,11 @@ import type { PetAnimationName } from "../../data/screens";
 import type { SpriteFormat, SpriteProfile } from "../../data/sprites";
 import { testPet } from "../testing";
 import type { VPet } from "../vpet";
+import { setupAnimations } from "./pet-animations";
 
 function animatedPet(state: Partial<VPet>): VPet {
   const pet = testPet("Brindle", { state });
-  pet.setupAnimations();
+  setupAnimations(pet);
   return pet;
 }
 

@@ -70,7 +70,7 @@ export const CUSTOM_STAGE_DEFAULTS: readonly StageDefaults[] = Object.freeze([
   stageDefaults(115, 9, 50, 36, 168, { sleepTime: 23, timeToEvolve: 99999 }),
 ]);
 
-export function customStageLabel(stage: number): string {
+function customStageLabel(stage: number): string {
   return STAGE_LABELS[stage] ?? `Stage ${stage}`;
 }
 
@@ -105,7 +105,7 @@ export function buildCustomRoute(name: string, requirements: EvolutionRequiremen
   return { name, requirements: { ...requirements } };
 }
 
-export function normalizeArtistCredits(credits: unknown): string[] {
+function normalizeArtistCredits(credits: unknown): string[] {
   return uniqueStrings(listOf(credits, (credit) => String(credit ?? "").trim()));
 }
 

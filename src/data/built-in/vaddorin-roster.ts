@@ -63,7 +63,7 @@ interface EncyclopediaSpecies {
   assetPlaceholder?: boolean;
 }
 
-export function buildEncyclopediaSpecies(input: EncyclopediaSpecies): SpeciesEntry {
+function buildEncyclopediaSpecies(input: EncyclopediaSpecies): SpeciesEntry {
   const { apiId, assetPlaceholder, ...fields } = input;
   const { basePower, skill, minWeight, stomachCapacity, lifeExpectancy, sleepTime } =
     CUSTOM_STAGE_DEFAULTS[input.stage] ?? SUPER_ULTIMATE_DEFAULTS;
@@ -88,7 +88,7 @@ export function buildEncyclopediaSpecies(input: EncyclopediaSpecies): SpeciesEnt
 }
 
 /** Tags a route with its source: the encyclopedia or our own tuning. Routes without requirements get no tag. */
-export function buildVaddorinRoute(
+function buildVaddorinRoute(
   name: string,
   requirements: EvolutionRequirement = {},
   source = "vaddorin-playable",
