@@ -20,7 +20,7 @@ import { CHIMNEY, FENCE, FLOWER, HOUSE, PEBBLE, SMALL_TREE, TOWER, TUFT } from "
 const LAMPLIGHT = colour("#ffe08a");
 
 /** Adds a light to every dark window drawn so far. */
-function lightWindows(land: Image, lamps: Image, random: () => number): void {
+export function lightWindows(land: Image, lamps: Image, random: () => number): void {
   for (let y = 0; y < 60; y++) {
     for (let x = 0; x < land.width; x++) {
       if (pixelAt(land, x, y) !== INK.black) continue;
@@ -56,7 +56,7 @@ export const castle: Scenery = (land, lamps, random) => {
 };
 
 /** Hazes everything drawn so far. Call it after `lightWindows`, which looks for the original window colour. */
-function pushBack(land: Image, distance: number): void {
+export function pushBack(land: Image, distance: number): void {
   land.pixels.set(hazed(land, distance).pixels);
 }
 

@@ -6,7 +6,9 @@ import { fillGround, plant, prop, SCREEN, toneOf } from "./brushes";
 import { castle, factories, ruins, town } from "./built";
 import { beach, desert, forest, grasslands, mountains, type Scenery } from "./country";
 import { composeScene, drawSky, type Period } from "./light";
+import { bambooGrove, glacier, moor, mushroomWood, savanna } from "./outlands";
 import { FENCE, FLAG } from "./props";
+import { fairground, farm, harbour, orchard, sweetland } from "./settled";
 import { grotto, island, lakeside, swamp, underwater } from "./waters";
 import { canyon, cave, flowerField, skyland, snowfield, starfield, volcano } from "./wild";
 
@@ -32,6 +34,16 @@ const SCENERIES = {
   skyland,
   canyon,
   starfield,
+  bambooGrove,
+  glacier,
+  moor,
+  mushroomWood,
+  savanna,
+  fairground,
+  farm,
+  harbour,
+  orchard,
+  sweetland,
 } satisfies Record<string, Scenery>;
 
 const CLOSED: ReadonlySet<string> = new Set(["underwater", "cave", "starfield"]);
