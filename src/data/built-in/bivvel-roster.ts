@@ -36,9 +36,8 @@ export const COMMISSIONED_ROSTER = {
   deviceType: "custom",
   deviceIcon: "devices/ombrix.png",
   banner: "rosters/bazok-v1/background.png",
-  description:
-    "Commissioned roster of the beast Bivvel and its dark twin, drawn by Orla Penn and Tam Weller.",
-  artists: ["Orla Penn", "Tam Weller"],
+  description: "Commissioned roster of the beast Bivvel and its dark twin, drawn by the Zelvo team.",
+  artists: ["The Zelvo team"],
   assetsPath: "assets/",
   settings: CUSTOM_ROSTER_SETTINGS,
   startOmbrix: EGG,
