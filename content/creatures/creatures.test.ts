@@ -96,12 +96,12 @@ describe("the wardrobe", () => {
 
   it("assigns new species their family's colours, deterministically", () => {
     const newcomers = rows.map((row) =>
-      row.line === "vulprin" && row.stage > 3 ? { ...row, look: undefined } : row,
+      row.line === "tinderkit" && row.stage > 3 ? { ...row, look: undefined } : row,
     );
     const assigned = assignLooks({ ...inputs, rows: newcomers });
     expect(assigned.size).toBe(6);
     expect(new Set([...assigned.values()].map(({ ramps }) => ramps.join()))).toEqual(
-      new Set(["ember,cream,corn"]),
+      new Set([looks.get("tinderkit")?.ramps.join()]),
     );
     expect(assignLooks({ ...inputs, rows: newcomers })).toEqual(assigned);
   });

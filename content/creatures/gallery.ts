@@ -17,12 +17,12 @@ const README_IMAGE = "docs/creatures.png";
 const README_SCALE = 4;
 const README_BACKGROUND = colour("#a9bcae");
 const README_LINES = [
-  ["pyrrel", "hartil"],
-  ["gullip", "pebbrin"],
-  ["petalin", "pagelin"],
-  ["jungrel", "cloudrel"],
-  ["saurnel", "gearnik"],
-  ["bouldrel", "ottrin"],
+  ["cindrick", "waddlo"],
+  ["lopkin", "coinip"],
+  ["dozel", "tollin"],
+  ["zaffoal", "kitling"],
+  ["pawnik", "sleetle"],
+  ["comettle", "chuffet"],
 ] as const;
 
 /** Draws the sprite sheet of every species that has a look, by species key. */
@@ -54,7 +54,11 @@ function writeReadmeImage(root: string, sheets: ReadonlyMap<string, Image>): voi
       : [];
   };
   const family = (line: string) =>
-    looks.filter((row) => row.line === line).flatMap(({ key }) => standing(key));
+    looks
+      .filter((row) => row.line === line)
+      // One egg and one baby stand for all that the family has.
+      .filter(({ stage }, index, rows) => stage > 1 || rows.findIndex((row) => row.stage === stage) === index)
+      .flatMap(({ key }) => standing(key));
   const gap = createImage(CELL / 2, CELL);
   const rows = README_LINES.map(([left, right]) => [...family(left), gap, ...family(right)]);
   writeFileSync(

@@ -79,7 +79,7 @@ it("opens the next area after a boss, and pays for it once in each life", async 
   const boss = await fight(1, 3);
   expect(boss.attempt?.pathUnlocked).toBe(true);
   const paid = await boss.claim();
-  expect(paid).toMatchObject({ claimed: true, reward: { encounterName: "Vulprin", batteries: 1 } });
+  expect(paid).toMatchObject({ claimed: true, reward: { encounterName: "Tinderkit", batteries: 1 } });
   expect(paid.economy).toMatchObject({ bits: paid.reward?.bits, inventory: { [SKU.BATTERY]: 1 } });
   for (const repeat of [boss, await fight(1, 3)]) {
     expect(await repeat.claim()).toMatchObject({ claimed: false, economy: { bits: paid.reward?.bits } });

@@ -11,6 +11,7 @@ import { online } from "./online";
 import { pets } from "./pets";
 import { push } from "./push";
 import { questBattles } from "./quest-battles";
+import { renamedSpecies } from "./renamed-species";
 import { requests } from "./requests";
 import { store } from "./store";
 
@@ -35,4 +36,5 @@ export const MIGRATIONS: readonly Migration[] = [
   ...store,
   ...adverts,
   ...requests,
+  ...renamedSpecies,
 ];

@@ -5,6 +5,7 @@ import Libsql from "libsql";
 import { afterAll, expect, it } from "vitest";
 import { type Database, openDatabase } from "../database";
 import { MIGRATIONS } from "./index";
+import { renamedSpecies } from "./renamed-species";
 
 const folder = mkdtempSync(join(tmpdir(), "zelvo-migrations-"));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -28,4 +29,31 @@ it("upgrades a database from before named migrations to the current schema, keep
   ]);
   upgraded.close();
   fresh.close();
+});
+
+it("gives stored pets and album entries the new names of their species", () => {
+  const path = join(folder, "renamed");
+  const before = openDatabase(
+    path,
+    MIGRATIONS.filter((migration) => !renamedSpecies.includes(migration)),
+  );
+  before.run("PRAGMA foreign_keys = OFF");
+  for (const name of ["Vulprin", "Klinkum Egg", "Tuffip"]) {
+    before.run(
+      "INSERT INTO pets (account_id, revision, saved_at, authority, state) VALUES (1, 1, 0, ?, ?)",
+      JSON.stringify({ identity: { speciesName: name } }),
+      JSON.stringify({ name }),
+    );
+    before.run("INSERT INTO album_unlocks (account_id, roster_id, species) VALUES (1, 'reef', ?)", name);
+  }
+  before.close();
+
+  const after = openDatabase(path, MIGRATIONS);
+  expect(
+    after.all(
+      `SELECT state ->> 'name' AS name, authority ->> '$.identity.speciesName' AS identity, species
+       FROM pets JOIN album_unlocks USING (id) ORDER BY id`,
+    ),
+  ).toEqual(["Tinderkit", "Tinnock Egg", "Tuffip"].map((name) => ({ name, identity: name, species: name })));
+  after.close();
 });

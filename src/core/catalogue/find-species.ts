@@ -1,3 +1,4 @@
+import { RENAMED_SPECIES } from "../../data/renamed-species";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { matchingFirst } from "../../shared/lists";
 import { speciesKey } from "../../shared/names";
@@ -13,14 +14,15 @@ export interface SpeciesRequest {
   asset?: string | null;
 }
 
-/** Matches by id first, then by any name, including the image's file name. */
+/** Matches by id first, then by any name, including a former one and the image's file name. */
 export function findRosterEntry(roster: RosterRecord, request: SpeciesRequest): SpeciesEntry | null {
   const { speciesId, entryId, name, asset } = request;
   const id = speciesId?.trim() || entryId?.trim();
   const withId = id && roster.ombrixData.find((entry) => entry.speciesId === id || entry.entryId === id);
   if (withId) return withId;
 
-  const keys = new Set([speciesId, entryId, name, fileStem(asset ?? "")].map(speciesKey));
+  const newName = RENAMED_SPECIES.get(name ?? "");
+  const keys = new Set([speciesId, entryId, name, newName, fileStem(asset ?? "")].map(speciesKey));
   keys.delete("");
   return roster.ombrixData.find((entry) => speciesKeys(entry).some((key) => keys.has(key))) ?? null;
 }

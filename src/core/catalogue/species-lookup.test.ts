@@ -65,6 +65,11 @@ it.each([
   expect(findRosterEntry(home, request)).toBe(home.ombrixData[index] ?? null);
 });
 
+it("finds the species of a pet that was saved under a former name", () => {
+  const home = roster("home", "ombrix", shell("a.png"), shell("b.png", { name: "Tinderkit" }));
+  expect(findRosterEntry(home, { name: "Vulprin", speciesId: "vulprin" })?.name).toBe("Tinderkit");
+});
+
 it.each([
   ["/common/x.png", "assets/common/x.png"],
   ["legacy/old/x.png", "assets/legacy/old/x.png"],

@@ -7,7 +7,7 @@ const BABY_SPRITE_KEYS: ReadonlySet<string> = new Set([
   "boltu",
   "fimmo",
   "gombo",
-  "klinkum",
+  "tinnock",
   "kokku",
   "lillub",
   "lommu",

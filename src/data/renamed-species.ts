@@ -1,0 +1,7 @@
+/** Species whose name changed; saves from before the change still carry the former name. Never remove a row. */
+export const RENAMED_SPECIES: ReadonlyMap<string, string> = new Map([
+  ["Klinkum", "Tinnock"],
+  ["Klinkum Egg", "Tinnock Egg"],
+  ["Petalin", "Posykin"],
+  ["Vulprin", "Tinderkit"],
+]);
