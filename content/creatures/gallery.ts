@@ -21,7 +21,7 @@ const README_LINES = [
   ["lopkin", "coinip"],
   ["dozel", "tollin"],
   ["zaffoal", "kitling"],
-  ["pawnik", "sleetle"],
+  ["pawnik", "fluekin"],
   ["comettle", "chuffet"],
 ] as const;
 
