@@ -22,7 +22,7 @@ export function site({ client, storage, stage, field, prompts, isOnline, logger 
     const { createApkInstallPrompt } = await import("../site/install-offer");
     offer = createApkInstallPrompt({
       host,
-      deviceArea: stage.area,
+      topBar: stage.app.querySelector("#hud-container"),
       storage,
       tabStorage,
       onResize: field.resize,

@@ -8,8 +8,8 @@ const BANNER_DISMISSED = "zelvo_mobile_apk_banner_dismissed";
 
 export interface InstallOfferDeps {
   host: HTMLElement;
-  /** The banner is inserted before it. */
-  deviceArea: Element;
+  /** The banner is inserted after it. */
+  topBar: Element | null;
   storage: KeyValueStore;
   tabStorage: KeyValueStore;
   /** The banner has changed the space that is left for the device. */
@@ -38,13 +38,7 @@ const BANNER = `
     title="Do not show again">×</button>`;
 
 /** Offers the Android app: in a banner until it is closed for good, and in a dialog once per tab. */
-export function createApkInstallPrompt({
-  host,
-  deviceArea,
-  storage,
-  tabStorage,
-  onResize,
-}: InstallOfferDeps) {
+export function createApkInstallPrompt({ host, topBar, storage, tabStorage, onResize }: InstallOfferDeps) {
   const page = host.ownerDocument;
   let resolveClosed = () => {};
   const modal = createModal({
@@ -69,7 +63,7 @@ export function createApkInstallPrompt({
 
   const banner = page.createElement("aside");
   Object.assign(banner, { id: "mobile-apk-install-banner", ariaLabel: "Zelvo APK offer", innerHTML: BANNER });
-  deviceArea.before(banner);
+  topBar?.after(banner);
 
   function show(): Promise<void> {
     modal.open();

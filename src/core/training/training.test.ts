@@ -29,6 +29,17 @@ const playWell = (shots: number) => (pet: VPet) => {
   else if (pet.screen !== "TRAINING_RESULTS") handleButtonB(pet);
 };
 
+it("remembers which shots missed, and shows the result for a second whatever is pressed", () => {
+  const pet = testPet("Tufflet");
+  startTraining(pet, 1);
+  while (pet.screen !== "TRAINING_RESULTS") pass(pet, 0.02, playWell(2));
+  expect(pet.trainingMissedShots).toBe(0b11100);
+  pass(pet, 0.9, handleButtonB);
+  expect([pet.screen, pet.transitionTarget]).toEqual(["TRAINING_RESULTS", null]);
+  pass(pet, 0.2);
+  expect(handleButtonB(pet)).toBe(true);
+});
+
 describe("starting a training", () => {
   it("is refused below stage 2 and without energy", () => {
     const young = testPet("Pimble");

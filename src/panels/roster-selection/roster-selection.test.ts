@@ -62,6 +62,12 @@ describe("the list", () => {
     expect(state.selectedIndex).toBe(2);
   });
 
+  test.each([true, false])("custom rosters have a price only with the marketplace (%s)", (isOpen) => {
+    const rosters = [roster("mine", { isCustom: true })];
+    const cards = visibleRosterCategories({ rosters, customRosterMarketplaceEnabled: isOpen });
+    expect(cards.some(({ description }) => description.includes("$"))).toBe(isOpen);
+  });
+
   test("custom rosters are offered to owners and where they can be commissioned", () => {
     const ids = (options: Partial<RosterSelectOptions>) =>
       visibleRosterCategories(listOf("official", options)).map(({ id }) => id);
