@@ -3,6 +3,7 @@ import { loadPlayerProfile } from "../../account/player-profile";
 import type { AccountUser } from "../../cloud/client/responses";
 import { loadContentAvailability } from "../../cloud/content/content-availability";
 import { preloadCommon } from "../../render/preload";
+import { errorMessage } from "../../shared/errors";
 import { pause } from "../../shared/pause";
 import type { Game } from "./game";
 
@@ -22,6 +23,8 @@ export function prepareStart(game: Game): App {
   game.settings.loadSettings();
   const commonImages = renderer.assets
     .loadGraphicsManifest()
+    // Without the manifest, images still load from their unversioned URLs.
+    .catch((error) => logger.warn(`Failed to load graphics cache manifest: ${errorMessage(error)}`))
     .then(() => preloadCommon({ renderer, sounds, isReleaseCandidate }));
 
   async function start(user: AccountUser | null): Promise<void> {
