@@ -5,7 +5,7 @@ import { pendingRandomEncounter } from "../../core/device-lines/roll-encounters"
 import type { VPet } from "../../core/vpet";
 import { drawPannedBackground } from "../images/panned-images";
 import { drawOpponent } from "../images/species-sheets";
-import { pressed } from "../menu-actions";
+import { closeMenu, pressed } from "../menu-actions";
 import { toPixelFontText } from "../text/text-fitting";
 import { belowHeader, drawLabelBox, drawLabelLine } from "../widgets/image-labels";
 import { imageMenu } from "../widgets/image-menus";
@@ -41,7 +41,13 @@ export const deviceEncounter = imageMenu({
     drawLabelLine(renderer, `POWER ${power}`, { ...box, y: box.y + 9, h: 9 });
   },
 
-  act: (hit, pet) => (hit === "WENDAL_BACK" ? pressed(pet, () => pet.handleButtonC()) : null),
+  act(hit, pet) {
+    if (hit === "WENDAL_BACK") return pressed(pet, () => pet.handleButtonC());
+    // A fusion event waits for the next visit to the quests. The others would reopen at once, so decline them.
+    if (hit !== "CLOSE" || pet.screen === "WENDAL_EVENT") return null;
+    pet.handleButtonC();
+    return { ...closeMenu(pet), shouldSave: true };
+  },
 });
 
 function fusionEvent({ rosterSettings, wendalPendingEventId }: VPet) {
