@@ -43,8 +43,8 @@ export interface DeviceScreen {
   /** Gets a key before the device's buttons do. Returns a control to trigger, or whether it handled the key. */
   pressKey?(key: string, pet: VPet, renderer: CanvasRenderer): MenuHitId | boolean;
   /**
-   * Scrolls the content, upwards when positive, and returns whether it moved. On a scrollable screen a tap
-   * fires on release, and only if the pointer did not drag.
+   * Scrolls the content, upwards when positive. Returns false to let the wheel zoom the device instead. On a
+   * scrollable screen a tap fires on release, and only if the pointer did not drag.
    */
   scroll?(pixels: number, pet: VPet, renderer: CanvasRenderer): boolean;
   /** Pixels scrolled per pixel of touch movement. Defaults to 1; mouse drags are not scaled. */

@@ -47,8 +47,11 @@ export function createOnlineLists(playSound: (sound: PetSound) => void) {
     },
 
     /** Any turn of the wheel, however small, moves the selection by one row. */
-    wheel: (pet: VPet, deltaY: number): boolean =>
-      LISTS.has(pet.screen) && moveOnlineSelection(pet, deltaY > 0 ? 1 : -1),
+    wheel(pet: VPet, deltaY: number): boolean {
+      if (!LISTS.has(pet.screen)) return false;
+      moveOnlineSelection(pet, deltaY > 0 ? 1 : -1);
+      return true;
+    },
 
     searchBox: (pet: VPet): SearchTarget => ({
       label: "Search tamers or Ombrix",

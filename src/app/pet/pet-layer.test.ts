@@ -132,9 +132,14 @@ it.each([
   expect(game.renderer.evolveScrollY).toBe(drag.scrolled);
 });
 
-it("consumes the wheel on the quest list, even at its end", () => {
-  const wheel = (state: Partial<PetFields>) => play(testPet("Brindle", { state })).layer.wheel?.(-100);
-  expect([wheel({ screen: "BATTLE_SELECT" }), wheel({ screen: "GAME" })]).toEqual([true, false]);
+it.each([
+  [{ screen: "BATTLE_SELECT" }, true],
+  [{ screen: "ONLINE_INVITE_LIST" }, true],
+  [{ screen: "STATUS", menuPage: 1 }, true],
+  [{ screen: "STATUS", menuPage: 0 }, false],
+  [{ screen: "GAME" }, false],
+] as const)("keeps the wheel from the camera at the end of a list: %j", (state, isConsumed) => {
+  expect(play(testPet("Brindle", { state })).layer.wheel?.(-100)).toBe(isConsumed);
 });
 
 describe("keys", () => {

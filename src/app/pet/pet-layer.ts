@@ -266,9 +266,7 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
       }
       if (!popup && onlineLists.wheel(pet, deltaY)) return true;
       const scroll = (popup ?? screens[pet.screen])?.scroll;
-      const isMoved = scroll?.(wheelStep(deltaY, popup?.wheel ?? WHEEL), pet, renderer) ?? false;
-      // Consume the wheel at the end of the quest list too, or it would start zooming the device.
-      return isMoved || popup !== undefined || pet.screen === "BATTLE_SELECT";
+      return scroll?.(wheelStep(deltaY, popup?.wheel ?? WHEEL), pet, renderer) || popup !== undefined;
     },
   };
 }

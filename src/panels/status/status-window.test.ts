@@ -45,7 +45,9 @@ test("only an overflowing page scrolls, and no further than its end", () => {
   expect(openStatus(OVERVIEW).scroll(10)).toBe(false);
   const { scroll, renderer, pet } = openStatus(VITALS);
   expect(scroll(10_000)).toBe(true);
-  expect(scroll(1)).toBe(false);
+  const end = renderer.evolveScrollY;
+  scroll(1);
+  expect(renderer.evolveScrollY).toBe(end);
   pet.menuPage = OVERVIEW;
   statusWindow.draw(renderer, pet);
   expect(renderer.evolveScrollY).toBe(0);

@@ -64,11 +64,13 @@ export function createStatusWindow(featurePages: FeaturePages): DeviceScreen {
 
     scroll(pixels, pet, renderer) {
       const cover = coverOf(pet);
-      if (cover) return cover.scroll?.(pixels, pet, renderer) ?? false;
+      if (cover) {
+        cover.scroll?.(pixels, pet, renderer);
+        return true;
+      }
       const { maxScroll } = placePage(renderer, pet, pageOf(pet));
-      const before = renderer.evolveScrollY;
-      renderer.evolveScrollY = clamp(before + pixels, 0, maxScroll);
-      return renderer.evolveScrollY !== before;
+      renderer.evolveScrollY = clamp(renderer.evolveScrollY + pixels, 0, maxScroll);
+      return maxScroll > 0;
     },
 
     touchScrollScale: (pet) => pageOf(pet).touchScrollScale ?? 1,

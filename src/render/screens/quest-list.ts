@@ -41,10 +41,7 @@ export const questList: DeviceScreen = {
 
   scroll(pixels, pet, { bufferCanvas }) {
     const { scrollY, maxScroll } = listOf(pet, bufferCanvas);
-    const from = pet.questAdventureScrollY ?? scrollY;
-    const to = clamp(from + pixels, 0, maxScroll);
-    if (to === from) return false;
-    pet.questAdventureScrollY = to;
+    pet.questAdventureScrollY = clamp((pet.questAdventureScrollY ?? scrollY) + pixels, 0, maxScroll);
     return true;
   },
 

@@ -66,9 +66,11 @@ it("navigates from the campaigns to the encounters and back", () => {
 
 it("scrolls the campaigns by fractions of a pixel and stops at the ends", () => {
   const pet = questPet({ screen: "BATTLE_SELECT" });
-  const scroll = (pixels: number) => questList.scroll?.(pixels, pet, renderer);
-  expect([scroll(-5), scroll(0.3), scroll(0.3), pet.questAdventureScrollY]).toEqual([false, true, true, 0.6]);
-  expect([scroll(999), scroll(1), pet.questAdventureScrollY]).toEqual([true, false, 58]);
+  const offsets = [-5, 0.3, 0.3, 999, 1].map((pixels) => {
+    questList.scroll?.(pixels, pet, renderer);
+    return pet.questAdventureScrollY;
+  });
+  expect(offsets).toEqual([0, 0.3, 0.6, 58, 58]);
   // Rows scrolled under the header cannot be hit there.
   expect([hitAt(pet, 50, 10), hitAt(pet, 50, 16)]).toEqual([null, "QUEST_CAMPAIGN_1"]);
 });
