@@ -26,7 +26,6 @@ const BOTTOM = 1;
 const CARD_MARGIN = 1;
 /** 2 pixels on the left plus 1 on the right. */
 const CARD_PADDING = 3;
-const AMBER = "#d89416";
 
 /** The pet's possible evolutions and their requirements. */
 export const evolutionPage: StatusPage = {
@@ -93,9 +92,9 @@ function drawSection(renderer: CanvasRenderer, label: string, isKinvex: boolean,
   const { x, y, w, h } = rect;
   ctx.fillStyle = isKinvex ? "#e7f5fd" : "#fff6e3";
   ctx.fillRect(x, y, w, h);
-  ctx.fillStyle = isKinvex ? THEME.accent : AMBER;
+  ctx.fillStyle = isKinvex ? THEME.accent : THEME.amber;
   ctx.fillRect(x, y + h - 1, w, 1);
-  drawFittedText(renderer, label, x + 2, y + 1, w - 4, isKinvex ? THEME.accent : AMBER);
+  drawFittedText(renderer, label, x + 2, y + 1, w - 4, isKinvex ? THEME.accent : THEME.amber);
 }
 
 /** Draws the remaining time, or the evolve button if a manual evolution is available. */
@@ -193,7 +192,7 @@ function drawRequirementLine(
     drawFittedText(renderer, text, x + 2, y, w - summaryWidth - 5);
   } else {
     const left = x + indent;
-    if (marker && !continuation) drawChevron(renderer, left, y + 2, met ? THEME.success : AMBER);
+    if (marker && !continuation) drawChevron(renderer, left, y + 2, met ? THEME.success : THEME.amber);
     const start = left + (marker ? MARKER_WIDTH : 0);
     drawFittedText(renderer, text, start + 1, y, x + w - start, met ? THEME.success : THEME.text);
   }

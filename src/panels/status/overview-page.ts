@@ -1,4 +1,5 @@
 import { memoryInventory } from "../../battle/memory-records";
+import { stageLabelOf } from "../../core/field-guide/entries";
 import type { VPet } from "../../core/vpet";
 import { STAGE_NAMES } from "../../data/built-in/stage-names";
 import type { Stage } from "../../data/rosters";
@@ -84,8 +85,9 @@ function walkingPose(renderer: CanvasRenderer, pet: VPet) {
 
 /** "CHILD - VACCINE - DRAKE" */
 function kindOf({ name, stage, attribute, type, ombrixData, rosterSettings }: VPet): string {
+  const species = ombrixData.find((entry) => entry.name === name);
   const stageLabel =
-    ombrixData.find((species) => species.name === name)?.stageLabel ||
+    (species?.stageLabel && stageLabelOf(species)) ||
     rosterSettings.story?.stageLabels?.[stage] ||
     STAGE_NAMES[stage as Stage] ||
     "UNKNOWN";
