@@ -1,6 +1,5 @@
 import type { PetSound } from "../../data/screens";
-import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { THEME } from "../../render/theme";
+import { drawSpeech, sceneTextBoxRect, speechPages } from "../../render/story/dialogue-box";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import { drawWholeImage, publicImage } from "../panel-images";
 import { isConfirmKey, type Panel } from "./panel";
@@ -24,8 +23,6 @@ const POSES = [0, 1].map(
   (pose) => `assets/rosters/Fallback/bazok-sprite-database/entries/1308-hobrenn/${pose}.png`,
 );
 const HOBRENN: LayoutRect = { x: 32, y: 55, w: 32, h: 32 };
-const BOX_MARGIN = 2;
-const BOX_HEIGHT = 34;
 
 /** Greets a player who has no pet yet. */
 export function createWelcomePanel({ monotonicNow, playSound, onFinished }: WelcomeDeps): Panel {
@@ -55,9 +52,11 @@ export function createWelcomePanel({ monotonicNow, playSound, onFinished }: Welc
       const pose = Math.floor((monotonicNow() - openedAt) / 1000 / POSE_SECONDS) % POSES.length;
       const hobrenn = publicImage(renderer, POSES[pose] ?? "");
       if (hobrenn) drawWholeImage(ctx, hobrenn, HOBRENN);
-      if (monotonicNow() >= speaksAt) drawSpeech(renderer, typedLength());
+      if (monotonicNow() < speaksAt) return;
+      const dialoguePages = speechPages(renderer, GREETING);
+      drawSpeech(renderer, SPEAKER, { dialoguePages, dialoguePage: 0, dialogueChars: typedLength() });
     },
-    hover: (point) => point !== null && insideRect(boxOf(point.width), point.x, point.y),
+    hover: (point) => point !== null && insideRect(sceneTextBoxRect(point), point.x, point.y),
     press: advance,
     key(key) {
       if (isConfirmKey(key)) advance();
@@ -65,26 +64,4 @@ export function createWelcomePanel({ monotonicNow, playSound, onFinished }: Welc
     speak: () => `${SPEAKER}: ${GREETING}`.toLowerCase(),
     attributes: () => ({ screen: "WELCOME", canvasPanel: "welcome" }),
   };
-}
-
-function boxOf(width: number): LayoutRect {
-  return { x: BOX_MARGIN, y: BOX_MARGIN, w: width - 2 * BOX_MARGIN, h: BOX_HEIGHT };
-}
-
-function drawSpeech(renderer: CanvasRenderer, letters: number): void {
-  const { ctx, font } = renderer;
-  const { x, y, w, h } = boxOf(ctx.canvas.width);
-  ctx.fillStyle = "#a7c8c6";
-  ctx.fillRect(x, y, w, h);
-  ctx.fillStyle = "#050a0e";
-  ctx.fillRect(x + 1, y + 1, w - 2, h - 2);
-  font.drawText(ctx, SPEAKER, x + 4, y + 4, "#f2c879");
-  let said = 0;
-  font.getWrappedTextLines(GREETING, w - 12).forEach((line, index) => {
-    const part = line.slice(0, Math.max(0, letters - said));
-    font.drawText(ctx, part, x + 4, y + 14 + 8 * index, "#ffffff");
-    said += line.length + 1;
-  });
-  const blinks = Math.floor(renderer.now() / 300) % 2 === 1;
-  if (letters >= GREETING.length && blinks) font.drawText(ctx, ">", x + w - 8, y + 4, THEME.accent);
 }

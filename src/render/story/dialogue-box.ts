@@ -41,18 +41,24 @@ export function paginateDialogue(
   );
 }
 
+/** Wraps text into pages that fit the box. */
+export function speechPages({ ctx, font }: CanvasRenderer, text: string): string[] {
+  const plain = toPixelFontText(text.replace(/\s+/g, " "));
+  return paginateDialogue(plain, ctx.canvas.width - 16, (part) => font.getTextWidth(part));
+}
+
 /** The cache key that each page list was built from. */
 const sources = new WeakMap<readonly string[], string>();
 
 /** Repaginates when the beat, the text, the screen width or the font has changed. */
-function layOut({ ctx, font }: CanvasRenderer, scene: QuestEncounterScene, text: string): void {
+function layOut(renderer: CanvasRenderer, scene: QuestEncounterScene, text: string): void {
+  const { ctx, font } = renderer;
   const { dialoguePages: known, dialogueLayoutBeatIndex, beatIndex } = scene;
   const { width } = ctx.canvas;
   const isSameBeat = dialogueLayoutBeatIndex === beatIndex;
   const source = `${width} ${font.loaded} ${text}`;
   if (isSameBeat && known && sources.get(known) === source) return;
-  const plain = toPixelFontText(text.replace(/\s+/g, " "));
-  const pages = paginateDialogue(plain, width - 16, (part) => font.getTextWidth(part));
+  const pages = speechPages(renderer, text);
   sources.set(pages, source);
   const isUnchanged = isSameBeat && known?.join("\f") === pages.join("\f");
   Object.assign(scene, {
@@ -62,34 +68,35 @@ function layOut({ ctx, font }: CanvasRenderer, scene: QuestEncounterScene, text:
   });
 }
 
+type Typing = Pick<QuestEncounterScene, "dialoguePages" | "dialoguePage" | "dialogueChars">;
+
 /** Whether the current page is fully typed out. */
-export function dialoguePageComplete({
-  dialoguePages,
-  dialoguePage,
-  dialogueChars,
-}: QuestEncounterScene): boolean {
+export function dialoguePageComplete({ dialoguePages, dialoguePage, dialogueChars }: Typing): boolean {
   const page = dialoguePages?.[dialoguePage];
   return page !== undefined && dialogueChars >= page.length;
 }
 
-/** Draws the speaker's name and the text typed so far. */
 export function drawDialogueBox(renderer: CanvasRenderer, scene: QuestEncounterScene): void {
-  const { ctx, font } = renderer;
   const beat = scene.definition.beats?.[scene.beatIndex];
-  const { width } = ctx.canvas;
-  const box = sceneTextBoxRect(ctx.canvas);
   layOut(renderer, scene, dialogueText(beat));
+  drawSpeech(renderer, beat?.dialogue?.speaker || "SYSTEM", scene);
+}
+
+/** Draws the speaker's name, the text typed so far and, once the page is complete, a prompt to go on. */
+export function drawSpeech(renderer: CanvasRenderer, speaker: string, typing: Typing): void {
+  const { ctx, font } = renderer;
+  const box = sceneTextBoxRect(ctx.canvas);
   drawTextPanel(ctx, box);
-  const name = (beat?.dialogue?.speaker || "SYSTEM").toUpperCase();
+  const name = speaker.toUpperCase();
   font.drawText(ctx, name, 6, box.y + 4, SPEAKER_COLOURS[name] ?? SPEAKER_COLOUR);
 
-  const { dialoguePages, dialoguePage, dialogueChars } = scene;
+  const { dialoguePages, dialoguePage, dialogueChars } = typing;
   const said = dialoguePages?.[dialoguePage]?.slice(0, Math.floor(dialogueChars)) ?? "";
   said.split("\n").forEach((line, index) => {
     font.drawText(ctx, line, 6, box.y + 14 + LINE_HEIGHT * index, "#ffffff");
   });
-  if (!dialoguePageComplete(scene)) return;
+  if (!dialoguePageComplete(typing)) return;
   const isLast = dialoguePage + 1 >= (dialoguePages?.length ?? 0);
   const isLit = Math.floor(renderer.now() / 300) % 2 === 1;
-  font.drawText(ctx, isLit ? (isLast ? ">" : "v") : ".", width - 9, box.y + 30, SYSTEM_COLOUR);
+  font.drawText(ctx, isLit ? (isLast ? ">" : "v") : ".", ctx.canvas.width - 9, box.y + 30, SYSTEM_COLOUR);
 }
