@@ -40,7 +40,7 @@ export function rosterRequiresFrame(roster?: RosterWithFrame | null): boolean {
 }
 
 /** A path that does not start with "assets/" is relative to the roster's folder. */
-export function rosterRelativeAssetPath(
+function rosterRelativeAssetPath(
   roster: RosterWithFrame | null | undefined,
   path: string | undefined,
   fallback: string,

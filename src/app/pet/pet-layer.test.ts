@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import { onlineBattleOf } from "../../core/battles/online-menus";
 import { testPet } from "../../core/testing";
 import type { VPet } from "../../core/vpet";
-import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
 import { createStatusWindow } from "../../panels/status/status-window";
 import type { MenuHitId } from "../../render/hits";
@@ -201,8 +200,10 @@ describe("keys", () => {
   it("scroll a long page", () => {
     Object.assign(pet, { screen: "STATUS", menuPage: 1 });
     const { key, renderer } = play(pet);
-    expect([key("ArrowUp"), key("ArrowDown")]).toEqual([false, true]);
+    key("ArrowDown");
     expect(renderer.evolveScrollY).toBeGreaterThan(0);
+    key("ArrowUp");
+    expect(renderer.evolveScrollY).toBe(0);
   });
 });
 

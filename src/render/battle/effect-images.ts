@@ -11,7 +11,7 @@ export const CLASH_FRAMES = frames(72, 3);
 export const STRUGGLE_FRAMES = frames(69, 4);
 export const GUARD_FRAMES = frames(73, 3);
 /** The speed lines behind an intro or a cut-in. */
-export const STREAK_FRAMES: Record<ScreenSide, string[]> = {
+const STREAK_FRAMES: Record<ScreenSide, string[]> = {
   PLAYER: frames(70, 3, 0),
   OPPONENT: frames(70, 3, 1),
 };

@@ -2,7 +2,7 @@ import type { Timed } from "../../data/battle-scene";
 import { clamp } from "../../shared/numbers";
 
 /** The duration of one frame of an effect. */
-export const EFFECT_FRAME_SECONDS = 0.09;
+const EFFECT_FRAME_SECONDS = 0.09;
 
 export function elapsedOf({ timer, duration }: Timed): number {
   return Math.max(0, duration - timer);

@@ -69,7 +69,7 @@ export function bannerLayerPosition(
 }
 
 /** A triangle wave between -limit and limit that starts at 0. */
-export function pingPong(distance: number, limit: number): number {
+function pingPong(distance: number, limit: number): number {
   if (limit <= 0) return 0;
   const step = distance % (4 * limit);
   if (step <= limit) return step;

@@ -171,7 +171,7 @@ function resolveSet(roster: ThemeRoster | undefined, set: DayPhaseFiles | undefi
 }
 
 /** Returns a path relative to the assets folder. A bare file name is looked up in the roster's folder. */
-export function resolveBackgroundPath(roster: ThemeRoster | undefined, path: string | undefined): string {
+function resolveBackgroundPath(roster: ThemeRoster | undefined, path: string | undefined): string {
   const file = withoutLeadingSlashes((path ?? "").trim());
   return file && locateAsset(`assets/${file}`, roster ?? null).replace(/^assets\//, "");
 }

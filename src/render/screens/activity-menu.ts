@@ -44,7 +44,7 @@ const ACTIVITY_CARDS: Record<ActivityOption["id"], Omit<MenuOption, "label">> = 
   scout: { action: "ACTIVITY_SCOUT", accent: THEME.amber, fill: "#fbf1de" },
 };
 
-export function activityMenuOptions(stage: number): readonly MenuOption[] {
+function activityMenuOptions(stage: number): readonly MenuOption[] {
   return activityOptionsForStage(stage).map(({ id, label }) => ({ label, ...ACTIVITY_CARDS[id] }));
 }
 

@@ -105,7 +105,7 @@ const GLITCHES = [
 const NO_GLITCH = { offsetX: 0, alpha: 1, flash: false };
 
 /** One species of the crossover roster glitches every few seconds. */
-export function crossoverGlitch({
+function crossoverGlitch({
   rosterId,
   name,
   evolvedTime,

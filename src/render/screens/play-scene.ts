@@ -160,7 +160,7 @@ function drawLevelClear(renderer: CanvasRenderer, state: PlayState): void {
 }
 
 /** Returns the level's reward, or a hint on how to earn one. */
-export function playRewardLine(state: PlayState): string {
+function playRewardLine(state: PlayState): string {
   if (!state.config.special) return "BONUS LEVELS PAY";
   if (state.rewardSyncFailed) return "REWARD PENDING";
   if (state.rewardClaimed === false) return "DAILY REWARD USED";

@@ -100,7 +100,7 @@ export function drawInkCenteredText(
 }
 
 /** Returns the bounds of the visible pixels, relative to the text's origin. */
-export function textInkBounds(font: BitmapFont, text: string): LayoutRect {
+function textInkBounds(font: BitmapFont, text: string): LayoutRect {
   let advance = 0;
   let [left, top, right, bottom] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, 0, 0];
   for (const character of text) {
