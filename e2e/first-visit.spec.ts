@@ -36,3 +36,11 @@ test("a game that fails to load behind the sign-in is loaded again afterwards", 
   // The welcome screen shows the Bits although there is no pet yet.
   expect((await economy).ok()).toBe(true);
 });
+
+test("the game starts even if the graphics manifest fails to load", async ({ page, hasTouch }) => {
+  test.skip(hasTouch, "Start-up works the same on every screen");
+  const player = new Player(page, hasTouch);
+  await page.route("**/runtime-graphics.json*", (route) => route.fulfill({ status: 503 }));
+  await player.signUp(newName("unlisted"));
+  await player.waitForState({ screen: "WELCOME" });
+});
