@@ -4,7 +4,6 @@ import type { BackgroundUnlock } from "../../data/quests";
 import type { RosterRecord } from "../../data/rosters";
 import { backgroundKey } from "../../events/scenes/story-progress";
 import { slug } from "../../shared/names";
-import { wrapIndex } from "../../shared/numbers";
 import { fileStem, withoutLeadingSlashes } from "../../shared/urls";
 import { locateAsset } from "../images/asset-paths";
 
@@ -224,11 +223,5 @@ export class BackgroundThemeChoice {
     this.requestedId = id.trim() || DEFAULT_BACKGROUND_THEME_ID;
     this.#selected = findBackgroundTheme(this.catalog, this.requestedId);
     return this.#selected.id !== previous;
-  }
-
-  /** Selects the next or previous theme, wrapping around. */
-  move(step: 1 | -1): boolean {
-    const place = this.catalog.indexOf(this.#selected) + step;
-    return this.select(this.catalog[wrapIndex(place, this.catalog.length)]?.id ?? "");
   }
 }
