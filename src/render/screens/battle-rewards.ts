@@ -14,6 +14,11 @@ import { drawPrimaryButton, drawTitledPanel } from "../widgets/menu-controls";
 export const battleRewards: DeviceScreen = {
   draw: drawBattleRewards,
 
+  speak({ battleRewardScreen }) {
+    const { bits = 0, batteries = 0 } = battleRewardScreen ?? {};
+    return `Victory: ${bits} Bits${batteries > 0 ? `, batteries: ${batteries}` : ""}`;
+  },
+
   hit(point) {
     const { continueButton } = battleRewardsLayout(point);
     return insideRect(continueButton, point.x, point.y) ? "BATTLE_REWARDS_CONTINUE" : null;

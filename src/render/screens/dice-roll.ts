@@ -7,7 +7,11 @@ import type { DeviceScreen } from "../device-screen";
 import { drawTriangle } from "../pixel-shapes";
 
 /** The seven-sided die of the daily-roll devices. */
-export const diceRoll: DeviceScreen = { draw: drawDiceRoll, hit: () => "B" };
+export const diceRoll: DeviceScreen = {
+  draw: drawDiceRoll,
+  speak: (pet) => `The die shows ${rollOf(pet).value}`,
+  hit: () => "B",
+};
 
 const BOARD_SIZE = 96;
 const PIP_SIZE = 18;
@@ -36,10 +40,15 @@ const FACES = [
 
 type Roll = Pick<RollPresentation, "value" | "elapsed">;
 
+/** Without a roll in progress, the day's value is shown as settled. */
+function rollOf({ gilovWuboPresentation, gilovDailyWubo }: VPet): Roll {
+  return gilovWuboPresentation ?? { value: gilovDailyWubo, elapsed: ROLL_PRESENTATION_SECONDS };
+}
+
 function drawDiceRoll(renderer: CanvasRenderer, pet: VPet): void {
   const { ctx } = renderer;
   const { width, height } = ctx.canvas;
-  const roll = pet.gilovWuboPresentation ?? { value: pet.gilovDailyWubo, elapsed: ROLL_PRESENTATION_SECONDS };
+  const roll = rollOf(pet);
   const side = Math.min(BOARD_SIZE, width, height);
   const [left, top] = [Math.floor((width - side) / 2), Math.floor((height - side) / 2)];
   const factor = side / BOARD_SIZE;

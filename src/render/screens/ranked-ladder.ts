@@ -21,7 +21,7 @@ import { rankedLadderContent, rankedLadderLayout, rankedScrollForSelection } fro
 import { drawPodium, drawRankedBackground, drawRankedFrame, drawYouMarker } from "../widgets/ladder-scenery";
 import { drawPrimaryButton } from "../widgets/menu-controls";
 import { drawOwnHighlight } from "../widgets/own-markers";
-import { drawPlayerRow, scrollRows } from "../widgets/player-lists";
+import { drawPlayerRow, scrollRows, spokenRow } from "../widgets/player-lists";
 import { drawRankedDetail } from "../widgets/ranked-card";
 import { drawListScrollbar } from "../widgets/scrolling";
 
@@ -29,6 +29,12 @@ import { drawListScrollbar } from "../widgets/scrolling";
 export const rankedLadder: DeviceScreen = {
   draw: drawLadder,
   hit: hitLadder,
+
+  speak(pet) {
+    const state = onlineBattleOf(pet);
+    const row = rankedRows(state)[state.selection];
+    return `Ranked: ${spokenRow(row?.kind === "ranked" ? textsOf(row) : row)}. ${rankedButton(state).label}`;
+  },
 
   act(hit, pet) {
     if (hit.startsWith("ONLINE_ROW_")) selectOnlineRow(pet, hitIndex(hit));

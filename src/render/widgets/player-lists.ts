@@ -132,6 +132,12 @@ export function playerList<Row extends { kind: string }>({
       drawPrimaryButton(renderer, actions.right, label, { hovered: hint === hit, disabled });
     },
 
+    speak(pet, { bufferCanvas }) {
+      const { rows, selected } = contentOf(pet, bufferCanvas);
+      const row = rows[selected];
+      return `${title}: ${spokenRow(row && (isStatus(row) ? row : describe(row)))}`;
+    },
+
     hit(point, pet) {
       const { layout, visible, button } = contentOf(pet, point);
       const isOn = (box: LayoutRect) => insideRectClosed(box, point.x, point.y);
@@ -146,6 +152,10 @@ export function playerList<Row extends { kind: string }>({
     scroll: (pixels, pet) => scrollRows(pet, pixels),
     bounds: (size) => onlineListLayout(screen, size).panel,
   };
+}
+
+export function spokenRow(texts: RowTexts | undefined): string {
+  return texts ? [texts.title, texts.meta].filter(Boolean).join(", ") : "No data";
 }
 
 function isStatus(row: { kind: string }): row is StatusRow {
