@@ -1,11 +1,11 @@
-import { hasEnergyForForm, selectedBattleForm } from "../../core/battles/form-select";
+import { closeFormSelect, hasEnergyForForm, selectedBattleForm } from "../../core/battles/form-select";
 import { currentEncounterBackground } from "../../core/quests/encounter-backgrounds";
 import type { BattleFormComponent } from "../../data/battle";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { drawPannedBackground } from "../images/panned-images";
 import { drawOpponent, drawPartner, PARTNER_SIZE } from "../images/species-sheets";
-import { pressed } from "../menu-actions";
+import { closeMenu, pressed } from "../menu-actions";
 import { fillPixelRoundedRect } from "../pixel-shapes";
 import { drawInkCenteredText } from "../text/text-fitting";
 import { belowHeader } from "../widgets/image-labels";
@@ -46,7 +46,13 @@ export const formMenu = imageMenu({
     drawFormComponents(renderer, components, { ...below, y: below.y + PILL_HEIGHT + 2 });
   },
 
-  act: (hit, pet) => (hit === "WENDAL_BACK" ? pressed(pet, () => pet.handleButtonC()) : null),
+  act(hit, pet) {
+    if (hit === "WENDAL_BACK") return pressed(pet, () => pet.handleButtonC());
+    if (hit !== "CLOSE") return null;
+    // Releases an invitation that was waiting for a form, so that it is offered again.
+    closeFormSelect(pet);
+    return closeMenu(pet);
+  },
 });
 
 function drawEnergyPill(renderer: CanvasRenderer, text: string, area: LayoutRect): void {
