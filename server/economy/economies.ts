@@ -32,6 +32,8 @@ interface StoredEconomy {
   restedUntil: number;
   /** The energy before the last server-side change, and when that was. */
   changed?: { from: number; at: number };
+  /** The energy before a refill that no save has shown yet. A page that missed the response still reports it. */
+  refilledFrom?: number;
 }
 
 export interface Economies {
@@ -72,7 +74,8 @@ export function createEconomies(database: Database, now: () => number, guard = N
   function store(accountId: number, stored: StoredEconomy, economy: EconomyRecord): EconomyRecord {
     const { energy } = stored.economy;
     const changed = energy === economy.energy ? stored.changed : { from: energy, at: now() };
-    records.write(accountId, { ...stored, economy, changed });
+    const refilledFrom = stored.refilledFrom ?? (economy.energy > energy ? energy : undefined);
+    records.write(accountId, { ...stored, economy, changed, refilledFrom });
     return economy;
   }
 
@@ -114,7 +117,9 @@ export function createEconomies(database: Database, now: () => number, guard = N
       const stored = open(accountId);
       const { economy, changed } = stored;
       const reported = toInteger(finiteOr(state.energy, economy.energy));
-      const isStale = changed?.from === reported && now() - changed.at < SAVE_IN_FLIGHT_MS;
+      const refilledFrom = stored.refilledFrom === reported ? reported : undefined;
+      const isInFlight = changed?.from === reported && now() - changed.at < SAVE_IN_FLIGHT_MS;
+      const isStale = isInFlight || refilledFrom !== undefined;
       const gained = isStale ? 0 : reported - economy.energy;
       const pointMs = secondsPerEnergyPoint(economy.maxEnergy) * 1000;
       const restedUntil = Math.max(stored.restedUntil, now() - MAX_REST_MS);
@@ -133,9 +138,14 @@ export function createEconomies(database: Database, now: () => number, guard = N
       const isSame =
         merged.energy === economy.energy &&
         merged.sleepEnergyProgressSeconds === economy.sleepEnergyProgressSeconds;
-      if (!isSame) {
+      if (!isSame || refilledFrom !== stored.refilledFrom) {
         const consumed = Math.max(0, rested) * pointMs;
-        records.write(accountId, { ...stored, economy: merged, restedUntil: restedUntil + consumed });
+        records.write(accountId, {
+          ...stored,
+          economy: merged,
+          restedUntil: restedUntil + consumed,
+          refilledFrom,
+        });
       }
       return merged;
     },

@@ -68,3 +68,22 @@ it("keeps a battery's energy even if the page closes before its next save", asyn
   expect((await client.getActivePet({ catchUp: true })).state.energy).toBe(20);
   expect((await client.getEconomy()).economy).toMatchObject({ energy: 20 });
 });
+
+it("keeps bought energy until the page has seen it, however late it saves", async () => {
+  const client = await server.player("una");
+  server.setEconomy(client, { energy: 3, bits: 200 });
+  const pet = await server.give(client, { name: "Torvane", energy: 3 });
+  let { state } = pet;
+  async function saveLater(energy: number) {
+    server.pass(60);
+    const response = await client.savePetState(pet.id, { ...state, energy });
+    state = response.state ?? state;
+    return response.economy;
+  }
+  // Both responses are lost.
+  await client.purchaseWithBits("energy_one");
+  await client.purchaseWithBits("energy_one");
+  expect(await saveLater(3)).toMatchObject({ energy: 5, bits: 0 });
+  expect(await saveLater(5)).toMatchObject({ energy: 5 });
+  expect(await saveLater(3)).toMatchObject({ energy: 3 });
+});

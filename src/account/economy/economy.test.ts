@@ -368,3 +368,13 @@ describe("the reward of a cleared play level", () => {
     expect(page.paths()).toHaveLength(2);
   });
 });
+
+it.each([
+  ["is lost", () => Promise.reject(new TypeError("Failed to fetch")), 2],
+  ["is a refusal", () => rejection(409, { error: "Not enough Bits" }), 0],
+])("when a purchase's response %s, saves as often as the balance is in doubt", async (_, reply, saves) => {
+  const { purchases, told } = setUp({ reply });
+  await purchases.buyEconomySku("energy_one");
+  await purchases.purchaseStorageSlots("storage_slot_1");
+  expect(told.filter((text) => text === "save")).toHaveLength(saves);
+});

@@ -4,6 +4,7 @@ import { applyInventoryItem } from "../../core/economy/item-effects";
 import type { VPet } from "../../core/vpet";
 import { SKU } from "../../data/economy";
 import type { PetSound } from "../../data/screens";
+import { isRetryableFailure } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { EconomyState } from "./economy-state";
 
@@ -55,6 +56,8 @@ export function createInventory({ client, state, economy, services, playSound, n
     } catch (error) {
       logger.warn("Economy item use failed:", error);
       state.pet?.showMenuFeedback("ITEM_ERROR");
+      // The item may have been used although the response was lost. A save brings what the server has.
+      if (isRetryableFailure(error)) void services.saveGame(true);
       return false;
     }
   }

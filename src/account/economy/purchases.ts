@@ -2,7 +2,7 @@ import type { CloudClient } from "../../cloud/client/cloud-client";
 import { applyStoragePurchase, applyStoreSku, type SkuPurchaseResult } from "../../core/economy/store-items";
 import type { VPet } from "../../core/vpet";
 import { type EconomyRecord, PRICE_CENTS } from "../../data/economy";
-import { CodedError, errorCode, errorMessage } from "../../shared/errors";
+import { CodedError, errorCode, errorMessage, isRetryableFailure } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { CheckoutWindows } from "./checkout-window";
 import type { EconomyState } from "./economy-state";
@@ -75,6 +75,11 @@ export function createPurchases(deps: PurchaseDeps) {
     return result;
   }
 
+  /** The purchase may have gone through although its response was lost. A save brings the server's balance. */
+  function checkOutcome(error: unknown): void {
+    if (isRetryableFailure(error)) void deps.saveGame(true);
+  }
+
   function reportFailure(error: unknown): void {
     if (errorCode(error) === "PAYMENTS_DISABLED") {
       setPayments({ ...payments, loaded: true, enabled: false });
@@ -84,6 +89,7 @@ export function createPurchases(deps: PurchaseDeps) {
       updateShop({ feedback: "ALLOW POPUPS", feedbackUntil: now() + POPUP_HINT_MS, error: true });
     }
     logger.warn("Economy purchase failed:", error);
+    checkOutcome(error);
     state.pet?.showMenuFeedback(errorCode(error) === "ONLINE_REQUIRED" ? "ONLINE REQUIRED" : "SHOP_ERROR");
   }
 
@@ -123,6 +129,7 @@ export function createPurchases(deps: PurchaseDeps) {
         return { ok: true, economy: economy.economy() };
       } catch (error) {
         logger.warn("Storage purchase failed:", error);
+        checkOutcome(error);
         const lacksBits = /not enough bits/i.test(errorMessage(error));
         return { ok: false, reason: lacksBits ? "NO_BITS" : "ERROR" };
       }
