@@ -217,6 +217,12 @@ export class CanvasRenderer {
     this.#overlayShows = path;
   }
 
+  /** Requests the images that failed to load again, each when it is next drawn. */
+  retryFailedImages(): void {
+    this.assets.forgetFailures();
+    this.#overlayShows = null;
+  }
+
   /** Returns a cleared canvas for compositing. It is shared, so use it before the next call. */
   scratch(width: number, height: number): Surface {
     this.#scratch ??= createSurface(width, height);

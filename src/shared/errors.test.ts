@@ -29,3 +29,11 @@ describe("coded errors", () => {
     expect([errorCode(thrown), errorStatus(thrown), errorMessage(thrown)]).toEqual([code, status, message]);
   });
 });
+
+it.each([
+  "Failed to fetch dynamically imported module: /assets/hub.js",
+  "Importing a module script failed.",
+  "Unable to preload CSS for /assets/hub.css",
+])("words the browser's %j for players", (message) => {
+  expect(errorMessage(new Error(message))).toContain("cannot be reached");
+});

@@ -59,8 +59,9 @@ export function isPermanentFailure(error: unknown): boolean {
   return !isRetryableFailure(error) && errorStatus(error) !== 401;
 }
 
-/** The messages that different browsers give for a network error. */
-const NETWORK_ERROR = /^(?:Failed to fetch|Load failed|NetworkError)/;
+/** The messages that different browsers give for a failed request or import, and the bundler's for a style sheet. */
+const NETWORK_ERROR =
+  /^(?:Failed to fetch|Load failed|NetworkError|Importing a module script|error loading dynamically|Unable to preload)/;
 
 /** A readable message for any thrown value. */
 export function errorMessage(error: unknown): string {

@@ -1,6 +1,7 @@
 import { claimAvatarInvitation } from "../../account/profile/invitation";
 import { tamerNameInPath } from "../../account/profile/profile-address";
 import { createTamerPainter } from "../../render/avatar/painter";
+import { errorMessage } from "../../shared/errors";
 import { lazy } from "../../shared/lazy";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
@@ -69,6 +70,7 @@ export function avatar({
       await card.open(username);
     } catch (error) {
       logger.warn("The Tamer card could not be opened:", error);
+      void dialog.alert({ title: "Tamer Profile", message: errorMessage(error) });
     }
   }
 

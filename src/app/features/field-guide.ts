@@ -5,6 +5,7 @@ import type { RosterRecord } from "../../data/rosters";
 import { createCanvasAttributes } from "../../panels/page-attributes";
 import { FIELD_GUIDE_PAGE } from "../../panels/status/status-window";
 import { lazyDrawing } from "../../render/lazy-drawing";
+import { errorMessage } from "../../shared/errors";
 import { lazy } from "../../shared/lazy";
 import { memoLatest } from "../../shared/memo";
 import type { Feature } from "../feature";
@@ -58,14 +59,17 @@ export function fieldGuide(game: Game): Feature {
     return createEvolutionFieldGuideModal({ host, playSound });
   });
 
-  const warn = (error: unknown) => logger.warn("The field guide could not be opened:", error);
+  function reportFailure(error: unknown): void {
+    logger.warn("The field guide could not be opened:", error);
+    void game.dialog.alert({ title: "Field Guide", message: errorMessage(error) });
+  }
 
   async function openFieldGuide(): Promise<void> {
     const pet = playedPet(state);
     if (!pet || !canLeaveScreen(pet) || game.firstScreen.rosterSelection.state()) {
       await loadModal()
         .then(({ show }) => show())
-        .catch(warn);
+        .catch(reportFailure);
       return;
     }
     Object.assign(pet, { screen: "STATUS", menuPage: FIELD_GUIDE_PAGE });
@@ -77,7 +81,7 @@ export function fieldGuide(game: Game): Feature {
     statusPages: { fieldGuide: guidePage },
     commands: {
       openFieldGuide,
-      openSpeciesProfile: (species) => loadSpeciesModal().then(({ show }) => show(species), warn),
+      openSpeciesProfile: (species) => loadSpeciesModal().then(({ show }) => show(species), reportFailure),
     },
     menuEntries: { "field-guide": openFieldGuide },
     afterDraw() {

@@ -3,6 +3,7 @@ import { installEventHooks } from "../../cloud/pets/event-hooks";
 import type { VPet } from "../../core/vpet";
 import { runFrameChangeFade } from "../../panels/frames/frame-fade";
 import type { StoragePanel } from "../../panels/storage/storage-panel";
+import { errorMessage } from "../../shared/errors";
 import { lazy } from "../../shared/lazy";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
@@ -99,7 +100,8 @@ export function storage(game: Game): Feature {
 
   /** Without a pet there is nothing else to show, so the player gets the retry screen. */
   function reportFailure(error: unknown): void {
-    if (state.pet) logger.warn("Canvas storage failed:", error);
+    logger.warn("Canvas storage failed:", error);
+    if (state.pet) void game.dialog.alert({ title: "Storage", message: errorMessage(error) });
     else game.overlay.fail(error);
   }
   const open = () => openStorage().catch(reportFailure);

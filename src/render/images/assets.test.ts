@@ -34,12 +34,23 @@ describe("assets", () => {
     expect([asked, arrivals()]).toEqual([["/assets/a.png"], 1]);
   });
 
-  it("never retries an image that failed to load", async () => {
+  it("does not retry an image that failed to load", async () => {
     const { assets, asked, warned } = site([]);
     expect(await Promise.all([assets.loadAsset("/a.png"), assets.loadAsset("/a.png")])).toEqual([null, null]);
     expect(assets.imageAt("/a.png")).toBeNull();
     expect(assets.isLoading("/a.png")).toBe(false);
     expect([asked, warned.length]).toEqual([["/a.png"], 1]);
+  });
+
+  it("requests only the failed images again once their failures are forgotten", async () => {
+    const files = ["/a.png"];
+    const { assets, asked } = site(files);
+    const loadBoth = () => Promise.all(["/a.png", "/b.png"].map(assets.loadAsset));
+    await loadBoth();
+    files.push("/b.png");
+    assets.forgetFailures();
+    expect(await loadBoth()).toEqual([{ url: "/a.png" }, { url: "/b.png" }]);
+    expect(asked).toEqual(["/a.png", "/b.png", "/b.png"]);
   });
 
   it("falls back to the next sprite sheet that loads", async () => {

@@ -36,6 +36,8 @@ export interface Assets {
   getPublicAssetPath(path: string): string;
   /** Resolves to null if the image fails to load. Failures are cached too. */
   loadAsset(url: string): Promise<LoadedImage | null>;
+  /** Lets the images that failed to load be requested again. */
+  forgetFailures(): void;
   /** Loads by logical path, bypassing the cache. Rejects on failure, so the caller can retry. */
   loadFresh(path: string): Promise<LoadedImage>;
   loadGraphicsManifest(): Promise<GraphicsManifest>;
@@ -118,6 +120,9 @@ export function createAssets({ decodeImage, fetch, logger, onImageLoaded }: Asse
     getAssetPath,
     getPublicAssetPath: (path) => assetUrl(path, versions),
     loadAsset,
+    forgetFailures() {
+      for (const [url, image] of images) if (image === null) images.delete(url);
+    },
     loadFresh: (path) => loadWithTimeout(getAssetPath(path)),
     loadGraphicsManifest: singleFlight(async () => {
       if (manifest) return manifest;
