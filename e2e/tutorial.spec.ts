@@ -80,3 +80,21 @@ test("BACK lasts until the next visit, SKIP for good, and the settings replay", 
   await player.waitForState({ tutorialTarget: "pet", tutorialReplay: "true" });
   expect(await status()).toBe("skipped");
 });
+
+test("starting the tutorial from the settings does not end a battle", async ({ page, hasTouch }) => {
+  test.skip(hasTouch, "the desktop covers it");
+  await seedAccount(page, { pets: [{ name: "Torvanax", sleepMode: "manual" }] });
+  const player = new Player(page, hasTouch);
+  await page.goto("/");
+  await player.waitForState({ screen: "GAME" }, 30_000);
+  await player.tap(SPOTS.battle);
+  await player.waitForState({ screen: "BATTLE_MODE_SELECT" });
+  await page.keyboard.press("ArrowUp");
+  for (const screen of ["BATTLE_SELECT", "QUEST_STAGE_SELECT", "ENEMY_SELECT", "BATTLE"]) {
+    await page.keyboard.press("Enter");
+    await player.waitForState({ screen });
+  }
+  await openSettings(player);
+  await chooseRows(player, "HELP", "TUTORIAL");
+  await player.waitForState({ screen: /^BATTLE/ });
+});

@@ -85,6 +85,11 @@ describe("a frame", () => {
     expect(attributes).toEqual(["assets/background.png", "day-lights-off"]);
   });
 
+  it("shows an evolution instead of the shop that was open", () => {
+    const bitsShopPopup = { ...closedPopups().bitsShopPopup, open: true };
+    expect(frameOf({ isEvolving: true, bitsShopPopup }).drawn).not.toContain("shop");
+  });
+
   it("shows no care bar in scenes and while the pet evolves", () => {
     expect(frameOf({ screen: "PLAY" }).drawn).toEqual(["background.png", "play", "screen", "frame.png"]);
     expect(frameOf({ isEvolving: true }).drawn).toEqual(["background.png", "home", "screen", "frame.png"]);

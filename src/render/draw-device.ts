@@ -78,8 +78,9 @@ export function drawOmbrix(
     ctx.fillStyle = `rgba(0, 0, 0, ${pet.transitionAlpha})`;
     ctx.fillRect(0, 0, width, height);
   }
+  // An evolution takes no input and ends with a new pet, so a popup would only hide it.
   for (const popup of popups) {
-    if (popup.isOpen(pet)) popup.draw(renderer, pet);
+    if (!pet.isEvolving && popup.isOpen(pet)) popup.draw(renderer, pet);
   }
   if (present) renderer.presentBuffer();
   renderer.drawOverlay();

@@ -58,3 +58,11 @@ it("keeps the pet when the restart fails", async () => {
   expect(failing.dialog.alert).toHaveBeenCalledWith(expect.objectContaining({ title: "Reset Failed" }));
   expect([failing.state.pet !== null, failing.reload.mock.calls.length]).toEqual([true, 0]);
 });
+
+it("says so instead of restarting a pet that is evolving", async () => {
+  const page = leave();
+  page.state.pet.isEvolving = true;
+  await page.restartPartner();
+  expect(page.services.rebirthPartner).not.toHaveBeenCalled();
+  expect(page.dialog.alert).toHaveBeenCalledWith(expect.objectContaining({ title: "Reset Failed" }));
+});

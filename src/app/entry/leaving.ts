@@ -55,6 +55,8 @@ export function createLeaving(deps: LeavingDeps) {
       });
       if (!isConfirmed || !playedPet(state)) return;
       try {
+        // The server already has the evolved pet, and would refuse the egg of the earlier one as out of date.
+        if (state.pet?.isEvolving) throw new Error("An evolution is under way.");
         await services.rebirthPartner();
       } catch (error) {
         logger.error("Reset failed:", error);

@@ -2,6 +2,7 @@ import { createCanvasAttributes } from "../../panels/page-attributes";
 import { singleFlight } from "../../shared/flight";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
+import { canLeaveScreen } from "../pet/interruptions";
 import { playedPet } from "../state";
 import { createTutorialController } from "../tutorial/controller";
 import { createTutorialLayer } from "../tutorial/tutorial-layer";
@@ -43,7 +44,8 @@ export function tutorial(game: Game): Feature {
     await loadProgress(false);
     controller.resumeOrReplay();
     const pet = playedPet(state);
-    if (pet) Object.assign(pet, { screen: "GAME", menuPage: 0 });
+    // A battle, game or scene goes on, and the guide begins after it.
+    if (pet && canLeaveScreen(pet)) Object.assign(pet, { screen: "GAME", menuPage: 0 });
     game.showDevice();
   }
 

@@ -1,5 +1,7 @@
+import { hasBattleStart } from "../../battle/pending-starts";
+import { isBusy } from "../../core/battles/server-starts";
 import { pause } from "../../shared/pause";
-import type { PageState } from "../state";
+import { type PageState, playedPet } from "../state";
 
 const RETRY_MS = 250;
 /** Some eggs take much longer than the usual few seconds, or wait for the player. */
@@ -16,6 +18,11 @@ export type Prompts = ReturnType<typeof createPrompts>;
 /** Keeps one prompt from opening over another. */
 export function createPrompts({ page, state, isGreeting }: PromptsDeps) {
   const isDialogOpen = () => page.querySelector("dialog[open]") !== null;
+  function isPlaying(): boolean {
+    const pet = playedPet(state);
+    return pet !== null && !pet.isDead && (isBusy(pet) || hasBattleStart(pet));
+  }
+
   return {
     /** Whether a dialog is open or a greeting is still to come. */
     isBusy: (): boolean => isGreeting() || isDialogOpen(),
@@ -27,9 +34,9 @@ export function createPrompts({ page, state, isGreeting }: PromptsDeps) {
         await pause(RETRY_MS);
     },
 
-    /** Resolves once no dialog is open. */
+    /** Resolves once no dialog is open, and no battle, game or evolution is running that a prompt would cover. */
     async whenFree(): Promise<void> {
-      while (isDialogOpen()) await pause(RETRY_MS);
+      while (isDialogOpen() || isPlaying()) await pause(RETRY_MS);
     },
   };
 }

@@ -1,4 +1,5 @@
 import { requestOnlineActionWithForm } from "../../core/battles/online-menus";
+import { isTrainingGame } from "../../core/training/screens";
 import type { BattleInvitation } from "../../data/online-battles";
 import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
@@ -29,7 +30,11 @@ export function createInvitationLayer(deps: InvitationLayerDeps) {
   const { state, renderer, playSound, monotonicNow } = deps;
   let notice = { text: "", until: 0 };
 
-  const invitation = () => playedPet(state)?.liveInvitePopout?.invitation;
+  /** One that was still unanswered when a training began waits, since it would cover the game. */
+  function invitation(): BattleInvitation | undefined {
+    const pet = playedPet(state);
+    return pet && !isTrainingGame(pet.screen) ? pet.liveInvitePopout?.invitation : undefined;
+  }
 
   const layer: Layer = {
     isOpen: () =>

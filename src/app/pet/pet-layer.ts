@@ -60,7 +60,8 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
     const pet = playedPet(state);
     return pet?.isEvolving ? null : pet;
   };
-  const openPopup = (pet: VPet): DevicePopup | undefined => popups.findLast((popup) => popup.isOpen(pet));
+  const openPopup = (pet: VPet): DevicePopup | undefined =>
+    pet.isEvolving ? undefined : popups.findLast((popup) => popup.isOpen(pet));
 
   function clearHover(): void {
     renderer.hoverIndex = -1;
