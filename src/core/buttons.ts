@@ -46,6 +46,7 @@ import { prepareForUserAction, scheduleSleep } from "./sleep/sleep-actions";
 import { confirmHostSelection, confirmStoredHostOption, stepHostSelection } from "./stories/hosts";
 import { TRAINING_RESULT_SECONDS } from "./training/constants";
 import { recordTrainingInput } from "./training/play";
+import { isTrainingStarting } from "./training/screens";
 import { startSelectedTraining } from "./training/start";
 
 /** Returns false when the press was not handled. */
@@ -145,6 +146,8 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   },
 };
 
+const NO_BUTTONS: ScreenButtons = { c: () => false };
+
 /** While a scene prompts for a number or a choice, the prompt's handlers replace these. */
 const SCENE_BUTTONS: ScreenButtons = { b: advanceEncounterScene, c: cancelEncounterScene };
 const CHOICE_BUTTONS: ScreenButtons = {
@@ -183,7 +186,9 @@ function press(pet: Pet, button: keyof ScreenButtons): boolean {
   return action !== undefined && action(pet) !== false;
 }
 
-function buttonsOf({ screen, questEncounterScene: scene }: Pet): ScreenButtons | undefined {
+function buttonsOf(pet: Pet): ScreenButtons | undefined {
+  const { screen, questEncounterScene: scene } = pet;
+  if (isTrainingStarting(pet)) return NO_BUTTONS;
   if (screen !== "QUEST_ENCOUNTER") return SCREEN_BUTTONS[screen];
   if (scene?.eventNumberInput) return NUMBER_BUTTONS;
   return scene?.eventChoice ? CHOICE_BUTTONS : SCENE_BUTTONS;

@@ -23,6 +23,11 @@ export function isTraining(pet: ScreenFields): boolean {
   return TRAINING_SCREENS.has(pet.screen) || TRAINING_SCREENS.has(pet.transitionTarget);
 }
 
+/** During the fade to a game its menu still shows, but the menu's cursors already are the game's mode and difficulty. */
+export function isTrainingStarting({ transitionDirection, transitionTarget }: ScreenFields): boolean {
+  return transitionDirection === 1 && transitionTarget !== null && isTrainingGame(transitionTarget);
+}
+
 /** Whether the pet is idle, so that a late server response does not interrupt something else. */
 export function isReadyToTrain(pet: Pet): boolean {
   const isAwake = !pet.isSleeping && pet.lightsOn && !pet.isDead;

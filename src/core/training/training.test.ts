@@ -54,6 +54,15 @@ describe("starting a training", () => {
       trainingAction: null,
     });
   });
+
+  it("keeps its mode and difficulty when buttons are pressed while the menu fades out", () => {
+    const pet = testPet("Tufflet");
+    pet.train();
+    for (const press of [handleButtonB, handleButtonB]) press(pet);
+    for (const press of [handleButtonA, handleButtonB, handleButtonA]) press(pet);
+    pass(pet, 1);
+    expect(pet).toMatchObject({ screen: "TRAINING_EASY", trainingMode: 0, trainingDifficulty: 1 });
+  });
 });
 
 describe("a finished training", () => {

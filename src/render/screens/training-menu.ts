@@ -1,3 +1,4 @@
+import { isTrainingStarting } from "../../core/training/screens";
 import type { VPet } from "../../core/vpet";
 import { insideRectClosed } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
@@ -27,6 +28,7 @@ export const trainingMenu: DeviceScreen = {
   },
 
   act(hit, pet) {
+    if (isTrainingStarting(pet)) return DONE;
     if (hit === "CLOSE" && pet.trainingDifficultyMenuOpen) {
       pet.trainingDifficultyMenuOpen = false;
       return { ...DONE, menuIndex: -1 };
