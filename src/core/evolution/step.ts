@@ -45,6 +45,7 @@ export function canRequestManualEvolution(pet: Pet, nowMs = pet.environment.now(
     usesManualEvolutionControl(pet) &&
     !pet.isDead &&
     !pet.isEvolving &&
+    !pet._authorizedHatchTarget &&
     canEvolveFurther(pet) &&
     !hasUnsentActions(pet) &&
     isEvolutionClockReady(pet, nowMs) &&
