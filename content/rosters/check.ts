@@ -1,3 +1,4 @@
+import { rosterAdventures } from "../../src/core/catalogue/roster-adventures";
 import { areaEncounters, isNonBattleEncounter } from "../../src/core/quests/encounters";
 import type { SkillEffectAsset } from "../../src/data/battle";
 import type { QuestAdventureData, QuestAreaData, QuestEnemyData } from "../../src/data/quests";
@@ -40,8 +41,8 @@ function unknownEnemies({ areas }: QuestAdventureData, names: ReadonlySet<string
   return enemiesOf([{ enemies }]).filter((name) => !names.has(name));
 }
 
-function offeredAdventures({ questAdventures = [] }: RosterRecord, world: World): QuestAdventureData[] {
-  return [...world.adventures, ...questAdventures];
+function offeredAdventures(roster: RosterRecord, world: World): QuestAdventureData[] {
+  return [...world.adventures, ...rosterAdventures(roster)];
 }
 
 /** Every name that must be one of the roster's own species, with what refers to it. */

@@ -132,6 +132,9 @@ export function buildXSeriesRosters(book: SpeciesBook): RosterRecord[] {
       description: table.description,
       assetsPath: `assets/rosters/${id}/`,
       settings: { ...screen, backgrounds: { ...backgrounds, sourceFamily: "gilov" } },
+      // Only this quest's areas count for the routes, so the battle menu opens on it.
+      defaultQuestAdventureId: `${id}-quest`,
+      defaultQuestFamily: "gilov",
       startOmbrix: egg.name,
       randomEncounters: buildEncounters(version, ombrixData),
       questsData: buildXQuestAreas(id, ombrixData),
