@@ -15,6 +15,12 @@ test("a species is found by name or id without signing in, and lacks what the ca
   expect((await server.request("/api/v1/ombrix/constructor")).status).toBe(404);
 });
 
+test.each(["moggurn", "tidemperor", "queen"])("%s has moves with proper names", async (id) => {
+  const { skills } = await get(`/v1/ombrix/${id}`);
+  expect(skills.length).toBeGreaterThan(1);
+  for (const { skill } of skills) expect(skill).toMatch(/^\D+$/);
+});
+
 test("a search puts the exact name first and honours the page size", async () => {
   const { content } = await get("/v1/ombrix?name=fimmo&pageSize=2");
   expect(content.map(({ id }: { id: string }) => id)).toEqual(["fimmo", "fimmo-egg"]);

@@ -1,3 +1,4 @@
+import { catalogueMoves } from "../../src/battle/skill-catalogue";
 import { rosterAssetUrl } from "../../src/core/catalogue/roster-assets";
 import { rosterLabel } from "../../src/core/catalogue/roster-labels";
 import { compareText, fieldLabel, stageLabelOf } from "../../src/core/field-guide/entries";
@@ -77,8 +78,9 @@ function profileFacts(variants: readonly Listed[]): SpeciesProfile {
   return Object.fromEntries(Object.entries(facts).filter(([, list]) => list.length > 0));
 }
 
-function moveNames({ moves = [] }: SpeciesEntry): string[] {
-  return moves.map(({ name }) => name);
+/** The moves that the species uses in battle. Its own `moves` mostly just name an effect image. */
+function moveNames({ name }: SpeciesEntry): string[] {
+  return catalogueMoves(name).map((move) => move.name);
 }
 
 function linkTo(roster: RosterRecord, { name, asset }: Relative): SpeciesLink {
