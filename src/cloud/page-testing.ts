@@ -11,7 +11,7 @@ import { createOfflineLeaseClient } from "./offline/lease-client";
 import type { OfflinePlay } from "./offline/offline-play";
 import { createOfflineStore, type OfflineStore } from "./offline/offline-store";
 import type { PetPage, SessionState } from "./pet-page";
-import { pageScheduler } from "./scheduler";
+import { pageScheduler, type Scheduler } from "./scheduler";
 import { memoryStorage, testClient } from "./testing";
 
 export interface GamePageOptions extends Partial<Pick<CloudClientDeps, "fetch" | "userAgent">> {
@@ -21,11 +21,20 @@ export interface GamePageOptions extends Partial<Pick<CloudClientDeps, "fetch" |
   /** Stands in for the lease client, which fills in what it lacks. The test may change it later. */
   offline?: Partial<OfflinePlay>;
   offlineStore?: OfflineStore;
+  scheduler?: Scheduler;
 }
 
 /** A headless page for tests: runs the real services and records what the player would be shown. */
 export function gamePage(options: GamePageOptions) {
-  const { rosters, now, storage = memoryStorage(), offline, offlineStore, ...network } = options;
+  const {
+    rosters,
+    now,
+    storage = memoryStorage(),
+    offline,
+    offlineStore,
+    scheduler = pageScheduler,
+    ...network
+  } = options;
   const environment = { ...testEnvironment(), now, createId: createUuid };
   const connection = { isOnline: true };
   const isOnline = () => connection.isOnline;
@@ -85,7 +94,7 @@ export function gamePage(options: GamePageOptions) {
     document,
     window,
     startWorker: () => null,
-    scheduler: pageScheduler,
+    scheduler,
     environment,
     isOnline,
     logger: environment.logger,

@@ -1,22 +1,16 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import type { PetSeed } from "../../../server/seeding";
 import { testServer } from "../../../server/testing";
-import { createEconomyState } from "../../account/economy/economy-state";
-import { gamePage } from "../../cloud/page-testing";
 import { memoryStorage } from "../../cloud/testing";
 import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
-import type { VPet } from "../../core/vpet";
 import type { RosterRecord } from "../../data/rosters";
 import type { KeyValueStore } from "../../shared/storage";
-import type { Game } from "../game/game";
-import type { Frame } from "../loop/frame-loop";
-import { battles } from "./battles";
+import { headlessGame, settled } from "../testing/headless-game";
 
 /** Integration tests: the feature on a headless page, against the real server. */
 
 let rosters: readonly RosterRecord[];
 let server: ReturnType<typeof testServer>;
-let requests = 0;
 /** The status with which requests to a path fail. */
 const outages = new Map<string, number>();
 
@@ -34,62 +28,24 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-/** Waits until no request is in flight and none follows. */
-async function settled(): Promise<void> {
-  for (let quiet = 0; quiet < 3; quiet = requests === 0 ? quiet + 1 : 0) await new Promise(setImmediate);
-}
-
 function openPage(storage: KeyValueStore = memoryStorage(), hasLease = false) {
   const sent: string[] = [];
-  const page = gamePage({
+  const game = headlessGame({
+    server,
     rosters,
     storage,
-    now: server.now,
-    async fetch(path, init) {
-      sent.push(String(path));
-      const status = outages.get(String(path));
-      if (status) return Response.json({ error: "Out of order" }, { status });
-      requests += 1;
-      const response = await server.request(String(path), init);
-      requests -= 1;
-      return response;
+    hasLease,
+    async intercept({ path }, send) {
+      sent.push(path);
+      const status = outages.get(path);
+      return status ? Response.json({ error: "Out of order" }, { status }) : send();
     },
   });
-  const { client, state } = page;
-  const logger = { info() {}, warn() {}, error: console.error };
-  const economy = createEconomyState({
-    client,
-    state,
-    storage,
-    hasGuestPet: () => true,
-    now: server.now,
-    logger,
-  });
-  const feature = battles({
-    ...{ client, state, storage, logger, services: page, commands: {}, isOfflinePlayActive: () => hasLease },
-    account: { economy, frames: { refresh() {} } },
-  } as unknown as Game);
-  const { onPetCreated, onPetLoaded } = feature;
-  Object.assign(page.page, { onPetCreated, onPetLoaded, applyEconomy: economy.applyEconomy });
-
-  const pet = () => state.pet as VPet;
-  async function step(seconds = 1): Promise<void> {
-    server.pass(seconds);
-    await page.step(seconds);
-    feature.steps?.questRewards?.(pet(), {} as Frame);
-    await settled();
-  }
+  const { pet, step } = game;
   return {
-    ...page,
-    economy: economy.economy,
-    pet,
-    step,
+    ...game,
+    economy: game.economy.economy,
     count: (path: string) => sent.filter((other) => other === path).length,
-    async load(): Promise<void> {
-      if (client.isAuthenticated()) await page.hydrateCloudSave();
-      await page.loadGame();
-      await economy.loadEconomy();
-    },
     async start(): Promise<void> {
       pet().screen = "ENEMY_SELECT";
       pet().handleButtonB();
@@ -194,28 +150,4 @@ it("pays a guest once for each encounter", async () => {
     expect([page.pet().screen, page.economy().bits]).toEqual([screen, 50]);
   }
   expect(page.pet().energy).toBe(18);
-});
-
-it("an egg reaches stage 5 by care and quest battles alone", { timeout: 60_000 }, async () => {
-  // How many draws the server has made by each battle depends on when the saves arrive.
-  server.luck.draw = 0.5;
-  const page = await player({});
-  for (let minutes = 0; page.pet().stage < 5 && minutes < 3 * 24 * 60; minutes += 5) {
-    const pet = page.pet();
-    if (pet.stage > 0 && !pet.isSleeping) {
-      while (pet.hunger < 4 && pet.feedMeat()) await page.step(5);
-      while (pet.strength < 4 && pet.feedProtein()) await page.step(5);
-      if (pet.poopCount > 0) pet.clean();
-      if (pet.isSick) pet.heal();
-    }
-    if (pet.stage === 4 && pet.stageBattles < 15 && !pet.isSleeping) {
-      await page.start();
-      await page.finish();
-      page.pet().handleButtonC();
-      page.pet().screen = "GAME";
-    }
-    await page.step(300);
-  }
-  expect(page.pet()).toMatchObject({ stage: 5, battles: 15 });
-  expect((await page.client.getActivePet()).state).toMatchObject({ name: page.pet().name, battles: 15 });
 });

@@ -1,24 +1,15 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import type { PetSeed } from "../../../server/seeding";
 import { testServer } from "../../../server/testing";
-import { createEconomyState } from "../../account/economy/economy-state";
-import { gamePage } from "../../cloud/page-testing";
-import { pageScheduler } from "../../cloud/scheduler";
 import { memoryStorage } from "../../cloud/testing";
 import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
 import { questAdventuresOf } from "../../core/quests/adventures";
 import { areaEncounters } from "../../core/quests/encounters";
 import { isAdventureComplete, isQuestMapLocked } from "../../core/quests/map-locks";
 import { selectQuestEncounter } from "../../core/quests/positions";
-import type { VPet } from "../../core/vpet";
 import type { RosterRecord } from "../../data/rosters";
 import type { KeyValueStore } from "../../shared/storage";
-import type { Game } from "../game/game";
-import type { Frame } from "../loop/frame-loop";
-import { createGrowth } from "../loop/life";
-import type { PageState } from "../state";
-import { battles } from "./battles";
-import { stories } from "./stories";
+import { headlessGame, settled } from "../testing/headless-game";
 
 /** Integration tests: the feature on a headless page, against the real server. */
 
@@ -28,7 +19,6 @@ const FARM_DECK = "alien-host-frontier-pastoral";
 
 let rosters: readonly RosterRecord[];
 let server: ReturnType<typeof testServer>;
-let requests = 0;
 /** The status with which story reports fail; 0 loses the response instead. */
 let outage: number | null = null;
 
@@ -39,9 +29,6 @@ beforeEach(() => {
   server = testServer({ maxWaitSeconds: 20 });
   outage = null;
   vi.spyOn(Date, "now").mockImplementation(server.now);
-  // Saves that wait for a real timer would arrive at random moments of the simulated time.
-  vi.spyOn(pageScheduler, "whenIdle").mockImplementation(queueMicrotask);
-  vi.spyOn(pageScheduler, "after").mockReturnValue(() => {});
 });
 afterEach(async () => {
   await settled();
@@ -49,63 +36,23 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-/** Waits until no request is in flight and none follows. */
-async function settled(): Promise<void> {
-  for (let quiet = 0; quiet < 3; quiet = requests === 0 ? quiet + 1 : 0) await new Promise(setImmediate);
-}
-
 function openPage(storage: KeyValueStore = memoryStorage()) {
   const reports: string[] = [];
-  const page = gamePage({
+  const game = headlessGame({
+    server,
     rosters,
     storage,
-    now: server.now,
-    async fetch(path, init) {
+    async intercept({ path, body }, send) {
       const failure = path === RESOLVE ? outage : null;
-      if (path === RESOLVE) reports.push(JSON.parse(String(init?.body)).encounterId);
+      if (path === RESOLVE) reports.push(JSON.parse(body).encounterId);
       if (failure) return Response.json({ error: "Out of order" }, { status: failure });
-      requests += 1;
-      const response = await server.request(String(path), init);
-      requests -= 1;
+      const response = await send();
       return failure === 0 ? Response.json({}, { status: 502 }) : response;
     },
   });
-  const { client, state } = page;
-  const logger = { info() {}, warn() {}, error: console.error };
-  const economy = createEconomyState({
-    client,
-    state,
-    storage,
-    hasGuestPet: () => true,
-    now: server.now,
-    logger,
-  });
-  const game = {
-    ...{ client, state, storage, logger, services: page, commands: {}, isOfflinePlayActive: () => false },
-    ...{ account: { economy, frames: { refresh() {} } }, panels: { close() {} }, playSound() {} },
-  } as unknown as Game;
-  const [battleFeature, storyFeature] = [battles(game), stories(game)];
-  Object.assign(page.page, {
-    applyEconomy: economy.applyEconomy,
-    onPetCreated(created: VPet) {
-      for (const feature of [battleFeature, storyFeature]) feature.onPetCreated?.(created);
-    },
-  });
-  const growth = createGrowth({ ...page, state: state as PageState, isOfflinePlayActive: () => false });
-  const pet = () => state.pet as VPet;
+  const { pet, step } = game;
   /** The ids of the scenes that were shown, in order. */
   const watched: string[] = [];
-
-  async function step(seconds = 1): Promise<void> {
-    server.pass(seconds);
-    const frame = { result: pet().update(seconds) } as Frame;
-    storyFeature.steps?.questStories?.(pet(), frame);
-    await page.evolution.process();
-    await growth(pet(), frame);
-    storyFeature.steps?.hosts?.(pet(), frame);
-    battleFeature.steps?.questRewards?.(pet(), frame);
-    await settled();
-  }
 
   /** Lets time pass and presses through every scene. */
   async function until(isDone: () => unknown): Promise<void> {
@@ -133,22 +80,12 @@ function openPage(storage: KeyValueStore = memoryStorage()) {
     !pet().pendingQuestBattleReward;
 
   return {
-    ...page,
-    pet,
-    step,
+    ...game,
     until,
     enter,
     isInMenus,
     watched,
     reports,
-    economy: economy.economy,
-    transferHost: storyFeature.commands?.transferHostPet,
-    stored: async () => (await client.getActivePet({ observe: true })).state,
-    async load(): Promise<void> {
-      await page.hydrateCloudSave();
-      await page.loadGame();
-      await economy.loadEconomy();
-    },
     async play(...position: Parameters<typeof enter>): Promise<void> {
       await enter(...position);
       await until(isInMenus);
@@ -261,7 +198,7 @@ it("plays the campaign from the egg to its last map, through every kind of host"
     "SEVRATH",
     "PYRREL",
   ]);
-  await page.transferHost?.(Number(page.petStorage.storedPets()[0]?.id));
+  await page.commands.transferHostPet(Number(page.petStorage.storedPets()[0]?.id));
   await growInto("Eroded Ruptrel", "Eroded Pyrrel");
   expect(page.watched.slice(-2)).toEqual([
     "alien-host-preparation-pyrrel",
