@@ -1,5 +1,6 @@
 import { writeFileSync } from "node:fs";
 import { expect, test } from "@playwright/test";
+import { TOKEN_KEY } from "../src/cloud/client/client-core";
 import { SKU } from "../src/data/economy";
 import { createMonkey } from "./monkey";
 import { Player } from "./player";
@@ -41,13 +42,19 @@ for (const [start, { hasRival, ...account }] of Object.entries(STARTS)) {
     const steps = longSteps ?? SHORT_STEPS;
     test.setTimeout(180_000 + 1000 * steps);
     const rival = hasRival && (await seedAccount(page, { name: "rival", pets: [PARTNER] }));
-    const { accountId, username, headers } = await seedAccount(page, { ...account, seesDailyReward: true });
+    const { accountId, username } = await seedAccount(page, { ...account, seesDailyReward: true });
     const player = new Player(page, hasTouch, {
       seesDailyReward: true,
       seesFrameNotices: true,
       seesTutorial: true,
     });
-    const read = async (path: string) => (await page.request.get(`/api/${path}`, { headers })).json();
+
+    /** Uses the page's token, since a logout revokes the seeded one. */
+    async function read(path: string) {
+      const token = await page.evaluate((key) => localStorage.getItem(key), TOKEN_KEY);
+      const headers = { Authorization: `Bearer ${token}` };
+      return (await page.request.get(`/api/${path}`, { headers, failOnStatusCode: true })).json();
+    }
 
     /** The rival takes the next step of whatever is open between the two, or else invites the player. */
     async function playRival(): Promise<string> {
@@ -71,7 +78,7 @@ for (const [start, { hasRival, ...account }] of Object.entries(STARTS)) {
 
     /** What the page shows of the pet and the account, beside what the server holds. */
     async function compare() {
-      const [{ pets = [] }, { economy }] = await Promise.all([read("pets"), read("economy")]);
+      const [{ pets }, { economy }] = await Promise.all([read("pets"), read("economy")]);
       const isActive = pets.some((pet: { isActive: boolean }) => pet.isActive);
       const { state } = isActive ? await read("pets/active?observe=1") : { state: null };
       const shown = await player.canvas.evaluate((canvas) => ({ ...canvas.dataset }));

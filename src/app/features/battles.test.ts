@@ -105,6 +105,20 @@ it("does not resume another pet's battle", async () => {
   expect(page.pet()).toMatchObject({ name: "Pyrrel", screen: "GAME" });
 });
 
+it("resumes and pays a battle when its pet is woken again", async () => {
+  const page = await player();
+  const fighterId = page.session.getCurrentPetId() ?? 0;
+  await page.start();
+  const other = await server.give(page.client, { name: "Pyrrel" });
+  await page.client.activatePet(fighterId);
+  for (const petId of [other.id, fighterId]) {
+    await page.petStorage.wake(petId);
+    await page.step();
+  }
+  await page.finish();
+  expect(page.economy().bits).toBeGreaterThan(0);
+});
+
 it("retries a claim every five seconds, through a save conflict", async () => {
   const page = await player();
   await page.start();
