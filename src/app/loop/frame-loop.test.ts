@@ -111,11 +111,11 @@ describe("the frame loop", () => {
     expect(page.onFrame).toHaveBeenCalledTimes(2);
   });
 
-  it("stops when there is nothing to show", async () => {
+  it("idles while there is nothing to show, so that the next pet is played", async () => {
     const page = testPage({});
     Object.assign(page.state, { pet: null });
     await page.frame();
-    expect(page.scheduleFrame).not.toHaveBeenCalled();
+    expect(page.scheduleFrame).toHaveBeenCalledOnce();
     expect(page.draw).not.toHaveBeenCalled();
   });
 

@@ -26,7 +26,7 @@ export interface FrameLoopDeps {
   state: Readonly<PageState>;
   frames: { scheduleFrame(): void; currentWindow(): { document: Frame["page"] } };
   steps: FrameSteps;
-  /** The loop stops when this returns false. */
+  /** The loop idles while this returns false, as it does for a moment whenever the pet is exchanged. */
   isShowing(): boolean;
   isDragging(): boolean;
   isSmallWindow?(): boolean;
@@ -46,8 +46,8 @@ export function createFrameLoop(deps: FrameLoopDeps) {
   let tickInProgress = false;
 
   function onFrame(): void {
-    if (!deps.isShowing()) return;
     frames.scheduleFrame();
+    if (!deps.isShowing()) return;
     const time = monotonicNow();
     const { pet } = state;
     if (time - lastFrameTime < frameWaitMs({ ...contentOf(pet), isDragging: deps.isDragging() })) return;
