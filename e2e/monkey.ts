@@ -1,11 +1,13 @@
+import { setTimeout } from "node:timers/promises";
 import { expect, type Route } from "@playwright/test";
-import { pause } from "../src/shared/pause";
 import { randomFromKey } from "../src/shared/random";
 import { type Player, SPOTS, type Spot } from "./player";
 
 /** Battles, stories and animations run this much faster, so that a short run gets through them. */
 const SPEED = 5;
 const MENU_SLIDE_MS = 80;
+const FRAME_CHECK_STEPS = 5;
+const FRAME_TIMEOUT_MS = 30_000;
 const SCREEN_SIZE = 96;
 const HOME_TIMEOUT_MS = 90_000;
 const KEYS = [
@@ -25,6 +27,18 @@ const SLOW_RESPONSE_MS = 600;
 function speedUp(speed: number): void {
   const now = performance.now.bind(performance);
   performance.now = () => now() * speed;
+}
+
+/** Runs in the page. Resolves when it next asks for an animation frame. */
+function nextFrameRequest(): Promise<void> {
+  const request = window.requestAnimationFrame;
+  return new Promise((resolve) => {
+    window.requestAnimationFrame = (callback) => {
+      window.requestAnimationFrame = request;
+      resolve();
+      return request(callback);
+    };
+  });
 }
 
 /** Runs in the page. */
@@ -131,7 +145,7 @@ export async function createMonkey(player: Player, { seed, username, extraMoves 
   async function headForBattle(): Promise<string> {
     await tap(SPOTS.battle);
     for (const name of ["ArrowUp", "Enter", "Enter", "Enter", "Enter", "Enter"]) {
-      await pause(MENU_SLIDE_MS);
+      await setTimeout(MENU_SLIDE_MS);
       await key(name);
     }
     return "head for a battle";
@@ -161,7 +175,7 @@ export async function createMonkey(player: Player, { seed, username, extraMoves 
     const isSent = current === "slow" || current === "responses lost";
     const response = isSent && (await route.fetch().catch(() => null));
     if (!response || current !== "slow") return route.abort();
-    await pause(SLOW_RESPONSE_MS);
+    await setTimeout(SLOW_RESPONSE_MS);
     await route.fulfill({ response });
   }
 
@@ -173,7 +187,7 @@ export async function createMonkey(player: Player, { seed, username, extraMoves 
     [8, drag],
     [6, wheel],
     [5, pressControl],
-    [3, useMenu],
+    [5, useMenu],
     [3, () => connect(pick(BAD_CONNECTIONS))],
     [3, headForBattle],
     [2, () => page.evaluate(visitOtherTab).then(() => "visit another tab")],
@@ -182,9 +196,17 @@ export async function createMonkey(player: Player, { seed, username, extraMoves 
   ];
   const bag = moves.flatMap(([weight, move]) => Array<typeof move>(weight).fill(move));
 
+  /** A game whose frame loop has stopped still draws after each input, so it looks alive. */
+  async function expectFrames(): Promise<void> {
+    const isRunning = page.evaluate(nextFrameRequest).then(() => true);
+    if (!(await Promise.race([isRunning, setTimeout(FRAME_TIMEOUT_MS, false, { ref: false })])))
+      throw new Error("The frame loop has stopped");
+  }
+
   async function play(move: () => Promise<string>): Promise<void> {
     try {
       view = await look();
+      if (view.data["screen"] && log.length % FRAME_CHECK_STEPS === 0) await expectFrames();
       log.push(`${view.dialog ?? view.data["screen"]}: ${await (view.isSignedOut ? reload() : move())}`);
     } catch (error) {
       // Logging out reloads the page in the middle of a later move.
