@@ -123,6 +123,17 @@ it("a Quavel pet opens an anniversary egg, and the two fuse", async () => {
   await player.fuse("Regalith", "Gorlunar");
 });
 
+it("a Quavel pet evolves as soon as it has cleared the sky of Qasseth", async () => {
+  const player = await newPlayer("automatic");
+  await server.give(player.client, { rosterId: "quac-qmr", name: "Titanusk" });
+  await player.load();
+  player.chooseMap("quac-qasseth-sky");
+  await player.quest(() => player.pet()._quacAreaFImmediateTarget);
+  const clearedAt = server.now();
+  await player.raise("Quenmarok");
+  expect(server.now() - clearedAt).toBeLessThan(60_000);
+});
+
 it("a wave pet earns a library slot for the next generation, which grows by a fusion", async () => {
   const player = await newPlayer("manual");
   await server.give(player.client, { rosterId: "quaz-bvn", name: "Korallin" });

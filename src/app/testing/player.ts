@@ -5,7 +5,7 @@ import { getEvolutionBranches } from "../../core/evolution/choice";
 import { getRequirementState, isEvolutionClockReady, speciesEntryOfPet } from "../../core/evolution/clock";
 import { requestManualEvolution } from "../../core/evolution/step";
 import { REBIRTH_SECONDS } from "../../core/evolution/timing";
-import { clearedCounts } from "../../core/quests/adventures";
+import { clearedCounts, questAdventuresOf } from "../../core/quests/adventures";
 import { areaEncounters } from "../../core/quests/encounters";
 import { type QuestPosition, selectQuestEncounter } from "../../core/quests/positions";
 import { currentQuestFamily } from "../../core/quests/quest-state";
@@ -37,6 +37,7 @@ export type Player = ReturnType<typeof createPlayer>;
 /** An attentive player for tests. Nothing is seeded: energy comes from sleep, and every gain from the server. */
 export function createPlayer(game: HeadlessGame) {
   const { pet, step } = game;
+  let chosenMap: string | null = null;
   const energy = createAccountEnergy({
     ...game,
     offline: { lease: null },
@@ -127,10 +128,13 @@ export function createPlayer(game: HeadlessGame) {
     await repeat(() => !isTraining(pet()) && pet().screen !== "TRAINING_RESULTS", step);
   }
 
-  /** Every encounter of the pet's own campaign that is open: the cleared ones, then the next. */
+  /** The open encounters of the chosen map, or else of the pet's own campaign: the cleared ones, then the next. */
   function openEncounters(): QuestPosition[] {
     const open: QuestPosition[] = [];
-    for (const adventure of currentQuestFamily(pet())?.adventures ?? []) {
+    const maps = chosenMap
+      ? questAdventuresOf(pet()).filter(({ id }) => id === chosenMap)
+      : (currentQuestFamily(pet())?.adventures ?? []);
+    for (const adventure of maps) {
       const cleared = clearedCounts(pet(), adventure);
       for (const [area, fields] of adventure.areas.entries()) {
         for (const encounterIndex of areaEncounters(fields).keys()) {
@@ -197,6 +201,10 @@ export function createPlayer(game: HeadlessGame) {
   ];
 
   return {
+    chooseMap(adventureId: string): void {
+      chosenMap = adventureId;
+    },
+
     /** Plays the quest until the goal is reached. */
     quest: (goal: () => unknown) =>
       repeat(goal, async () => {
