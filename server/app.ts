@@ -11,7 +11,6 @@ import { type ContentDeps, contentRoutes } from "./routes/content";
 import { type DeviceDeps, deviceRoutes } from "./routes/devices";
 import { type EconomyDeps, economyRoutes, rewardRoutes } from "./routes/economy";
 import { type EventDeps, eventRoutes } from "./routes/events";
-import { fixedRoutes } from "./routes/fixed";
 import { type FramesDeps, frameRoutes, presentationRoutes } from "./routes/frames";
 import { type FusionDeps, fusionRoutes } from "./routes/fusion";
 import { type LeaseDeps, leaseRoutes } from "./routes/leases";
@@ -99,7 +98,6 @@ export function createApp(deps: AppDeps): Hono {
     .route("/", rewardRoutes(deps))
     .route("/", siteApiRoutes(deps))
     .route("/", speciesRoutes(deps))
-    .route("/", fixedRoutes())
     .all("*", () => {
       throw new CodedError("Unknown API endpoint", { status: 404, code: "NOT_FOUND" });
     });

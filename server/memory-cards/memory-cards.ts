@@ -58,11 +58,9 @@ export function createMemoryCards(deps: MemoryCardsDeps) {
     },
 
     erase({ accountId, petId, path }: PlayerRequest) {
+      const pet = pets.load(accountId, petId);
       const { memories } = memoryInventories.read(accountId);
-      return store(
-        pets.load(accountId, petId),
-        memories.toSpliced(slotOf(memories, path.param("memoryId")), 1),
-      );
+      return store(pet, memories.toSpliced(slotOf(memories, path.param("memoryId")), 1));
     },
 
     buyWithBits({ accountId }: PlayerRequest) {

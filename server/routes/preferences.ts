@@ -1,5 +1,6 @@
 import { Hono } from "hono";
 import * as v from "valibot";
+import { BUILT_IN_AVATAR_CATALOG } from "../../src/data/built-in/avatar-catalog";
 import { TUTORIAL_STATUSES } from "../../src/data/tutorial";
 import type { Avatars } from "../accounts/avatars";
 import type { Preferences } from "../accounts/preferences";
@@ -45,6 +46,7 @@ export function preferencesRoutes(deps: PreferencesDeps): Hono {
       "/tutorial/progress",
       command(TutorialChange, ({ accountId, body }) => ({ progress: tutorials.change(accountId, body) })),
     )
+    .get("/avatar/catalog", (c) => c.json({ catalog: BUILT_IN_AVATAR_CATALOG }))
     .get(
       "/avatar/me",
       query(({ accountId }) => {
