@@ -24,6 +24,7 @@ test("a failed start shows an error and can be retried", async ({ page }) => {
   const overlay = page.locator("#loading-overlay");
   await expect(overlay).toBeInViewport({ ratio: 1 });
   await expect(overlay).toContainText("SERVER UPDATE REQUIRED. TRY AGAIN IN A MOMENT.");
+  await expect(page.locator("html")).toHaveAttribute("data-zelvo-runtime-contract", "incompatible");
   await overlay.getByRole("button").click();
   await expect(page.locator("#auth-username")).toBeVisible();
 });

@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
 import { fakeServer, memoryStorage, type SentRequest, testClient, tokenFor } from "../cloud/testing";
-import { createAlbumStore, sameUnlocksByRoster } from "./album-store";
+import { createAlbumStore } from "./album-store";
 
 /** An album store, and a server that keeps the signed-in player's album. */
 function setUp({ entries = {} as Record<string, string>, userId = 9 as number | null } = {}) {
@@ -119,12 +119,4 @@ it("skips the request for a roster that is no longer active", async () => {
   const { album, sent } = setUp();
   await Promise.all(["meadow", "harbour", "ridge"].map(album.load));
   expect(sent.map(({ path }) => path)).toEqual(["/api/album/meadow", "/api/album/ridge"]);
-});
-
-it.each([
-  [{ a: ["x", "y"], b: [] }, { a: ["y", "x"] }, true],
-  [{ a: ["x"] }, { a: ["x", "y"] }, false],
-  [{ a: ["x"] }, { b: ["x"] }, false],
-])("%j equals %j: %s", (one, other, isSame) => {
-  expect(sameUnlocksByRoster(one, other)).toBe(isSame);
 });

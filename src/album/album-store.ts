@@ -199,8 +199,14 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
       const filled = ids.map((id) => [id, unlocksOf(owner, id)] as const);
       return bareRecord(filled.filter(([, unlocks]) => unlocks.length > 0));
     },
-    /** A roster's locally stored entries. */
-    readLegacy: (rosterId: string): string[] => account().backup.read(rosterId),
+    /** The entries that the server is known to have. */
+    getAuthoritativeUnlocksByRoster: (): UnlocksByRoster => account().confirmed,
+    /** Takes an earlier copy of the server's entries for the rosters that have not been fetched. */
+    restoreAuthoritativeUnlocks(stored: unknown): void {
+      const owner = account();
+      Object.assign(owner.confirmed, { ...mapOf(stored, uniqueStrings), ...owner.confirmed });
+      publish(owner);
+    },
 
     /** Makes a roster active and syncs its entries with the server. */
     async load(rosterId: string): Promise<string[]> {
@@ -242,16 +248,4 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
       return activeRosterId !== "" && (await unlockForRoster(activeRosterId, species)).changed;
     },
   };
-}
-
-/** Compares two albums, ignoring order. */
-export function sameUnlocksByRoster(one: UnlocksByRoster, other: UnlocksByRoster): boolean {
-  const [a, b] = [one, other].map((album) =>
-    Object.entries(album)
-      .filter(([, unlocks]) => unlocks.length > 0)
-      .map(([rosterId, unlocks]) => JSON.stringify([rosterId, uniqueStrings(unlocks).sort()]))
-      .sort()
-      .join(),
-  );
-  return a === b;
 }

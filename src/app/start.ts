@@ -40,7 +40,10 @@ async function startApp(): Promise<void> {
 }
 
 function fail(error: unknown): void {
-  console.error("Zelvo failed to initialize:", error);
+  if (errorCode(error) === "SERVER_RUNTIME_INCOMPATIBLE") {
+    document.documentElement.dataset["zelvoRuntimeContract"] = "incompatible";
+    console.error("[SERVER_RUNTIME_INCOMPATIBLE]", Object(error).details ?? error);
+  } else console.error("Zelvo failed to initialize:", error);
   overlay.fail(error);
 }
 

@@ -22,6 +22,8 @@ export function offlinePlay(game: Game): Feature {
     client,
     state,
     economy: game.account.economy,
+    frames: game.account.frames,
+    album: game.account.album,
     storage: game.storage,
   });
   const stories = createOfflineStories({
@@ -116,10 +118,11 @@ export function offlinePlay(game: Game): Feature {
         else if (pet) pet.isPaused = isPaused;
       },
     },
-    beforeFirstScreen({ source }) {
-      if (source === "offline-snapshot") accountCopy.restore();
+    async beforeFirstScreen({ source }) {
+      if (source === "offline-snapshot") await accountCopy.restore();
     },
     onReady() {
+      document.addEventListener("visibilitychange", () => isLeased() && accountCopy.save());
       const petId = services.session.getCurrentPetId();
       if (petId !== null)
         resume(petId).catch((error) => logger.warn("Offline Play could not be prepared:", error));

@@ -1,7 +1,10 @@
 import type { EconomyState } from "../../account/economy/economy-state";
 import { formatPlayerName } from "../../account/player-profile";
+import type { AlbumStore } from "../../album/album-store";
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import type { AccountUser } from "../../cloud/client/responses";
+import { readContentAvailability } from "../../cloud/content/content-availability";
+import type { Frames } from "../../panels/frames/frames";
 import { isRecord } from "../../shared/records";
 import type { KeyValueStore } from "../../shared/storage";
 import { trimmedText } from "../../shared/stored-values";
@@ -9,20 +12,30 @@ import type { PageState } from "../state";
 
 export interface AccountCopyDeps {
   client: Pick<CloudClient, "userId">;
-  state: Pick<PageState, "player">;
+  state: Pick<PageState, "player" | "content">;
   economy: Pick<EconomyState, "economy" | "applyEconomy">;
+  frames: Pick<Frames, "account" | "selectedFrame" | "restore">;
+  album: Pick<AlbumStore, "getAuthoritativeUnlocksByRoster" | "restoreAuthoritativeUnlocks">;
   storage: KeyValueStore;
 }
 
-/** The player's name, avatar, Bits and items, kept for a start without a connection. */
-export function createAccountCopy({ client, state, economy, storage }: AccountCopyDeps) {
+/** What the server knows of the account (profile, economy, rosters, album and frames), kept for a start without a connection. */
+export function createAccountCopy({ client, state, economy, frames, album, storage }: AccountCopyDeps) {
   const key = () => `zelvo_offline_account:${client.userId}`;
   return {
     save(): void {
       const { id, username, avatarAppearance } = state.player.user ?? {};
-      storage.setJson(key(), { user: { id, username, avatarAppearance }, economy: economy.economy() });
+      // The profile has not loaded, or another account has signed in since.
+      if (String(id) !== client.userId) return;
+      storage.setJson(key(), {
+        user: { id, username, avatarAppearance },
+        economy: economy.economy(),
+        content: state.content,
+        album: album.getAuthoritativeUnlocksByRoster(),
+        frames: { ...frames.account, selectedFrameId: frames.selectedFrame().id },
+      });
     },
-    restore(): void {
+    async restore(): Promise<void> {
       const copy = storage.getJson(key());
       if (!isRecord(copy)) return;
       economy.applyEconomy({ economy: copy.economy });
@@ -30,6 +43,11 @@ export function createAccountCopy({ client, state, economy, storage }: AccountCo
       if (!state.player.user && isUser(user)) {
         state.player = { name: formatPlayerName(user.username), userId: user.id, user };
       }
+      if (state.content.publicRosterIds.length === 0 && isRecord(copy.content)) {
+        state.content = readContentAvailability(copy.content);
+      }
+      album.restoreAuthoritativeUnlocks(copy.album);
+      if (isRecord(copy.frames)) await frames.restore(copy.frames);
     },
     remove: () => void storage.remove(key()),
   };

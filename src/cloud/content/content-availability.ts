@@ -35,14 +35,6 @@ export function readContentAvailability(
   };
 }
 
-/** The rosters shown before sign-in. */
-export function listPublicRosters(
-  rosters: readonly RosterRecord[],
-  content: ContentAvailability,
-): RosterRecord[] {
-  return rosters.filter(({ id }) => content.publicRosterIds.includes(id));
-}
-
 /**
  * The rosters the player may hatch. Other players' custom rosters are view-only unless the marketplace is on.
  */

@@ -4,6 +4,7 @@ import {
   clampBackdropDarkness,
   DEFAULT_FRAME_ACCOUNT,
   type FrameAccount,
+  type FrameAccountUpdate,
   findBackdrop,
   findFrame,
   type StyleKind,
@@ -72,6 +73,7 @@ export function createFrames(deps: FramesDeps) {
   /** A frame chosen on this page that the server has not stored. */
   let unsavedFrameId: string | null = null;
   let preview: StylePreview = {};
+  let hasServerReplied = false;
 
   const ownedFrames = () => buildFrameOptions(deps.listRosters(), account);
 
@@ -109,6 +111,7 @@ export function createFrames(deps: FramesDeps) {
     return inTurn("account", async () => {
       const response = await request();
       account = updateFrameAccount(account, response);
+      hasServerReplied = true;
       return response;
     });
   }
@@ -148,6 +151,7 @@ export function createFrames(deps: FramesDeps) {
     },
 
     ownedFrames,
+    selectedFrame,
     requiredFrame,
     effectiveFrame: (): FrameOption => requiredFrame() ?? selectedFrame(),
     selectedBackdropLabel: (): string =>
@@ -162,6 +166,13 @@ export function createFrames(deps: FramesDeps) {
         logger.warn("Frame account bootstrap failed:", error);
         await applyFrameSelection();
       }
+    },
+
+    /** Shows an earlier copy of the account, unless the server has sent the current one. */
+    async restore(copy: FrameAccountUpdate): Promise<void> {
+      if (hasServerReplied) return;
+      account = updateFrameAccount(account, copy);
+      await applyFrameSelection();
     },
 
     /** Shows a style without selecting it. An empty preview restores the selection. */
