@@ -54,9 +54,15 @@ export function createLeaving(deps: LeavingDeps) {
         tone: "danger",
       });
       if (!isConfirmed || !playedPet(state)) return;
+      // The server already has the evolved pet, and would refuse the egg of the earlier one as out of date.
+      if (state.pet?.isEvolving) {
+        await dialog.alert({
+          title: "Reset Failed",
+          message: "Your partner is evolving. Try again in a moment.",
+        });
+        return;
+      }
       try {
-        // The server already has the evolved pet, and would refuse the egg of the earlier one as out of date.
-        if (state.pet?.isEvolving) throw new Error("An evolution is under way.");
         await services.rebirthPartner();
       } catch (error) {
         logger.error("Reset failed:", error);
