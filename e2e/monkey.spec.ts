@@ -102,7 +102,8 @@ for (const [start, { hasRival, ...account }] of Object.entries(STARTS)) {
         await monkey.run(Math.min(STEPS_PER_ROUND, steps - done));
         await monkey.goHome();
       }
-      await expect(compare).toPass({ timeout: 45_000 });
+      // A story or an evolution may begin at home, and the server is ahead of the page until it is over.
+      await expect(() => monkey.goHome().then(compare)).toPass({ timeout: 90_000 });
     } finally {
       writeFileSync(test.info().outputPath("moves.txt"), monkey.log.join("\n"));
       await page.screenshot({ path: test.info().outputPath("end.png") });
