@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 
 /** Selectors that match from the moment a stage of the visit is reached. */
 export const SIGN_IN_READY = 'html[data-zelvo-runtime-ready-phase="auth"]';
-export const FIRST_FRAME = '#gameCanvas[data-screen="GAME"]';
+export const FIRST_FRAME = '#app:not([hidden]) #gameCanvas[data-screen="GAME"]';
 
 export interface Transfer {
   bytes: number;

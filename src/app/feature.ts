@@ -103,6 +103,7 @@ export interface FeatureHooks {
   onReady(): void;
   /** Once per display frame, before the pet is ticked, and also while it is not. */
   onFrame(): void;
+  /** After every frame that changed the screen or was requested with `render`, and a few times a second otherwise. */
   afterDraw(): void;
   /** Awaited while the player is still signed in. */
   beforeSignOut(): unknown;

@@ -48,14 +48,14 @@ export type CanvasAttributes = ReturnType<typeof createCanvasAttributes>;
 
 /** Writes only changed attributes. Values are cached because reading the dataset is slow. */
 export function createCanvasAttributes(dataset: DOMStringMap) {
-  const shown = new Map<string, string>();
+  const shown = new Map<string, unknown>();
   return {
     write(values: AttributeValues): void {
-      for (const [key, value] of Object.entries(values)) {
-        const text = String(value);
-        if (shown.get(key) === text) continue;
-        shown.set(key, text);
-        dataset[key] = text;
+      for (const key in values) {
+        const value = values[key];
+        if (shown.get(key) === value) continue;
+        shown.set(key, value);
+        dataset[key] = String(value);
       }
     },
     clear(keys: readonly string[]): void {

@@ -2,6 +2,7 @@ import type { RosterRecord } from "../data/rosters";
 import type { PetScreen } from "../data/screens";
 import { singleFlight } from "../shared/flight";
 import { type FrameConfig, rosterFrameConfig, rosterRequiresFrame } from "./device-frame";
+import { createFrameRecorder, type FrameRecorder } from "./frame-recorder";
 import type { MenuHitId } from "./hits";
 import {
   type Assets,
@@ -75,6 +76,7 @@ export class CanvasRenderer {
   #overlayShows: string | null = null;
   #scratch: Surface | null = null;
   #fontsFailedAt = Number.NEGATIVE_INFINITY;
+  readonly #recorder: FrameRecorder;
   readonly #onContentLoaded: () => void;
 
   constructor(
@@ -85,7 +87,8 @@ export class CanvasRenderer {
     const { width, height } = this.baseCanvasSize;
     const buffer = createSurface(width, height);
     this.bufferCanvas = buffer.canvas;
-    this.ctx = buffer.context;
+    this.#recorder = createFrameRecorder(buffer.context);
+    this.ctx = this.#recorder.context;
     this.gameCtx = contextOf(gameCanvas);
     this.overlayCtx = contextOf(overlayCanvas);
     this.now = now;
@@ -173,6 +176,7 @@ export class CanvasRenderer {
   applyViewModeCanvasSize(): CanvasSize {
     const size = this.getViewCanvasSize();
     const { width, height } = size;
+    this.#recorder.flush();
     if (resizeCanvas(this.gameCtx, width, height)) {
       this.gameCtx.fillStyle = "#000000";
       this.gameCtx.fillRect(0, 0, width, height);
@@ -188,6 +192,22 @@ export class CanvasRenderer {
     this.ctx.fillRect(0, 0, width, height);
   }
 
+  /** Draws and presents one frame. Returns false, having touched no pixels, if it repeats the previous one. */
+  paint(draw: () => void): boolean {
+    const isPainted = this.#recorder.frame(() => {
+      this.clear();
+      draw();
+    });
+    if (isPainted) this.presentBuffer();
+    return isPainted;
+  }
+
+  /** Returns the buffer with everything drawn so far. Use this instead of `bufferCanvas` to read pixels. */
+  bufferPixels(): HTMLCanvasElement {
+    this.#recorder.flush();
+    return this.bufferCanvas;
+  }
+
   /** Copies the buffer to the page. */
   presentBuffer(): void {
     const { width, height } = this.gameCanvas;
@@ -199,8 +219,13 @@ export class CanvasRenderer {
   /** The page hides the canvas while it has nothing to show. */
   setCanvasPresentationVisible(visible: boolean): void {
     const parent = this.gameCanvas.parentElement;
-    if (visible) parent?.removeAttribute("data-canvas-presentation");
-    else parent?.setAttribute("data-canvas-presentation", "hidden");
+    if (visible) {
+      parent?.removeAttribute("data-canvas-presentation");
+    } else {
+      parent?.setAttribute("data-canvas-presentation", "hidden");
+      // Only a painted frame shows the canvas again.
+      this.#recorder.flush();
+    }
   }
 
   /** Draws the device frame. Does nothing unless the frame or the view mode changed. */

@@ -2,25 +2,36 @@ import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { type Layer, visibleLayers } from "./layers";
 
 export interface ScreenDeps {
-  renderer: Pick<CanvasRenderer, "clear" | "presentBuffer" | "setCanvasPresentationVisible" | "drawOverlay">;
+  renderer: Pick<CanvasRenderer, "paint" | "setCanvasPresentationVisible" | "drawOverlay">;
   layers: readonly Layer[];
   afterDraw(): void;
 }
 
+/** While the screen stands still, the rest of the page is brought up to date only this often. */
+const STILL_FRAMES_PER_UPDATE = 10;
+
 /** Draws the visible layers to the canvas. */
 export function createScreen({ renderer, layers, afterDraw }: ScreenDeps) {
   let pending: Promise<void> | null = null;
+  let stillFrames = 0;
 
-  function draw(): void {
+  function paint(): boolean {
     const visible = visibleLayers(layers);
     if (visible.length === 0) {
       renderer.setCanvasPresentationVisible(false);
-    } else {
-      renderer.clear();
-      for (const layer of visible) layer.draw();
-      renderer.presentBuffer();
+      return true;
     }
+    return renderer.paint(() => {
+      for (const layer of visible) layer.draw();
+    });
+  }
+
+  function draw({ isRequested = false } = {}): void {
+    const isPainted = paint();
     renderer.drawOverlay();
+    stillFrames += 1;
+    if (!isPainted && !isRequested && stillFrames < STILL_FRAMES_PER_UPDATE) return;
+    stillFrames = 0;
     afterDraw();
   }
 
@@ -32,7 +43,7 @@ export function createScreen({ renderer, layers, afterDraw }: ScreenDeps) {
     render(): Promise<void> {
       pending ??= Promise.resolve().then(() => {
         pending = null;
-        draw();
+        draw({ isRequested: true });
       });
       return pending;
     },

@@ -2,7 +2,10 @@ import { TOKEN_KEY } from "../../cloud/client/client-core";
 import { openEggNotice } from "../../panels/overlays/egg-notice";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
+import { everySeconds } from "../loop/frame-loop";
 import { createEggWatch } from "../unlocks/egg-watch";
+
+const EGG_WATCH_SECONDS = 0.5;
 
 /** Records what the player discovers, and announces the eggs that this unlocks. */
 export function album(game: Game): Feature {
@@ -19,7 +22,7 @@ export function album(game: Game): Feature {
         discoveries.recordEncounters(pet);
         if (result && "needsSave" in result) discoveries.refreshBackgroundThemes();
       },
-      eggUnlocks: createEggWatch({
+      eggUnlocks: everySeconds(EGG_WATCH_SECONDS, createEggWatch({
         client,
         state,
         catalogue,
@@ -28,7 +31,7 @@ export function album(game: Game): Feature {
         storedPets: game.services.petStorage.storedPets,
         notices: game.unlockNotices,
         showNotice: (notice) => openEggNotice({ panels, playSound }, notice),
-      }),
+      })),
     },
     onPetCreated: discoveries.copyUnlocksToPet,
     beforeFirstScreen: () => discoveries.refreshAlbumUnlocks(),

@@ -19,6 +19,17 @@ export interface Frame {
 /** Runs on every tick. Returning a promise suspends ticking until it settles; drawing continues. */
 export type FrameStep = (pet: VPet, frame: Frame) => unknown;
 
+/** For a step that only watches for changes: runs it on the first tick, and then once per interval. */
+export function everySeconds(interval: number, step: FrameStep): FrameStep {
+  let waited = interval;
+  return (pet, frame) => {
+    waited += frame.seconds;
+    if (waited < interval) return;
+    waited = 0;
+    return step(pet, frame);
+  };
+}
+
 /** Run in insertion order. The key names the step in error logs. */
 export type FrameSteps = Readonly<Record<string, FrameStep>>;
 

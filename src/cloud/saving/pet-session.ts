@@ -54,7 +54,9 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
 
   /** The pet's server id; null for a guest. */
   function getCurrentPetId(): number | null {
-    const candidates = [chosenId, client.activePetId, state.pet?.cloudPetId, state.pet?.id];
+    // Called in every frame, and `client.activePetId` reads the storage.
+    if (chosenId !== null && chosenId > 0) return chosenId;
+    const candidates = [client.activePetId, state.pet?.cloudPetId, state.pet?.id];
     return candidates.map((id) => finiteOr(id, 0)).find((id) => id > 0) ?? null;
   }
 

@@ -3,6 +3,7 @@ import type { RosterRecord } from "../../data/rosters";
 import { singleFlight, singleFlightByKey } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { decodeAssetPath } from "../../shared/urls";
+import { markImmutable } from "../immutable-sources";
 import { type AssetVersions, assetUrl, isUnlistedRosterAsset, locateAsset } from "./asset-paths";
 
 /** A decoded image, ready to be drawn. */
@@ -150,5 +151,5 @@ export async function decodeImage(url: string, signal: AbortSignal): Promise<Loa
     image.decode(),
     new Promise((_, reject) => signal.addEventListener("abort", () => reject(signal.reason))),
   ]);
-  return createImageBitmap(image);
+  return markImmutable(await createImageBitmap(image));
 }

@@ -1,4 +1,5 @@
 import type { LoadedImage } from "../images/assets";
+import { markImmutable } from "../immutable-sources";
 import { createSurface, tintSurface } from "../surfaces";
 import { THEME } from "../theme";
 import { type CellMetrics, cutCells, cutGlyphs, type Glyph, type PixelData } from "./glyphs";
@@ -20,7 +21,7 @@ class GlyphSheet {
       const surface = createSurface(this.image.width, this.image.height);
       surface.context.drawImage(this.image, 0, 0);
       tintSurface(surface, colour);
-      tint = surface.canvas;
+      tint = markImmutable(surface.canvas);
       this.#tints.set(colour, tint);
     }
     return tint;

@@ -91,8 +91,8 @@ export function drawIcons(
 }
 
 function styleFor(renderer: CanvasRenderer, background: string, side: number): IconStyle {
-  const { iconStyles, bufferCanvas } = renderer;
-  return iconStyles.find(background) ?? iconStyles.compute(background, readLuminances(bufferCanvas, side));
+  const { iconStyles } = renderer;
+  return iconStyles.find(background) ?? iconStyles.compute(background, readLuminances(renderer.bufferPixels(), side));
 }
 
 /** Reads from a copy, because reading a canvas back makes later drawing to it slow. */
