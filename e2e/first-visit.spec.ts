@@ -1,8 +1,10 @@
 import { expect, test } from "@playwright/test";
 import { newName, Player } from "./player";
-import { measureTransfer, SIGN_IN_READY } from "./transfer";
+import { seedAccount } from "./seed";
+import { FIRST_FRAME, measureTransfer, SIGN_IN_READY } from "./transfer";
 
 const MAX_BYTES_BEFORE_SIGN_IN = 150_000;
+const MAX_BYTES_BEFORE_FIRST_FRAME = 500_000;
 
 test("the sign-in can be used after at most 150 KB", async ({ page }) => {
   const { bytes, files } = await measureTransfer(page, SIGN_IN_READY);
@@ -11,6 +13,18 @@ test("the sign-in can be used after at most 150 KB", async ({ page }) => {
   expect(urls).toMatch(/\.js$/m);
   expect(urls).not.toContain("runtime-graphics");
   expect(bytes, urls).toBeLessThanOrEqual(MAX_BYTES_BEFORE_SIGN_IN);
+});
+
+test("a returning player sees the pet after at most 500 KB, and the rest follows", async ({ page }) => {
+  await seedAccount(page, { pets: [{ name: "Tuffip" }] });
+  const deferred = [/\.wav$/m, /canonical-battle-skills/, /\/Skills\//];
+  const requested = deferred.map((url) => page.waitForRequest(url));
+  const { bytes, files } = await measureTransfer(page, FIRST_FRAME);
+  const urls = files.map(({ url }) => url).join("\n");
+  expect(urls).toContain("/api/pets");
+  for (const url of deferred) expect(urls).not.toMatch(url);
+  expect(bytes, urls).toBeLessThanOrEqual(MAX_BYTES_BEFORE_FIRST_FRAME);
+  await Promise.all(requested);
 });
 
 test("a showcase that fails to load stays empty and leaves the form usable", async ({ page }) => {

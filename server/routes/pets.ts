@@ -1,4 +1,5 @@
 import { Hono } from "hono";
+import { compress } from "hono/compress";
 import * as v from "valibot";
 import type { AttemptEvolution } from "../pets/evolution";
 import type { Save } from "../pets/saves";
@@ -31,13 +32,14 @@ const Training = v.object({
 
 export function petRoutes({ storageBox, save, attemptEvolution, trainings, query, command }: PetDeps): Hono {
   return new Hono()
-    .get("/", query(storageBox.list))
+    .get("/", compress(), query(storageBox.list))
     .post(
       "/",
       command(NewPet, ({ body, ...requester }) => storageBox.add(requester, body)),
     )
     .get(
       "/active",
+      compress(),
       command(NoBody, ({ path, ...requester }) =>
         storageBox.active(requester, { catchUp: path.query("catchUp") === "1" }),
       ),

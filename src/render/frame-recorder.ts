@@ -56,7 +56,8 @@ export function createFrameRecorder(target: CanvasRenderingContext2D) {
   }
 
   const known = new Map<string | symbol, unknown>([["canvas", target.canvas]]);
-  for (const name of DEFERRABLE_METHODS) known.set(name, (...values: unknown[]) => perform(name, values, true));
+  for (const name of DEFERRABLE_METHODS)
+    known.set(name, (...values: unknown[]) => perform(name, values, true));
 
   const context = new Proxy(target, {
     get(_, name: string) {

@@ -18,7 +18,7 @@ function site(missing: RegExp, isReleaseCandidate = false): PreloadDeps {
     assets,
     setRosterSettings: (roster: Parameters<typeof assets.setRoster>[0]) => assets.setRoster(roster),
   };
-  return { renderer, sounds: { loadSound: async () => false }, isReleaseCandidate };
+  return { renderer, isReleaseCandidate };
 }
 
 it("loads a roster's images and reports the missing ones", async () => {
@@ -28,7 +28,7 @@ it("loads a roster's images and reports the missing ones", async () => {
   expect(result.failedPaths).toEqual(["assets/background.png", "assets/den.png"]);
 });
 
-it("fails a release candidate for missing images, but not for missing sounds", async () => {
+it("fails a release candidate for missing images", async () => {
   await expect(preloadCommon(site(/icon_.*light/, true))).rejects.toThrow(
     /^Release candidate common assets failed to load: (?:assets\/icon_\w+\.png,? ){5}\(\+5\)$/,
   );

@@ -16,7 +16,6 @@ export interface AssetBatchResult {
 
 export interface PreloadDeps {
   renderer: Pick<CanvasRenderer, "assets" | "setRosterSettings">;
-  sounds: Pick<SoundPlayer, "loadSound">;
   /** A release candidate throws if any image fails to load. */
   isReleaseCandidate: boolean;
 }
@@ -44,15 +43,14 @@ const COMMON_PRELOAD_IMAGES = [
   ...MENU_ICON_NAMES.flatMap((name) => [`icon_${name}_dark`, `icon_${name}_light`]),
 ].map((name) => `assets/${name}.png`);
 
-/** Loads the images shared by all rosters, then starts loading the sounds in the background. */
+/** Loads the images shared by all rosters. */
 export async function preloadCommon(deps: PreloadDeps): Promise<AssetBatchResult> {
   const result = await loadImages(deps, COMMON_PRELOAD_IMAGES);
-  void loadSounds(deps);
   return assertCandidateAssetsLoaded(deps, result, "common");
 }
 
 /** Sequential, so that on a slow connection sounds do not delay more urgent requests. */
-async function loadSounds({ sounds }: PreloadDeps): Promise<void> {
+export async function preloadSounds(sounds: Pick<SoundPlayer, "loadSound">): Promise<void> {
   for (const sound of PET_SOUNDS) {
     if (sound !== RARE_SOUND) await sounds.loadSound(sound);
   }
@@ -65,28 +63,32 @@ export async function preloadRoster(
   spriteFallbacks?: SpriteFallbacks,
 ): Promise<AssetBatchResult> {
   deps.renderer.setRosterSettings(roster, spriteFallbacks);
-  const effects = skillImagePaths(roster);
+  // A release candidate also checks the backdrop, which the style sheet loads by itself, and the skill effects.
+  const checked = [rosterFrameConfig(roster).background, ...skillImagePaths(roster)];
   const awaited = [
     ...COMMON_PRELOAD_IMAGES,
     ...rosterImagePaths(roster),
-    ...(deps.isReleaseCandidate ? effects : []),
+    ...(deps.isReleaseCandidate ? checked : []),
   ];
   const result = await loadImages(deps, awaited);
-  // Skill effects are only needed in battles, so load them in the background.
-  void loadImages(deps, effects);
   return assertCandidateAssetsLoaded(deps, result, `roster ${roster.id}`);
+}
+
+/** Skill effects are only needed in battles, so nothing waits for them. */
+export function preloadSkillEffects(renderer: PreloadDeps["renderer"], roster: RosterRecord): void {
+  void loadImages({ renderer }, skillImagePaths(roster));
 }
 
 /** Returns the logical paths of a roster's frame, backgrounds and sprites. */
 function rosterImagePaths(roster: RosterRecord): string[] {
-  const { asset, background } = rosterFrameConfig(roster);
+  const { asset } = rosterFrameConfig(roster);
   const species = roster.ombrixData.filter(({ asset = "" }) => asset.endsWith(".png"));
   const own = [
     ...backgroundFiles(roster.settings?.backgrounds),
     ...species.map(({ asset = "" }) => asset),
     ...(roster.questsData ?? []).flatMap((quest) => quest.background ?? []),
   ];
-  return [asset, background, ...own.map((path) => `assets/${path}`)];
+  return [asset, ...own.map((path) => `assets/${path}`)];
 }
 
 function skillImagePaths({ ombrixData }: RosterRecord): string[] {
@@ -102,7 +104,10 @@ function backgroundFiles(backgrounds: RosterBackgrounds = {}): string[] {
   return [day, dusk, night, training, ...files].filter((file) => file !== undefined);
 }
 
-async function loadImages({ renderer }: PreloadDeps, paths: readonly string[]): Promise<AssetBatchResult> {
+async function loadImages(
+  { renderer }: Pick<PreloadDeps, "renderer">,
+  paths: readonly string[],
+): Promise<AssetBatchResult> {
   const { assets } = renderer;
   const distinct = [...new Set(paths)];
   const images = await Promise.all(distinct.map((path) => assets.loadAsset(assets.getAssetPath(path))));

@@ -21,6 +21,7 @@ export function createScreen({ renderer, layers, afterDraw }: ScreenDeps) {
       renderer.setCanvasPresentationVisible(false);
       return true;
     }
+    renderer.drawOverlay();
     return renderer.paint(() => {
       for (const layer of visible) layer.draw();
     });
@@ -28,7 +29,6 @@ export function createScreen({ renderer, layers, afterDraw }: ScreenDeps) {
 
   function draw({ isRequested = false } = {}): void {
     const isPainted = paint();
-    renderer.drawOverlay();
     stillFrames += 1;
     if (!isPainted && !isRequested && stillFrames < STILL_FRAMES_PER_UPDATE) return;
     stillFrames = 0;

@@ -22,16 +22,19 @@ export function album(game: Game): Feature {
         discoveries.recordEncounters(pet);
         if (result && "needsSave" in result) discoveries.refreshBackgroundThemes();
       },
-      eggUnlocks: everySeconds(EGG_WATCH_SECONDS, createEggWatch({
-        client,
-        state,
-        catalogue,
-        album: account.album,
-        renderer,
-        storedPets: game.services.petStorage.storedPets,
-        notices: game.unlockNotices,
-        showNotice: (notice) => openEggNotice({ panels, playSound }, notice),
-      })),
+      eggUnlocks: everySeconds(
+        EGG_WATCH_SECONDS,
+        createEggWatch({
+          client,
+          state,
+          catalogue,
+          album: account.album,
+          renderer,
+          storedPets: game.services.petStorage.storedPets,
+          notices: game.unlockNotices,
+          showNotice: (notice) => openEggNotice({ panels, playSound }, notice),
+        }),
+      ),
     },
     onPetCreated: discoveries.copyUnlocksToPet,
     beforeFirstScreen: () => discoveries.refreshAlbumUnlocks(),

@@ -1,7 +1,9 @@
 import { createQuestRewards } from "../../account/economy/quest-rewards";
+import { loadBattleSkillCatalog } from "../../battle/skill-catalogue";
 import { createBattleAuthorization } from "../../cloud/battles/battle-authorization";
 import { resumePendingBattleStart } from "../../core/battles/server-starts";
 import { createBattleScreen } from "../../render/battle/battle-screen";
+import { preloadSkillEffects } from "../../render/preload";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
 
@@ -30,6 +32,13 @@ export function battles(game: Game): Feature {
     logger,
   });
 
+  let isReady = false;
+
+  function preloadEffects(): void {
+    const roster = game.renderer.activeRosterSettings;
+    if (isReady && roster) preloadSkillEffects(game.renderer, roster);
+  }
+
   return {
     screens: { BATTLE: createBattleScreen(game.commands.paintTamerAvatar) },
     steps: { questRewards },
@@ -37,6 +46,13 @@ export function battles(game: Game): Feature {
     onPetLoaded(pet) {
       authorization.restorePendingBattleStarts(pet);
       resumePendingBattleStart(pet);
+      preloadEffects();
+    },
+    // The first frame needs neither of these.
+    onReady() {
+      isReady = true;
+      preloadEffects();
+      void loadBattleSkillCatalog({ fetch: game.fetch, logger });
     },
   };
 }

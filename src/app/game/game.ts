@@ -39,7 +39,7 @@ export async function createGame(page: PageServices) {
   const { client, storage, sounds, playSound, overlay, isOnline, isMotionReduced, monotonicNow, logger } =
     page;
   // The only step that can fail. It comes before any side effect, so the start can be retried.
-  const catalogue = await loadGameContent({ client, fetch: page.fetch, logger });
+  const catalogue = await loadGameContent({ client, logger });
 
   const state = createPageState();
   const features = createFeatureHost(logger);
@@ -98,7 +98,6 @@ export async function createGame(page: PageServices) {
     page: createPetPage({
       state,
       renderer,
-      sounds,
       settings,
       account,
       features,

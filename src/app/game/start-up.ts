@@ -2,7 +2,7 @@ import { showCheckoutResult } from "../../account/economy/checkout-result";
 import { loadPlayerProfile } from "../../account/player-profile";
 import type { AccountUser } from "../../cloud/client/responses";
 import { loadContentAvailability } from "../../cloud/content/content-availability";
-import { preloadCommon } from "../../render/preload";
+import { preloadCommon, preloadSounds } from "../../render/preload";
 import { errorMessage } from "../../shared/errors";
 import { pause } from "../../shared/pause";
 import type { Game } from "./game";
@@ -25,7 +25,7 @@ export function prepareStart(game: Game): App {
     .loadGraphicsManifest()
     // Without the manifest, images still load from their unversioned URLs.
     .catch((error) => logger.warn(`Failed to load graphics cache manifest: ${errorMessage(error)}`))
-    .then(() => preloadCommon({ renderer, sounds, isReleaseCandidate }));
+    .then(() => preloadCommon({ renderer, isReleaseCandidate }));
 
   async function start(user: AccountUser | null): Promise<void> {
     game.overlay.hide();
@@ -48,6 +48,7 @@ export function prepareStart(game: Game): App {
     await features.emitInTurn("beforeFirstScreen", hydration);
     await game.firstScreen.show(hydration);
     features.emit("onReady");
+    void preloadSounds(sounds);
   }
 
   return { commonImages, start };

@@ -55,6 +55,7 @@ export function createFrameLoop(deps: FrameLoopDeps) {
   let lastFrameTime = Number.NEGATIVE_INFINITY;
   let lastTickTime = monotonicNow();
   let tickInProgress = false;
+  let labelledSteps: (readonly [string, FrameStep])[] | undefined;
 
   function onFrame(): void {
     frames.scheduleFrame();
@@ -76,11 +77,13 @@ export function createFrameLoop(deps: FrameLoopDeps) {
     tickInProgress = true;
     const page = frames.currentWindow().document;
     const frame: Frame = { seconds, page, isSmallWindow: deps.isSmallWindow?.() ?? false, result: null };
-    for (const [name, step] of Object.entries(steps)) {
+    // Not built earlier, because the features add their steps after the loop is created.
+    labelledSteps ??= Object.entries(steps).map(([name, step]) => [`Frame step ${name}`, step] as const);
+    for (const [label, step] of labelledSteps) {
       // An earlier step may have replaced the pet through evolution or rebirth.
       const current = state.pet;
       if (!current) break;
-      const pending = guard(`Frame step ${name}`, () => step(current, frame));
+      const pending = guard(label, () => step(current, frame));
       if (pending instanceof Promise) await pending;
     }
     tickInProgress = false;

@@ -1,4 +1,3 @@
-import { loadBattleSkillCatalog } from "../../battle/skill-catalogue";
 import { installSkillTables } from "../../battle/skill-effects";
 import { applyContentSnapshot } from "../../core/catalogue/content-snapshot";
 import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
@@ -13,15 +12,12 @@ const SNAPSHOT_TIMEOUT_MS = 4000;
 
 export interface GameContentDeps {
   client: Pick<CloudClient, "getContentSnapshot">;
-  fetch: typeof fetch;
   logger: Logger;
 }
 
-/** Loads rosters, quests and skills. Rejects only if the server is incompatible with this client. */
-export async function loadGameContent({ client, fetch, logger }: GameContentDeps): Promise<RosterCatalogue> {
+/** Loads rosters and quests. Rejects only if the server is incompatible with this client. */
+export async function loadGameContent({ client, logger }: GameContentDeps): Promise<RosterCatalogue> {
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });
-  // Not awaited: skills are not needed until a pet is loaded.
-  void loadBattleSkillCatalog({ fetch, logger });
   const published = client.getContentSnapshot({ timeoutMs: SNAPSHOT_TIMEOUT_MS }).catch((error) => {
     if (errorCode(error) === "SERVER_RUNTIME_INCOMPATIBLE") throw error;
     const reason = errorMessage(error);

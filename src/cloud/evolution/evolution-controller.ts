@@ -90,7 +90,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
   /** Advances the current attempt. Called every frame. */
   async function process(): Promise<EvolutionAttemptResponse | null> {
     const { pet } = state;
-    if (!pet || !client.isAuthenticated() || deps.offline.lease) return null;
+    if (!pet || isIdle(pet) || !client.isAuthenticated() || deps.offline.lease) return null;
     discardDifferentGeneration(pet);
     const isBackingOff = backoff !== null && now() < backoff.until;
     if (running || savePath.isSaving() || isBackingOff) return running?.result ?? null;
@@ -103,6 +103,11 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
     } finally {
       if (running === run) running = null;
     }
+  }
+
+  function isIdle(pet: VPet): boolean {
+    const isRequested = pet._pendingServerEvolutionTarget || pet._serverEvolutionAttemptInFlight;
+    return !(isRequested || running || attempt || backoff || authorization);
   }
 
   /** Drops any state that belongs to an earlier form of the pet. */

@@ -92,7 +92,10 @@ export function drawIcons(
 
 function styleFor(renderer: CanvasRenderer, background: string, side: number): IconStyle {
   const { iconStyles } = renderer;
-  return iconStyles.find(background) ?? iconStyles.compute(background, readLuminances(renderer.bufferPixels(), side));
+  return (
+    iconStyles.find(background) ??
+    iconStyles.compute(background, readLuminances(renderer.bufferPixels(), side))
+  );
 }
 
 /** Reads from a copy, because reading a canvas back makes later drawing to it slow. */
