@@ -21,11 +21,11 @@ export interface App {
 export function prepareStart(game: Game): App {
   const { state, client, logger, renderer, sounds, account, services, features, isReleaseCandidate } = game;
   game.settings.loadSettings();
-  const commonImages = renderer.assets
+  const manifest = renderer.assets
     .loadGraphicsManifest()
     // Without the manifest, images still load from their unversioned URLs.
-    .catch((error) => logger.warn(`Failed to load graphics cache manifest: ${errorMessage(error)}`))
-    .then(() => preloadCommon({ renderer, isReleaseCandidate }));
+    .catch((error) => logger.warn(`Failed to load graphics cache manifest: ${errorMessage(error)}`));
+  const commonImages = manifest.then(() => preloadCommon({ renderer, isReleaseCandidate }));
 
   async function start(user: AccountUser | null): Promise<void> {
     game.overlay.hide();
@@ -37,7 +37,8 @@ export function prepareStart(game: Game): App {
       services.hydrateCloudSave(),
       loadContentAvailability({ client, logger }),
       loadPlayerProfile({ client, user, logger }),
-      Promise.race([account.frames.refresh(), pause(MAX_FRAME_WAIT_MS)]),
+      // After the manifest, so that the frame is requested once, by its versioned URL.
+      Promise.race([manifest.then(() => account.frames.refresh()), pause(MAX_FRAME_WAIT_MS)]),
       commonImages,
     ]);
     Object.assign(state, { content, player });
