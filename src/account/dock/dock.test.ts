@@ -4,7 +4,7 @@ import { testRoster } from "../../core/testing";
 import type { RosterRecord } from "../../data/rosters";
 import { createPetDockController } from "./dock";
 import { petCard, summaryStrip } from "./dock-markup";
-import { pickRosterLineup, renderRosterList, syncRosterFilterTabs } from "./roster-picker";
+import { pickRosterLineup, renderRosterDetail, syncRosterFilterTabs } from "./roster-picker";
 import { countRostersByFamily, filterRostersByFamily, rosterImageUrl } from "./roster-views";
 
 const roster = (fields: Partial<RosterRecord>): RosterRecord => ({
@@ -68,30 +68,17 @@ test("a card has defaults for missing facts and escapes the name", () => {
   expect(text(petCard({ id: 1, isActive: true, name: "<img>" }, []))).toMatch(/^&lt;img&gt; Active/);
 });
 
-test("the picker previews a card, hatches the selected roster and counts the tabs", () => {
+test("the picker offers to hatch the shown roster, and counts the tabs", () => {
   const rosters = ["bazok-a", "quac-b", "quac-c"].map((id) => roster({ id, ombrixData: [] }));
-  const [rosterList, detailPanel, tabs] = [1, 2, 3].map(() => document.createElement("div"));
-  const options = {
-    rosterList: rosterList!,
-    detailPanel: detailPanel!,
-    filter: "quac",
-    onSelect: vi.fn(),
-    onPreview: vi.fn(),
-  };
-  const cards = renderRosterList({ ...options, rosters, selectedRosterId: "bazok-a" });
-  expect(cards.map(({ className }) => className)).toEqual(["roster-card active", "roster-card"]);
-  cards[1]?.click();
-  detailPanel?.querySelector("button")?.click();
-  expect([options.onPreview.mock.calls, options.onSelect.mock.calls]).toEqual([
-    [[rosters[2]]],
-    [[rosters[1]]],
-  ]);
-  renderRosterList({ ...options, rosters: [] });
+  const [detailPanel, tabs] = [document.createElement("div"), document.createElement("div")];
+  renderRosterDetail(detailPanel, rosters[1]);
+  expect(detailPanel.querySelector("[data-action=hatch-roster]")).toMatchObject({ value: "quac-b" });
+  renderRosterDetail(detailPanel, undefined);
   expect(detailPanel).toMatchObject({ hidden: true, textContent: "No roster selected" });
 
-  tabs!.innerHTML = `<i data-roster-filter="all"><b></b></i><i data-roster-filter="quac"><b></b></i>`;
-  syncRosterFilterTabs(tabs!, rosters, "quac");
-  expect(tabs?.querySelector(".active")?.textContent).toBe("2");
+  tabs.innerHTML = `<i data-roster-filter="all"><b></b></i><i data-roster-filter="quac"><b></b></i>`;
+  syncRosterFilterTabs(tabs, rosters, "quac");
+  expect(tabs.querySelector(".active")?.textContent).toBe("2");
 });
 
 test("the dock stays open and says why when a pet cannot be woken", async () => {

@@ -4,7 +4,7 @@ import { rosterAssetUrl } from "../../core/catalogue/roster-assets";
 import type { RosterRecord } from "../../data/rosters";
 import { html, type Markup } from "../../shared/markup";
 
-export const DEFAULT_BANNER = "DefaultBanner.png";
+const DEFAULT_BANNER = "DefaultBanner.png";
 
 export type RosterFamily = "all" | "bazok" | "quac";
 

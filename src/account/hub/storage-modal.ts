@@ -103,7 +103,7 @@ export function createStorageModal(deps: StorageModalDeps): () => Promise<void> 
     const roster = rosters.find(({ id }) => id === selectedId) ?? rosters[0];
     setMode("hatch");
     syncRosterFilterTabs(view.find(FILTER), listRosters(), family);
-    renderRosterDetail({ detailPanel: view.find(PREVIEW), roster });
+    renderRosterDetail(view.find(PREVIEW), roster);
     view.show(
       PICKER,
       html`${rosters.map((one) => renderRosterPreviewCard(one, { selected: one === roster }))}`,
