@@ -25,7 +25,6 @@ export function contentRoutes({ rosters, now }: ContentDeps): Hono {
           ownedEggRouteIds: [],
           unlockedEggRouteIds: [],
           serverNow: new Date(now()).toISOString(),
-          features: { customRosterMarketplace: false },
         }),
       )
   );

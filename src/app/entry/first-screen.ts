@@ -57,7 +57,6 @@ export function createFirstScreen(deps: FirstScreenDeps) {
       const message = errorMessage(error) || "The selected roster could not be hatched.";
       return dialog.alert({ title: "Hatch Failed", message, confirmLabel: "Close", tone: "danger" });
     },
-    openCommissions: () => location.assign("custom-rosters.html"),
   });
 
   function openWelcome(): void {

@@ -18,7 +18,6 @@ function choose(rosters: RosterRecord[], hatch = vi.fn(async () => {})) {
     hatch,
     onCancel: vi.fn(),
     onFailure: vi.fn(),
-    openCommissions: vi.fn(),
   };
   const selection = createRosterSelection(deps);
   selection.open({ rosters });

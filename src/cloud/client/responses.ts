@@ -257,7 +257,6 @@ export interface ContentAvailabilityResponse {
   unlockedEggRouteIds?: string[];
   /** ISO date-time. */
   serverNow?: string;
-  features?: { customRosterMarketplace?: boolean };
 }
 
 export interface ContentSnapshotResponse {

@@ -12,18 +12,14 @@ const rosters = ["open", "secret", "made", "mine"].map((id) =>
 );
 const ids = (list: readonly { id: string }[]) => list.map(({ id }) => id);
 
-it.each([
-  ["another player's custom roster is view-only", false, ["open", "mine"]],
-  ["custom rosters can be hatched when the marketplace is on", true, ["open", "made", "mine"]],
-])("offers what the server lists: %s", (_, customRosterMarketplace, selectable) => {
+it("offers what the server lists, and another player's custom roster only to view", () => {
   const content = readContentAvailability({
     publicRosterIds: [" open", "open", "", "unknown"],
     unlockedEggRouteIds: ["made"],
     ownedRosterIds: ["mine"],
-    features: { customRosterMarketplace },
   });
   expect(content.publicRosterIds).toEqual(["open", "unknown"]);
-  expect(ids(listSelectableRosters(rosters, content))).toEqual(selectable);
+  expect(ids(listSelectableRosters(rosters, content))).toEqual(["open", "mine"]);
   expect(listViewerRosters(rosters, content).map(({ id, viewerOwned }) => [id, viewerOwned])).toEqual([
     ["open", undefined],
     ["made", false],

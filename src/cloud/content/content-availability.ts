@@ -15,8 +15,6 @@ export interface ContentAvailability {
   unlockedEggRouteIds: string[];
   /** Server clock minus local clock. */
   serverAheadMs: number;
-  /** Whether custom rosters can be ordered. */
-  customRosterMarketplace: boolean;
 }
 
 export function readContentAvailability(
@@ -31,19 +29,15 @@ export function readContentAvailability(
     ownedEggRouteIds: ids(response.ownedEggRouteIds),
     unlockedEggRouteIds: ids(response.unlockedEggRouteIds),
     serverAheadMs: syncProgressionClock(null, response.serverNow, now) ?? 0,
-    customRosterMarketplace: response.features?.customRosterMarketplace === true,
   };
 }
 
-/**
- * The rosters the player may hatch. Other players' custom rosters are view-only unless the marketplace is on.
- */
+/** The rosters the player may hatch. Other players' custom rosters are view-only. */
 export function listSelectableRosters(
   rosters: readonly RosterRecord[],
   content: ContentAvailability,
 ): RosterRecord[] {
-  const mayHatch = (roster: RosterRecord) =>
-    content.customRosterMarketplace || content.ownedRosterIds.includes(roster.id) || !isCustom(roster);
+  const mayHatch = (roster: RosterRecord) => content.ownedRosterIds.includes(roster.id) || !isCustom(roster);
   return listViewerRosters(rosters, content).filter(mayHatch);
 }
 
