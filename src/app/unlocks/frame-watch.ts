@@ -13,7 +13,7 @@ import { type NoticeQueue, RETRY_DELAYS_MS } from "./notice-queue";
 
 export interface FrameWatchDeps {
   client: Pick<CloudClient, "claimPresentationBundle">;
-  frames: Pick<Frames, "account" | "unpresented" | "reconcileFrameAccount">;
+  frames: Pick<Frames, "unpresented" | "reconcileFrameAccount">;
   notices: Pick<NoticeQueue, "add">;
   loadModal(): Promise<{ open(reward: UnlockReward): void }>;
   location: Pick<Location, "hostname" | "search">;
@@ -37,7 +37,7 @@ export function createFrameWatch(deps: FrameWatchDeps): FrameStep {
   function queue(reward: UnlockReward, { isPreview = false } = {}): void {
     const keys = presentationKeys(reward);
     notices.add({
-      key: keys.join(),
+      key: isPreview ? "preview" : keys.join(),
       kind: "Frame",
       async claim() {
         // Loaded first, so that a failed download does not use up the claim.
@@ -46,15 +46,6 @@ export function createFrameWatch(deps: FrameWatchDeps): FrameStep {
         return isClaimed ? () => modal.open(reward) : null;
       },
     });
-  }
-
-  function queueUnlockPresentations(): void {
-    if (!frames.account.isLocalReview) {
-      for (const reward of unlockRewards(frames.unpresented)) queue(reward);
-      return;
-    }
-    const preview = localPreviewReward(deps.location);
-    if (preview) queue(preview, { isPreview: true });
   }
 
   async function check(retryCount: number): Promise<void> {
@@ -70,10 +61,13 @@ export function createFrameWatch(deps: FrameWatchDeps): FrameStep {
     isChecking = false;
   }
 
+  const preview = localPreviewReward(deps.location);
+  if (preview) queue(preview, { isPreview: true });
+
   return (pet) => {
     if (frames.unpresented !== lastUnpresented) {
       lastUnpresented = frames.unpresented;
-      queueUnlockPresentations();
+      for (const reward of unlockRewards(frames.unpresented)) queue(reward);
     }
     const time = monotonicNow();
     if (isChecking || time < nextWatchAt) return;

@@ -5,7 +5,7 @@ import { createFrameWatch } from "./frame-watch";
 import { createNoticeQueue } from "./notice-queue";
 
 /** A page that watches for new frames. A notice covers the home screen until `home.isFree` is set again. */
-function testPage(unpresentedFrameIds: string[] = []) {
+function testPage(unpresentedFrameIds: string[] = [], search = "") {
   const { frames, client, logger } = testFrames();
   client.reconcileFrames.mockResolvedValue({ unpresentedFrameIds });
   const claimPresentationBundle = vi.fn(async (_: string[]) => ({ claimed: true }));
@@ -25,7 +25,7 @@ function testPage(unpresentedFrameIds: string[] = []) {
         home.isFree = false;
       },
     }),
-    location: { hostname: "", search: "" },
+    location: { hostname: "localhost", search },
     isOnline: () => true,
     monotonicNow,
     logger,
@@ -68,6 +68,15 @@ test("holds a claimed notice back if the player has left the home screen meanwhi
   home.isFree = true;
   await play(1);
   expect([shown, claim.mock.calls.length]).toEqual([["bazok-v1-grey"], 1]);
+});
+
+test("shows a local preview without a claim, and still announces that frame when it is earned", async () => {
+  const { home, shown, play, claim } = testPage(["bazok-v3-purple"], "?preview=frame-unlock");
+  await play(5);
+  expect([shown, claim.mock.calls]).toEqual([["bazok-v3-purple"], []]);
+  home.isFree = true;
+  await play(5);
+  expect(shown).toHaveLength(2);
 });
 
 test("retries a failed claim after a while, and skips what another device has shown", async () => {

@@ -236,7 +236,6 @@ export interface FrameAccountResponse extends EconomyResponse {
   selectedFrameId?: string | null;
   selectedBackdropId?: string | null;
   backdropDarkness?: number;
-  isLocalReview?: boolean;
   newlyUnlockedFrameIds?: string[];
   unpresentedFrameIds?: string[];
   unpresentedBackdropIds?: string[];

@@ -333,8 +333,6 @@ export interface FrameAccount {
   selectedFrameId: string;
   selectedBackdropId: string;
   backdropDarkness: number;
-  /** A reviewer's account, for which unlocks are not announced. */
-  isLocalReview: boolean;
 }
 
 /** The frame fields of a server response; any may be missing. */
@@ -350,7 +348,6 @@ export const DEFAULT_FRAME_ACCOUNT: FrameAccount = {
   selectedFrameId: COMMON_STYLE_ID,
   selectedBackdropId: COMMON_STYLE_ID,
   backdropDarkness: 0,
-  isLocalReview: false,
 };
 
 /** Merges a server response into the account; omitted fields keep their value. */
@@ -363,6 +360,5 @@ export function updateFrameAccount(account: Partial<FrameAccount>, update: Frame
     selectedFrameId: update.selectedFrameId || account.selectedFrameId || COMMON_STYLE_ID,
     selectedBackdropId: update.selectedBackdropId || account.selectedBackdropId || COMMON_STYLE_ID,
     backdropDarkness: clampBackdropDarkness(update.backdropDarkness ?? account.backdropDarkness),
-    isLocalReview: update.isLocalReview === true,
   };
 }
