@@ -64,8 +64,11 @@ export function settings(game: Game): Feature {
   });
 
   async function pickStyle(kind: StyleKind, id?: string): Promise<void> {
+    const place = () => screen.current()?.attributes().canvasSettingsCategory;
+    const askedIn = place();
     stylePicker = await loadStylePicker();
-    stylePicker.open(kind, id);
+    // The player may have moved on during the download.
+    if (place() === askedIn) stylePicker.open(kind, id);
   }
 
   function pickBackground(): void {

@@ -16,6 +16,9 @@ const HEADINGS = {
   both: { kicker: "COMPLETE STYLE REWARD", title: "FRAME + BACKDROP" },
 };
 
+/** The dialog opens unasked, so input that arrives this early was meant for the game. */
+const INPUT_DELAY_MS = 600;
+
 const MARKUP = `
   <div id="frame-unlock-panel">
     <p id="frame-unlock-kicker"></p>
@@ -32,11 +35,19 @@ const MARKUP = `
 
 /** The dialog that celebrates a new frame or backdrop. */
 export function createFrameUnlockModal({ host, playSound, onConfirm }: FrameUnlockModalDeps) {
-  const modal = createModal({ host, id: "frame-unlock", title: "", markup: MARKUP, onDismiss: close });
+  const modal = createModal({
+    host,
+    id: "frame-unlock",
+    title: "",
+    markup: MARKUP,
+    onDismiss: () => isReady() && close(),
+  });
   const { element, find } = modal;
   const confirm = find("#frame-unlock-confirm");
   let current: UnlockReward | null = null;
   element.setAttribute("aria-describedby", "frame-unlock-label");
+
+  const isReady = () => confirm.getAttribute("aria-disabled") !== "true";
 
   function close(): void {
     current = null;
@@ -51,7 +62,9 @@ export function createFrameUnlockModal({ host, playSound, onConfirm }: FrameUnlo
     if (path) image.src = rootUrl(path);
   }
 
+  confirm.addEventListener("keydown", (event) => event.repeat && event.preventDefault());
   confirm.addEventListener("click", () => {
+    if (!isReady()) return;
     const reward = current;
     close();
     if (reward) onConfirm(reward);
@@ -74,6 +87,8 @@ export function createFrameUnlockModal({ host, playSound, onConfirm }: FrameUnlo
         backdrop && `${backdrop.label} backdrop`,
       );
       showImage("#frame-unlock-image", frame?.asset, frame && `${frame.label} frame`);
+      confirm.setAttribute("aria-disabled", "true");
+      setTimeout(() => confirm.removeAttribute("aria-disabled"), INPUT_DELAY_MS);
       modal.open();
       playSound("Evolution");
       confirm.focus({ preventScroll: true });
