@@ -163,6 +163,18 @@ test.each([
   expect([calls, panel.attributes().canvasPanelError]).toEqual([[call], error]);
 });
 
+test("a failure is withdrawn once the list shows that the request went through", async () => {
+  const { panel, world, keys, idle } = await openPanel();
+  world.failure = new Error("No connection");
+  keys("Down Enter Down Enter Enter");
+  await idle();
+  expect(panel.attributes().canvasPanelError).toBe("NO CONNECTION");
+  Object.assign(world, { pets: [ACTIVE], clock: 5000 });
+  panel.update();
+  await settle();
+  expect(panel.attributes().canvasPanelError).toBe("");
+});
+
 test("the shop buys only the chosen pack, once, and shows a refusal for 1.6 s", async () => {
   const purchaseStorageSlots = vi.fn(async () => ({ ok: false, reason: "NO_BITS" }));
   const { panel, world, keys } = await openPanel({ purchaseStorageSlots });

@@ -19,6 +19,8 @@ export interface StorageRequestDeps {
   logger: Logger;
 }
 
+const listKey = (pets: StorageState["pets"]) => pets.map(({ id, isActive }) => `${id}:${isActive}`).join();
+
 /** Runs the storage panel's server requests, one at a time, and shows their outcome in its state. */
 export function createStorageRequests(state: StorageState, deps: StorageRequestDeps) {
   const { getPet, monotonicNow, logger } = deps;
@@ -40,12 +42,17 @@ export function createStorageRequests(state: StorageState, deps: StorageRequestD
       const [pets] = await Promise.all([deps.petStorage.list(), deps.loadEconomy()]);
       if (!isLatest()) return;
       const pet = getPet();
+      const before = listKey(state.pets);
       // An active pet that this page is not playing can be woken like a stored one.
       state.pets = pet ? pets : pets.map((listed) => ({ ...listed, isActive: false }));
       state.activePet = pet;
       state.storageSlots = deps.economy().storageSlots;
       state.selectedIndex = Math.min(state.selectedIndex, storageSlotCount(state));
-      if (!quiet && !pet) showWakeHint();
+      if (!quiet || listKey(state.pets) !== before) {
+        // A changed list outdates the status line: a request whose response was lost may have succeeded.
+        if (pet) state.error = "";
+        else showWakeHint();
+      }
     } catch (error) {
       logger.warn("Canvas storage failed:", error);
       if (!isLatest()) return;
