@@ -64,18 +64,18 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
     isConfirming: false,
     hoverHit: null,
   };
-  void busy(async () => {
+  void busy("Pyrrel host selection failed:", async () => {
     state.pets = hostSpeciesPets(await deps.listPets());
     // With a single candidate, go straight to the confirmation.
     state.isConfirming = state.pets.length === 1;
   });
 
-  async function busy(work: () => Promise<unknown>): Promise<void> {
+  async function busy(warning: string, work: () => Promise<unknown>): Promise<void> {
     Object.assign(state, { loading: true, error: "" });
     try {
       await work();
     } catch (error) {
-      deps.logger.warn("Pyrrel host selection failed:", error);
+      deps.logger.warn(warning, error);
       state.error = panelFailureText(error);
     }
     state.loading = false;
@@ -94,17 +94,18 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
   }
 
   function perform(hit: HostPickerHit): void {
-    if (hit.type === "back") {
+    if (hit.type === "back" && !state.isConfirming) {
       deps.playSound("Decision");
       deps.close();
       return;
     }
     if (state.loading) return;
-    deps.playSound("Decision");
+    deps.playSound(hit.type === "row" ? "select" : "Decision");
     if (hit.type === "row") select(hit.index);
     state.isConfirming = hit.type === "row" && state.pets.length > 0;
     const chosen = state.pets[state.selectedIndex];
-    if (hit.type === "confirm-yes" && chosen) void busy(() => deps.chooseHost(chosen.id));
+    if (hit.type === "confirm-yes" && chosen)
+      void busy("Alien host transfer failed:", () => deps.chooseHost(chosen.id));
   }
 
   return {

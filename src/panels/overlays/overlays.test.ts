@@ -155,6 +155,12 @@ describe("the host picker", () => {
     expect(chosen).toEqual([3]);
   });
 
+  test("the close box dismisses an open confirmation first", async () => {
+    const { picker } = await openPicker([stored(1)]);
+    picker.press({ ...POINT, x: 90, y: 6 });
+    expect(picker.attributes().canvasPanelConfirm).toBe("");
+  });
+
   test("scrolls to the selection and hit-tests the visible rows", async () => {
     const { picker, chosen } = await openPicker([1, 2, 3, 4, 5, 6].map((id) => stored(id)));
     for (let step = 0; step < 9; step += 1) picker.key("ArrowDown");
