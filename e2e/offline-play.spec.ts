@@ -3,7 +3,7 @@ import { foodMenuLayout } from "../src/render/screens/food-menu";
 import { trainingMenuLayout } from "../src/render/screens/training-menu";
 import { installAndroidBridge, START_UP_PAGE, shellOptions } from "./android-shell";
 import { middleOf, Player, SPOTS } from "./player";
-import { expectRunning, test } from "./release-site";
+import { askWorker, expectRunning, ON_PROBATION, test } from "./release-site";
 import { seedAccount, withSeeder } from "./seed";
 import { chooseRows, leaveCategory, openSettings } from "./settings-panel";
 
@@ -85,13 +85,19 @@ function breakNextSync(page: Page, fault: "lost" | "hangs"): Promise<void> {
   }, fault);
 }
 
-async function openApp(context: BrowserContext, releaseId: string, missing: string[]): Promise<Player> {
+async function openApp(
+  context: BrowserContext,
+  releaseId: string,
+  missing: string[],
+  role = "active",
+): Promise<Player> {
   const player = new Player(await context.newPage(), false);
   player.page.on("console", (message) => {
-    if (/^Failed to load (?:asset|sound)/.test(message.text())) missing.push(message.text());
+    if (/^(?:Failed to load (?:asset|sound)|Battle skills could not)/.test(message.text()))
+      missing.push(message.text());
   });
   await player.page.goto(`${START_UP_PAGE}?client=android`);
-  await expectRunning(player.page, releaseId);
+  await expectRunning(player.page, releaseId, role);
   await player.waitForState({ screen: "GAME" }, TIMEOUT_MS);
   return player;
 }
@@ -113,6 +119,7 @@ test("a day without a connection loses nothing", async ({ page, context, request
     expect.poll(stored, { timeout: TIMEOUT_MS }).toMatchObject(fields);
 
   const release = await site.publish();
+  let update = "";
   const missing: string[] = [];
   let player = await openApp(context, release, missing);
   const syncStatus = () => player.page.locator("#cloud-sync");
@@ -127,7 +134,11 @@ test("a day without a connection loses nothing", async ({ page, context, request
     expect(await (await saveElsewhere()).json()).toMatchObject({ code: "PET_OFFLINE_LEASED" });
   });
 
-  await test.step("care and training survive a reload without a network", async () => {
+  await test.step("care and training survive a reload without a network, also with an update waiting", async () => {
+    site.retitle("Update");
+    update = await site.publish(ON_PROBATION);
+    const check = { type: "ZELVO_RELEASE_CHECK", cohortSeed: "seed-1" } as const;
+    expect(await askWorker(player.page, check)).toMatchObject({ status: "staged" });
     await context.setOffline(true);
     await train(player);
     await playStory(player);
@@ -148,7 +159,7 @@ test("a day without a connection loses nothing", async ({ page, context, request
     await context.setOffline(false);
     await expectStored({ hunger: 1 });
     await player.page.close();
-    player = await openApp(context, release, missing);
+    player = await openApp(context, update, missing, "candidate");
     await expectStored({ ...progress, hunger: 1 });
   });
 

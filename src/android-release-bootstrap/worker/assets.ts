@@ -16,7 +16,7 @@ import {
   readLazyAssetIntegrity,
   readRuntimeAssetIntegrity,
 } from "./release-cache";
-import { readReleaseState } from "./state";
+import { installedReleaseIds, readReleaseState } from "./state";
 
 const ASSET_EXTENSION = /\.(?:css|gif|jpe?g|m?js|json|mp3|ogg|png|svg|wasm|wav|webp|woff2?)$/i;
 
@@ -85,16 +85,23 @@ async function findAsset(worker: WorkerContext, asset: AssetRequest): Promise<Re
   const cached = await matchVerified(worker, releaseRuntimeCacheName(releaseId), request.url, file);
   if (cached) return responseForRequestedByteRange(request, cached);
 
-  const { activeReleaseId, candidateReleaseId } = await readReleaseState(worker);
-  if (releaseId !== activeReleaseId && releaseId !== candidateReleaseId) return "runtime-asset-missing";
+  const state = await readReleaseState(worker);
+  // An update keeps its unchanged images and sounds, even if the connection drops right after it.
+  for (const otherId of installedReleaseIds(state).filter((id) => id !== releaseId)) {
+    const found = await worker.caches.match(request.url, { cacheName: releaseRuntimeCacheName(otherId) });
+    const reused = file && (await verifiedResponse(found, file));
+    if (file && reused) return storeAndRespond(worker, asset, file, reused);
+  }
+  if (![state.activeReleaseId, state.candidateReleaseId].includes(releaseId)) return "runtime-asset-missing";
   return fetchReleaseRuntimeAsset(worker, asset, file);
 }
 
 async function fetchReleaseRuntimeAsset(
   worker: WorkerContext,
-  { request, releaseId, requireDurableCache }: AssetRequest,
+  asset: AssetRequest,
   file: ReleaseFile | undefined,
 ): Promise<Response | ReloadReason> {
+  const { request, releaseId } = asset;
   const { pathname, search } = new URL(request.url);
   const url = worker.origin + releaseBasePath(releaseId) + withoutLeadingSlashes(pathname) + search;
   const headers = new Headers(request.headers);
@@ -104,8 +111,15 @@ async function fetchReleaseRuntimeAsset(
   if (file && [404, 410].includes(response.status)) return "runtime-asset-missing";
   if (!file || !response.ok) return response;
   const verified = await verifiedResponse(response, file);
-  if (!verified) return "runtime-asset-integrity";
+  return verified ? storeAndRespond(worker, asset, file, verified) : "runtime-asset-integrity";
+}
 
+async function storeAndRespond(
+  worker: WorkerContext,
+  { request, releaseId, requireDurableCache }: AssetRequest,
+  file: ReleaseFile,
+  verified: Response,
+): Promise<Response> {
   const cacheName = releaseRuntimeCacheName(releaseId);
   try {
     await putRuntimeResponse(worker, cacheName, request.url, verified.clone());

@@ -1,5 +1,6 @@
 import { isReleaseId } from "../format/constants";
 import { resolveUrl } from "../format/files";
+import type { ReleaseReply } from "../format/messages";
 import {
   bindClient,
   bindClientsToPublic,
@@ -32,7 +33,7 @@ export interface Navigation {
 export async function releaseAwareNavigation(
   worker: WorkerContext,
   { request, clientId, relatedIds }: Navigation,
-  adoptStableRelease: () => Promise<unknown>,
+  adoptStableRelease: () => Promise<ReleaseReply>,
 ): Promise<Response> {
   if (!isReleaseEntrypointNavigation(worker, request.url)) {
     const response = await networkFirstNavigation(worker, request);
@@ -45,9 +46,12 @@ export async function releaseAwareNavigation(
   const isCachedOnly = new URL(request.url).searchParams.get("zelvoCachedActive") === "1";
   const rollbackId = requestedRollback(worker, request);
   if (rollbackId) await rejectCandidate(worker, rollbackId);
-  else if (!isCachedOnly) await adoptStableRelease();
+  const adoption = rollbackId || isCachedOnly ? null : await adoptStableRelease();
+  // A candidate needs the server for its images. Without it, a sound one would fail its probation.
+  const prefersActive =
+    adoption?.status === "pointer-unavailable" && (await readReleaseState(worker)).activeReleaseId !== "";
 
-  const { target, probationRefusal } = await chooseTarget(worker, clientId, isCachedOnly);
+  const { target, probationRefusal } = await chooseTarget(worker, clientId, isCachedOnly || prefersActive);
   if (!target) {
     await clearClientReleaseBinding(worker, clientId);
     if (probationRefusal) return candidateProbationUnavailableResponse(probationRefusal);
@@ -79,11 +83,11 @@ export async function releaseAwareNavigation(
 async function chooseTarget(
   worker: WorkerContext,
   clientId: string,
-  isCachedOnly: boolean,
+  skipsCandidate: boolean,
 ): Promise<{ target: EntryTarget | null; probationRefusal?: string }> {
   const { candidateReleaseId: releaseId, candidateGeneration: generation } = await readReleaseState(worker);
   const probation =
-    releaseId && !isCachedOnly ? await prepareCandidateBootAttempt(worker, releaseId, clientId) : undefined;
+    releaseId && !skipsCandidate ? await prepareCandidateBootAttempt(worker, releaseId, clientId) : undefined;
   if (probation?.ok) {
     return { target: { releaseId, generation, role: "candidate", attemptId: probation.attemptId } };
   }

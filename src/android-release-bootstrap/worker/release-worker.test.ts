@@ -168,6 +168,20 @@ describe("probation", () => {
     expect(await state()).toMatchObject({ activeReleaseId: second, previousReleaseId: first });
   });
 
+  it("waits for a connection, unless there is no other release", async () => {
+    const { first, network, open, withCandidate } = await setup();
+    const { second } = await withCandidate();
+    network.fails = () => true;
+    expect(await open("a")).toMatchObject({ releaseId: first, role: "active" });
+    network.fails = () => false;
+    expect(await open("b")).toMatchObject({ releaseId: second, role: "candidate" });
+
+    const fresh = await setup();
+    await fresh.check();
+    fresh.network.fails = () => true;
+    expect((await fresh.open("a")).role).toBe("candidate");
+  });
+
   it("quarantines a rejected release for a day", async () => {
     const { open, pass, withCandidate, check } = await setup();
     await withCandidate();
@@ -266,6 +280,18 @@ describe("files", () => {
     await site.publish("five");
     await open("five");
     expect(await caches.has(releaseCacheName(first))).toBe(false);
+  });
+
+  it("are taken over from the previous release only if they match the new one's digest", async () => {
+    const { site, first, caches, network, open } = await setup();
+    await (await open("a")).load(IMAGE.path);
+    const runtime = await caches.open(releaseRuntimeCacheName(first));
+    await runtime.put(`${ORIGIN}/assets/font.ttf`, new Response("LETTERS"));
+    await site.publish("two");
+    const updated = await open("b");
+    expect(await updated.load("/assets/font.ttf")).toBe("letters");
+    network.fails = () => true;
+    expect(await updated.load(IMAGE.path)).toBe(IMAGE.text);
   });
 
   it("outside a release are fresh while there is a network, and cached when there is none", async () => {
