@@ -45,6 +45,7 @@ function fail(error: unknown): void {
     console.error("[SERVER_RUNTIME_INCOMPATIBLE]", Object(error).details ?? error);
   } else console.error("Zelvo failed to initialize:", error);
   overlay.fail(error);
+  releaseHost.__zelvoReleaseFailed?.();
 }
 
 document.addEventListener("contextmenu", (event) => event.preventDefault());

@@ -22,7 +22,7 @@ function boot(role: string, isGranted = true) {
     },
     reload: () => calls.push("reload"),
   });
-  return { calls, window, ready: () => globals?.__zelvoReleaseReady() };
+  return { calls, window, globals, ready: () => globals?.__zelvoReleaseReady() };
 }
 
 it.each([
@@ -49,5 +49,15 @@ it.each([
   expect(calls).toEqual([]);
   await vi.advanceTimersByTimeAsync(1000);
   ready();
+  expect(calls).toEqual(expected);
+});
+
+it.each([
+  ["candidate", ["REJECT", "reload"]],
+  ["active", []],
+])("a start-up error rejects only a candidate at once (%s)", async (role, expected) => {
+  const { calls, globals } = boot(role);
+  globals?.__zelvoReleaseFailed();
+  await vi.advanceTimersByTimeAsync(0);
   expect(calls).toEqual(expected);
 });

@@ -59,5 +59,9 @@ export function startWatchdog({ window, document, send, reload }: WatchdogDeps) 
     __zelvoReleaseReady(): void {
       if (decide() && isCandidate) void send({ type: "ZELVO_RELEASE_COMMIT", releaseId, attemptId });
     },
+    /** Rejects at once, since the error screen's retry would restart the time limit. */
+    __zelvoReleaseFailed(): void {
+      if (isCandidate) void reject();
+    },
   };
 }

@@ -4,6 +4,7 @@ export type ReadyPhase = "auth" | "game";
 export interface ReleaseHost {
   __zelvoReleaseContext?: { blocked?: boolean; role?: string };
   __zelvoReleaseReady?: () => void;
+  __zelvoReleaseFailed?: () => void;
 }
 
 export const releaseHost: ReleaseHost & typeof globalThis = globalThis;
