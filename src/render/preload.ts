@@ -91,7 +91,7 @@ function rosterImagePaths(roster: RosterRecord): string[] {
   return [asset, ...own.map((path) => `assets/${path}`)];
 }
 
-function skillImagePaths({ ombrixData }: RosterRecord): string[] {
+export function skillImagePaths({ ombrixData }: RosterRecord): string[] {
   return ombrixData
     .filter(({ skill, skillId, effectAssetRef }) => skill || skillId || effectAssetRef)
     .map(skillEffectAssetPath);

@@ -7,6 +7,7 @@ import { loadAdventureQuestScenes, loadStoryScene } from "../../core/stories/sce
 import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
+import { skillImagePaths } from "../../render/preload";
 import { trimmedText } from "../../shared/stored-values";
 import { withoutLeadingSlashes } from "../../shared/urls";
 import {
@@ -52,6 +53,7 @@ export async function verifyOfflinePack(
   const rosterFolder = withoutLeadingSlashes(roster.assetsPath || defaultAssetsPath(rosterId));
   const extras = planExtraPacks(manifest, [
     ...manifest.files.filter((path) => SCREEN_IMAGES.test(path) || path.startsWith(rosterFolder)),
+    ...manifestPaths(skillImagePaths(roster), resolveAssetPath),
     ...manifestPaths(pet ? await questImages(pet) : [], resolveAssetPath),
   ]);
   for (const next of [pack, ...extras]) {
