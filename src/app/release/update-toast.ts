@@ -31,7 +31,5 @@ export function createUpdateToast({ translate, onApply }: UpdateToastDeps) {
       document.body.append(toast);
       return true;
     },
-    dismiss: () => toast.remove(),
-    isVisible: () => toast.isConnected,
   };
 }
