@@ -57,7 +57,7 @@ export function offlinePlay(game: Game): Feature {
       reportSetAside: (reason) =>
         dialog.alert({
           title: "Offline Progress",
-          message: `${errorMessage(reason)}. Your offline progress could not be synced and has been set aside on this device.`,
+          message: `${errorMessage(reason)}. Your offline progress could not be synced and has been set aside on this device. Play continues from your last cloud save.`,
           tone: "warning",
         }),
       async showPet(pet) {

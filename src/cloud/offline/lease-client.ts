@@ -35,8 +35,10 @@ export interface LeaseListener {
   onBatchSynced(sent: PetSaveRecord, response: OfflineLeaseResponse): unknown;
   /** Called after every sync, also when there was nothing to send. A rejection fails the sync. */
   onSynced(petId: number): unknown;
-  /** The lease is gone. `quarantined` tells whether unsent progress had to be set aside. */
-  onLeaseInvalidated(event: { error: unknown; petId: number; quarantined: boolean }): unknown;
+  /** The server has refused the lease. */
+  onLeaseInvalidated(petId: number): unknown;
+  /** Unsent progress can no longer be synced. It stays on the device. */
+  onProgressSetAside(reason: unknown): unknown;
 }
 
 export interface LeaseClientDeps {
@@ -108,7 +110,7 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
   }
 
   /** Gives up a lease, but keeps its unsent progress. Progress from other versions blocks new leases. */
-  async function abandon(lease: OfflineLease, error: unknown): Promise<boolean> {
+  async function abandon(lease: OfflineLease, error: unknown): Promise<void> {
     const isOutdated = isVersionMismatch(error) || !isCompatible(lease);
     const quarantineReason = isOutdated ? MIGRATION_REQUIRED : errorCode(error);
     const mark = { quarantined: true, quarantineReason, quarantinedAt: timestamp() };
@@ -122,14 +124,14 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
     hold(null);
     if (isOutdated) setStatus("offline-unavailable", migrationError(lease));
     else setStatus("online", error);
-    return hadProgress;
+    if (hadProgress) listener?.onProgressSetAside(error);
   }
 
   /** Reads the stored lease. One that belongs to other versions is quarantined. */
   async function restore(): Promise<OfflineLease | null> {
     const stored = isEligible() ? await offlineStore.getLease(identity()) : null;
     if (!stored || (!stored.quarantined && isCompatible(stored))) return stored;
-    if (!stored.quarantined) await abandon(stored, null);
+    if (!stored.quarantined) await abandon(stored, new Error("The game has been updated"));
     else if (stored.releasePending)
       await storeQuarantined(stored, "Quarantined offline lease release retry failed:");
     return offlineStore.getLease(identity());
@@ -174,8 +176,8 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
       await sync(lease);
     } catch (error) {
       if (isLeaseInvalidatedError(error)) {
-        const quarantined = await abandon(lease, error);
-        await listener?.onLeaseInvalidated({ error, petId: lease.petId, quarantined });
+        await abandon(lease, error);
+        await listener?.onLeaseInvalidated(lease.petId);
       } else if (isRetryableFailure(error)) reportHeld(error);
       else setStatus("conflict", error);
       throw error;

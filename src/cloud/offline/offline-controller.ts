@@ -95,11 +95,11 @@ export function createOfflineController({
       applySaveResponse(state.pet, sent, { ...stored, careReceipt, progressionReceipt }, true);
     },
     onSynced: stories.flushNarrativeOutbox,
-    async onLeaseInvalidated({ error, petId, quarantined }) {
+    async onLeaseInvalidated(petId) {
       await stories.setAsideAll(petId);
       await reloadFromServer();
-      if (quarantined) page.reportSetAside(error);
     },
+    onProgressSetAside: page.reportSetAside,
   });
 
   function activeRecord(): { id: number; state: PetSaveRecord } {

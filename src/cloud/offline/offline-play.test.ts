@@ -207,6 +207,18 @@ it("keeps progress from another version until the player discards it", async () 
   expect(await phone.batches()).toMatchObject([{ leaseId: phone.leaseClient.lease?.id }]);
 });
 
+it("says once that progress was set aside if the game was updated before a sync", async () => {
+  const { phone } = await leasedPhone();
+  await phone.feed();
+  const { device, client, leaseClient } = phone;
+  await device.offlineStore.putLease(client, { ...leaseClient.lease!, rulesVersion: "older" });
+  const [updated, reopened] = [openApp(device), openApp(device)];
+  await updated.start();
+  await reopened.start();
+  expect([updated.notices, reopened.notices]).toEqual([[expect.stringContaining("set aside")], []]);
+  expect(await phone.batches()).toMatchObject([{ quarantined: true, state: { hunger: 1 } }]);
+});
+
 it.each(["acquiring", "releasing"])("can repeat %s the lease after a lost response", async (step) => {
   const { phone, stored } = await leasedPhone();
   const { id: leaseId = "" } = phone.leaseClient.lease ?? {};
