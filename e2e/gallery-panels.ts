@@ -44,7 +44,7 @@ const lockedRosters = rosters.map((roster, index) =>
 
 function selection(change: (state: RosterSelectState) => void, list = rosters): () => PanelDrawing {
   return () => {
-    const state = createRosterSelectState({ rosters: list });
+    const state = createRosterSelectState({ rosters: list, customRosterMarketplaceEnabled: true });
     change(state);
     return (renderer) => drawRosterSelect(renderer, state);
   };

@@ -1,13 +1,16 @@
 import { Hono } from "hono";
 import { rosterCategoryOf } from "../../src/core/catalogue/roster-category";
 import type { RosterRecord } from "../../src/data/rosters";
+import { COMMISSIONS_PATH } from "../../src/data/site";
+import { hasSitePage } from "../site/site-folder";
 
 export interface ContentDeps {
   rosters: readonly RosterRecord[];
+  dataFolder: string;
   now(): number;
 }
 
-export function contentRoutes({ rosters, now }: ContentDeps): Hono {
+export function contentRoutes({ rosters, dataFolder, now }: ContentDeps): Hono {
   const idsOf = (isCustom: boolean) =>
     rosters.filter((roster) => (rosterCategoryOf(roster) === "custom") === isCustom).map(({ id }) => id);
   const publicRosterIds = idsOf(false);
@@ -25,6 +28,7 @@ export function contentRoutes({ rosters, now }: ContentDeps): Hono {
           ownedEggRouteIds: [],
           unlockedEggRouteIds: [],
           serverNow: new Date(now()).toISOString(),
+          features: { customRosterMarketplace: hasSitePage(dataFolder, COMMISSIONS_PATH) },
         }),
       )
   );

@@ -2,10 +2,11 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { serveStatic } from "@hono/node-server/serve-static";
 import { Hono, type MiddlewareHandler } from "hono";
-import { FIELD_GUIDE_PATH, SITE_LINKS } from "../../src/data/site";
+import { COMMISSIONS_PATH, FIELD_GUIDE_PATH, SITE_LINKS } from "../../src/data/site";
 import { CodedError } from "../../src/shared/errors";
 import { securityHeaders } from "../security-headers";
 import { readAnnouncements } from "../site/announcements";
+import { hasSitePage, siteFolder } from "../site/site-folder";
 
 export interface SiteDeps {
   dataFolder: string;
@@ -20,12 +21,10 @@ const OPERATOR_FOLDERS = [
   "images",
 ];
 
-const siteFolder = (dataFolder: string) => join(dataFolder, "site");
-
 export function siteApiRoutes({ dataFolder, pageFolder, isPublic }: SiteDeps): Hono {
   function exists(path: string): boolean {
     if (path === FIELD_GUIDE_PATH) return existsSync(join(pageFolder, "field-guide.html"));
-    return existsSync(join(siteFolder(dataFolder), path, path.endsWith("/") ? "index.html" : ""));
+    return hasSitePage(dataFolder, path);
   }
 
   return new Hono()
@@ -50,7 +49,7 @@ export function sitePageRoutes({ dataFolder }: SiteDeps): Hono {
     c.header("Cache-Control", "no-cache");
     return serveStatic({ root })(c, next);
   };
-  const routes = new Hono();
+  const routes = new Hono().get(COMMISSIONS_PATH, securityHeaders, serve);
   for (const folder of OPERATOR_FOLDERS) routes.get(`/${folder}/*`, securityHeaders, serve);
   return routes;
 }

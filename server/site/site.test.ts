@@ -35,6 +35,14 @@ it("lists and serves the operator's pages, and nothing else of the data folder",
   }
 });
 
+it("opens the roster marketplace only once the operator has a page for it", async () => {
+  const isOpen = async () => (await server.page().getContentAvailability()).features?.customRosterMarketplace;
+  expect(await isOpen()).toBe(false);
+  write("site/custom-rosters.html", "Order here");
+  expect(await isOpen()).toBe(true);
+  expect(await (await server.request("/custom-rosters.html")).text()).toBe("Order here");
+});
+
 it("reads the announcements on request, without faulty entries and unsafe images", async () => {
   const read = async () => (await server.page().getActiveGameAnnouncements()).announcements;
   write("announcements.json", "[{");

@@ -16,3 +16,6 @@ export const SITE_LINKS = [
   { label: "Refunds", path: "/refunds/" },
   { label: "Contact", path: "/contact/" },
 ] as const;
+
+/** The operator's page for ordering a roster. The marketplace is open while it exists. */
+export const COMMISSIONS_PATH = "/custom-rosters.html";

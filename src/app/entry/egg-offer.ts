@@ -32,5 +32,6 @@ export async function loadEggOffer(deps: EggOfferDeps): Promise<RosterSelectOpti
     rosters: listSelectableRosters(rosters, state.content),
     unlocksByRoster,
     progression: buildEggUnlockProgress({ pet: state.pet, storedPets, rosters, adventures }),
+    customRosterMarketplaceEnabled: state.content.customRosterMarketplace,
   };
 }

@@ -5,6 +5,7 @@ import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
 import { buildInitialSave } from "../../core/saving/initial-save";
 import { applyLivePresentation } from "../../core/saving/live-presentation";
 import type { PetSound } from "../../data/screens";
+import { COMMISSIONS_PATH } from "../../data/site";
 import type { PanelController } from "../../panels/overlays/panel-controller";
 import { createWelcomePanel } from "../../panels/overlays/welcome";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
@@ -57,6 +58,7 @@ export function createFirstScreen(deps: FirstScreenDeps) {
       const message = errorMessage(error) || "The selected roster could not be hatched.";
       return dialog.alert({ title: "Hatch Failed", message, confirmLabel: "Close", tone: "danger" });
     },
+    openCommissions: () => location.assign(COMMISSIONS_PATH),
   });
 
   function openWelcome(): void {

@@ -18,6 +18,7 @@ function choose(rosters: RosterRecord[], hatch = vi.fn(async () => {})) {
     hatch,
     onCancel: vi.fn(),
     onFailure: vi.fn(),
+    openCommissions: vi.fn(),
   };
   const selection = createRosterSelection(deps);
   selection.open({ rosters });

@@ -38,6 +38,8 @@ export interface RosterSelectionDeps {
   /** The player closed the selection without hatching. */
   onCancel(): unknown;
   onFailure(error: unknown): unknown;
+  /** Opens the page for requesting a custom roster. */
+  openCommissions(): void;
 }
 
 /** The screen on which the player chooses what to hatch. */
@@ -90,6 +92,7 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
     close: cancel,
     back: goBack,
     hatch: hatchSelected,
+    "request-custom-roster": deps.openCommissions,
   };
 
   function perform(state: RosterSelectState, hit: RosterSelectHit): void {

@@ -256,6 +256,7 @@ export interface ContentAvailabilityResponse {
   unlockedEggRouteIds?: string[];
   /** ISO date-time. */
   serverNow?: string;
+  features?: { customRosterMarketplace?: boolean };
 }
 
 export interface ContentSnapshotResponse {

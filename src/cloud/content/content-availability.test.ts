@@ -12,14 +12,18 @@ const rosters = ["open", "secret", "made", "mine"].map((id) =>
 );
 const ids = (list: readonly { id: string }[]) => list.map(({ id }) => id);
 
-it("offers what the server lists, and another player's custom roster only to view", () => {
+it.each([
+  ["another player's custom roster is view-only", false, ["open", "mine"]],
+  ["custom rosters can be hatched when the marketplace is on", true, ["open", "made", "mine"]],
+])("offers what the server lists: %s", (_, customRosterMarketplace, selectable) => {
   const content = readContentAvailability({
     publicRosterIds: [" open", "open", "", "unknown"],
     unlockedEggRouteIds: ["made"],
     ownedRosterIds: ["mine"],
+    features: { customRosterMarketplace },
   });
   expect(content.publicRosterIds).toEqual(["open", "unknown"]);
-  expect(ids(listSelectableRosters(rosters, content))).toEqual(["open", "mine"]);
+  expect(ids(listSelectableRosters(rosters, content))).toEqual(selectable);
   expect(listViewerRosters(rosters, content).map(({ id, viewerOwned }) => [id, viewerOwned])).toEqual([
     ["open", undefined],
     ["made", false],

@@ -15,6 +15,8 @@ export interface ContentAvailability {
   unlockedEggRouteIds: string[];
   /** Server clock minus local clock. */
   serverAheadMs: number;
+  /** Whether custom rosters can be ordered. */
+  customRosterMarketplace: boolean;
 }
 
 export function readContentAvailability(
@@ -29,15 +31,19 @@ export function readContentAvailability(
     ownedEggRouteIds: ids(response.ownedEggRouteIds),
     unlockedEggRouteIds: ids(response.unlockedEggRouteIds),
     serverAheadMs: syncProgressionClock(null, response.serverNow, now) ?? 0,
+    customRosterMarketplace: response.features?.customRosterMarketplace === true,
   };
 }
 
-/** The rosters the player may hatch. Other players' custom rosters are view-only. */
+/**
+ * The rosters the player may hatch. Other players' custom rosters are view-only unless the marketplace is on.
+ */
 export function listSelectableRosters(
   rosters: readonly RosterRecord[],
   content: ContentAvailability,
 ): RosterRecord[] {
-  const mayHatch = (roster: RosterRecord) => content.ownedRosterIds.includes(roster.id) || !isCustom(roster);
+  const mayHatch = (roster: RosterRecord) =>
+    content.customRosterMarketplace || content.ownedRosterIds.includes(roster.id) || !isCustom(roster);
   return listViewerRosters(rosters, content).filter(mayHatch);
 }
 

@@ -1,7 +1,7 @@
 import type { RosterRecord } from "../../data/rosters";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawBox } from "../../render/pixel-shapes";
-import { clipped, drawFittedText } from "../../render/text/text-fitting";
+import { clipped, drawCenteredFittedText, drawFittedText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import { drawListScrollbar } from "../../render/widgets/scrolling";
 import { drawSearchBox } from "../../render/widgets/search-box";
@@ -10,7 +10,13 @@ import type { LayoutRect } from "../../shared/rects";
 import { drawWholeImage, rosterIcon } from "../panel-images";
 import { choiceFill, drawPanelHeader, drawPlainBackground } from "../panel-widgets";
 import { drawEggPage, drawRosterDetailPage } from "./draw-eggs";
-import { LIST_ROW_HEIGHT, type RosterSelectLayout, rosterListRect, rosterSelectLayout } from "./layout";
+import {
+  LIST_ROW_HEIGHT,
+  type RosterSelectLayout,
+  rosterListRect,
+  rosterSelectLayout,
+  showsCommissionButton,
+} from "./layout";
 import { rosterName, visibleRosterCategories } from "./roster-list";
 import { filterRosterList, type RosterSelectState } from "./roster-selection";
 
@@ -55,18 +61,26 @@ function drawList(renderer: CanvasRenderer, state: RosterSelectState, layout: Ro
     hovered: hoverHit?.type === "search",
   });
   const rosters = filterRosterList(state);
-  const rect = rosterListRect(renderer.bufferCanvas);
+  const rect = rosterListRect(state, renderer.bufferCanvas);
   if (rosters.length > 0) drawRows(renderer, state, rosters, rect);
   else drawEmptyList(renderer, state, rect);
+  if (showsCommissionButton(state)) {
+    drawCommissionButton(renderer, layout.customRequest, hoverHit?.type === "request-custom-roster");
+  }
 }
+
+const EMPTY_LISTS = {
+  official: ["NO ROSTERS"],
+  original: ["ORIGINAL ROSTERS", "COMING SOON"],
+  custom: ["YOUR COMMISSIONS", "$80-250 USD", "BASED ON ROSTER SIZE"],
+} as const;
 
 function drawEmptyList(
   renderer: CanvasRenderer,
   { category, searchQuery }: RosterSelectState,
   { x, y, w }: LayoutRect,
 ): void {
-  const emptyCategory = category === "original" ? ["ORIGINAL ROSTERS", "COMING SOON"] : ["NO ROSTERS"];
-  const lines = searchQuery ? ["NO ROSTERS FOUND"] : emptyCategory;
+  const lines = searchQuery ? ["NO ROSTERS FOUND"] : EMPTY_LISTS[category ?? "official"];
   lines.forEach((line, index) => {
     const colour = index === 0 ? THEME.text : THEME.textDim;
     drawFittedText(renderer, line, x + 8, y + 8 + 10 * index, w - 16, colour);
@@ -118,4 +132,15 @@ function drawRow(
   if (icon) drawWholeImage(ctx, icon, { x: 3, y: y + 2, w: 16, h: 16 });
   const name = rosterName(roster);
   drawFittedText(renderer, name, 22, y + 7, w - 26, hovered ? THEME.accent : THEME.text);
+}
+
+function drawCommissionButton(renderer: CanvasRenderer, { x, y, w, h }: LayoutRect, hovered: boolean): void {
+  const { ctx, font } = renderer;
+  drawBox(ctx, { x, y, w, h }, 1, choiceFill(hovered, true, ""), THEME.accent);
+  const lines = ["START YOUR", "ROSTER"];
+  const top = y + Math.max(1, Math.floor((h - lines.length * (font.height + 1) + 1) / 2));
+  lines.forEach((line, index) => {
+    const colour = hovered ? THEME.accent : THEME.text;
+    drawCenteredFittedText(renderer, line, x + 2, top + index * (font.height + 1), w - 4, colour);
+  });
 }

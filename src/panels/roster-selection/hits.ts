@@ -1,6 +1,12 @@
 import type { ScreenPoint } from "../../render/device-screen";
 import { insideRect } from "../../shared/rects";
-import { LIST_ROW_HEIGHT, type RosterSelectLayout, rosterListRect, rosterSelectLayout } from "./layout";
+import {
+  LIST_ROW_HEIGHT,
+  type RosterSelectLayout,
+  rosterListRect,
+  rosterSelectLayout,
+  showsCommissionButton,
+} from "./layout";
 import { visibleRosterCategories } from "./roster-list";
 import { canPage, filterRosterList, type RosterSelectHit, type RosterSelectState } from "./roster-selection";
 
@@ -31,12 +37,14 @@ function hitCategory(
 
 function hitList(
   state: RosterSelectState,
-  { targets }: RosterSelectLayout,
+  { targets, customRequest }: RosterSelectLayout,
   point: ScreenPoint,
 ): RosterSelectHit | null {
   const { x, y } = point;
   if (insideRect(targets.search, x, y)) return { type: "search" };
-  const list = rosterListRect(point);
+  if (showsCommissionButton(state) && insideRect(customRequest, x, y))
+    return { type: "request-custom-roster" };
+  const list = rosterListRect(state, point);
   const index = Math.floor((y - list.y + state.scrollY) / LIST_ROW_HEIGHT);
   const isRow = insideRect(list, x, y) && index < filterRosterList(state).length;
   return isRow ? { type: "row", index } : null;

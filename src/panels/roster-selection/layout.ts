@@ -1,3 +1,4 @@
+import type { RosterCategory } from "../../data/rosters";
 import { type CanvasSize, screenSize } from "../../render/view-modes";
 import type { LayoutRect } from "../../shared/rects";
 
@@ -12,6 +13,8 @@ export function rosterSelectLayout(size: Partial<CanvasSize>) {
   return {
     categoryCard: (index: number): LayoutRect => ({ ...inner, y: 18 + 23 * index, h: 20 }),
     search: { ...inner, y: 16, h: 11 },
+    /** The button for commissioning a roster. */
+    customRequest: { ...inner, y: height - 24, h: 21 },
     icon: { x: Math.floor((width - 32) / 2), y: 30, w: 32, h: 32 },
     /** The previous and the next egg, below their arrows. */
     neighbours: [
@@ -41,8 +44,19 @@ export function rosterSelectLayout(size: Partial<CanvasSize>) {
   };
 }
 
+interface ListedCategory {
+  category: RosterCategory | null;
+  customRosterMarketplaceEnabled: boolean;
+}
+
+/** Whether the commission button is shown below the list. */
+export function showsCommissionButton({ category, customRosterMarketplaceEnabled }: ListedCategory): boolean {
+  return category === "custom" && customRosterMarketplaceEnabled;
+}
+
 /** Returns the viewport of the list's rows. */
-export function rosterListRect(size: Partial<CanvasSize>): LayoutRect {
+export function rosterListRect(state: ListedCategory, size: Partial<CanvasSize>): LayoutRect {
   const { width, height } = screenSize(size);
-  return { x: 0, y: LIST_TOP, w: width, h: Math.max(0, height - LIST_TOP) };
+  const bottom = showsCommissionButton(state) ? rosterSelectLayout(size).customRequest.y - 2 : height;
+  return { x: 0, y: LIST_TOP, w: width, h: Math.max(0, bottom - LIST_TOP) };
 }

@@ -12,22 +12,29 @@ export interface CategoryCard {
 const ROSTER_CATEGORIES: readonly CategoryCard[] = [
   { id: "official", label: "OFFICIAL ROSTER", description: "OMBRIX RELEASES" },
   { id: "original", label: "ORIGINAL ROSTER", description: "VADDORIN ORIGINALS" },
-  { id: "custom", label: "CUSTOM ROSTER", description: "SPECIAL EDITIONS" },
+  { id: "custom", label: "CUSTOM ROSTER", description: "MADE FOR YOU  $80-250" },
 ];
 
 const BUILT_IN_CATEGORIES = ROSTER_CATEGORIES.filter(({ id }) => id !== "custom");
+/** Without the marketplace there is nothing to commission, so no price is shown. */
+const UNPRICED_CATEGORIES = ROSTER_CATEGORIES.map((card) =>
+  card.id === "custom" ? { ...card, description: "SPECIAL EDITIONS" } : card,
+);
+
+export interface RosterListSource {
+  rosters: readonly RosterRecord[];
+  /** Whether players can commission rosters. */
+  customRosterMarketplaceEnabled: boolean;
+}
 
 export function findRosterCategory(id: string | null | undefined): RosterCategory | null {
   return ROSTER_CATEGORIES.find((category) => category.id === trimmedKey(id))?.id ?? null;
 }
 
-/** The custom category is shown only if the player has a custom roster. */
-export function visibleRosterCategories({
-  rosters,
-}: {
-  rosters: readonly RosterRecord[];
-}): readonly CategoryCard[] {
-  return hasCustomRosters(rosters) ? ROSTER_CATEGORIES : BUILT_IN_CATEGORIES;
+/** The custom category is shown only if the player has a custom roster or can commission one. */
+export function visibleRosterCategories(source: RosterListSource): readonly CategoryCard[] {
+  if (source.customRosterMarketplaceEnabled) return ROSTER_CATEGORIES;
+  return hasCustomRosters(source.rosters) ? UNPRICED_CATEGORIES : BUILT_IN_CATEGORIES;
 }
 
 function hasCustomRosters(rosters: readonly RosterRecord[]): boolean {

@@ -62,10 +62,17 @@ describe("the list", () => {
     expect(state.selectedIndex).toBe(2);
   });
 
-  test("custom rosters are offered only to their owners", () => {
+  test.each([true, false])("custom rosters have a price only with the marketplace (%s)", (isOpen) => {
+    const rosters = [roster("mine", { isCustom: true })];
+    const cards = visibleRosterCategories({ rosters, customRosterMarketplaceEnabled: isOpen });
+    expect(cards.some(({ description }) => description.includes("$"))).toBe(isOpen);
+  });
+
+  test("custom rosters are offered to owners and where they can be commissioned", () => {
     const ids = (options: Partial<RosterSelectOptions>) =>
       visibleRosterCategories(listOf("official", options)).map(({ id }) => id);
     expect(ids({})).toEqual(["official", "original"]);
+    expect(ids({ customRosterMarketplaceEnabled: true })).toContain("custom");
     expect(ids({ rosters: [roster("mine", { isCustom: true })] })).toContain("custom");
     expect(openRosterCategory(listOf("official"), "custom")).toBe(false);
   });

@@ -3,19 +3,32 @@ import { type EggUnlockProgress, NO_EGG_PROGRESS } from "../../core/eggs/unlock-
 import type { RosterCategory, RosterRecord } from "../../data/rosters";
 import { clamp, wrapIndex } from "../../shared/numbers";
 import { LIST_ROW_HEIGHT, rosterListRect } from "./layout";
-import { findRosterCategory, matcherOf, searchRosters, visibleRosterCategories } from "./roster-list";
+import {
+  findRosterCategory,
+  matcherOf,
+  type RosterListSource,
+  searchRosters,
+  visibleRosterCategories,
+} from "./roster-list";
 
 /** A control of the roster selection. */
 export type RosterSelectHit =
   | { type: "category"; category: RosterCategory; index: number }
   | { type: "row"; index: number }
   | {
-      type: "unlock-info-close" | "close" | "search" | "prev" | "next" | "back" | "hatch";
+      type:
+        | "unlock-info-close"
+        | "close"
+        | "search"
+        | "request-custom-roster"
+        | "prev"
+        | "next"
+        | "back"
+        | "hatch";
     };
 
 /** State of the screen where the player picks a category, then a roster or device, then an egg. */
-export interface RosterSelectState {
-  rosters: readonly RosterRecord[];
+export interface RosterSelectState extends RosterListSource {
   active: boolean;
   /** "detail" shows a roster with one egg; "egg" pages through a device's eggs. */
   mode: "category" | "list" | "detail" | "egg";
@@ -37,7 +50,7 @@ export interface RosterSelectState {
 }
 
 export type RosterSelectOptions = Pick<RosterSelectState, "rosters"> &
-  Partial<Pick<RosterSelectState, "unlocksByRoster" | "progression">>;
+  Partial<Pick<RosterSelectState, "unlocksByRoster" | "progression" | "customRosterMarketplaceEnabled">>;
 
 const MAX_SEARCH_LENGTH = 32;
 
@@ -45,12 +58,14 @@ export function createRosterSelectState({
   rosters,
   unlocksByRoster = {},
   progression = NO_EGG_PROGRESS,
+  customRosterMarketplaceEnabled = false,
 }: RosterSelectOptions): RosterSelectState {
   return {
     // Copy the list: the catalogue can be updated while this screen is open.
     rosters: [...rosters],
     unlocksByRoster,
     progression,
+    customRosterMarketplaceEnabled,
     active: true,
     mode: "category",
     category: null,
@@ -220,7 +235,7 @@ export function openEggs(state: RosterSelectState, roster: RosterRecord): boolea
 /** Returns whether the list moved. */
 export function scrollRosterList(state: RosterSelectState, distance: number, height?: number): boolean {
   if (state.mode !== "list") return false;
-  const room = rosterListRect({ height }).h;
+  const room = rosterListRect(state, { height }).h;
   const maxScroll = Math.max(0, filterRosterList(state).length * LIST_ROW_HEIGHT - room);
   const scrollY = clamp(state.scrollY + distance, 0, maxScroll);
   const isMoved = scrollY !== state.scrollY;
@@ -230,7 +245,7 @@ export function scrollRosterList(state: RosterSelectState, distance: number, hei
 
 function scrollRosterRowIntoView(state: RosterSelectState, index: number, height?: number): void {
   const top = index * LIST_ROW_HEIGHT;
-  const lowest = top + LIST_ROW_HEIGHT - rosterListRect({ height }).h;
+  const lowest = top + LIST_ROW_HEIGHT - rosterListRect(state, { height }).h;
   const wanted = top < state.scrollY ? top : Math.max(state.scrollY, lowest);
   scrollRosterList(state, wanted - state.scrollY, height);
 }
