@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { fnv1a, mulberry32, parkMiller, parkMillerSeed, randomFromKey, seededUnit } from "./random";
+import { fnv1a, mulberry32, parkMiller, parkMillerSeed, randomFromKey } from "./random";
 
 describe("seeded random", () => {
   it("hashes strings by their UTF-16 code units", () => {
@@ -9,9 +9,9 @@ describe("seeded random", () => {
   });
 
   it("gives the known first draw of a seed", () => {
-    expect(seededUnit(0)).toBe(0.26642920868471265);
-    expect(seededUnit(12345)).toBe(0.9797282677609473);
-    expect(seededUnit(12345 + 2 ** 32)).toBe(seededUnit(12345));
+    expect(mulberry32(0)()).toBe(0.26642920868471265);
+    expect(mulberry32(12345)()).toBe(0.9797282677609473);
+    expect(mulberry32(12345 + 2 ** 32)()).toBe(mulberry32(12345)());
   });
 
   it("seeds a generator from key parts joined by colons", () => {

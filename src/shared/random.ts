@@ -30,11 +30,6 @@ export function mulberry32(seed: number): Random {
   };
 }
 
-/** A number in [0, 1) that is always the same for a given seed. */
-export function seededUnit(seed: number): number {
-  return mulberry32(seed)();
-}
-
 /** A generator seeded from a key (such as pet, action and sequence), so page and server get the same numbers. */
 export function randomFromKey(...parts: readonly (string | number)[]): Random {
   return mulberry32(fnv1a(parts.join(":")));

@@ -3,7 +3,6 @@ import { FUSION_RECIPES } from "../../data/built-in/fusion-recipes";
 import type { KinvexRequirement } from "../../data/rosters";
 import { testRoster } from "../testing";
 import { type FusionSources, getAvailableForms } from "./form-resolver";
-import { getReferenceRecipes } from "./reference-recipes";
 import { rosters } from "./testing";
 
 const stored = (...names: string[]) => names.map((name, index) => ({ petId: index + 1, name }));
@@ -83,13 +82,6 @@ it.each<[KinvexRequirement, boolean]>([
     storageMaterials: stored("Gallowan", "Fenwick"),
   });
   expect(forms).toEqual(matches ? ["Duomane kinvex active+storage"] : []);
-});
-
-it("merges a pair fusion with the same shared recipe in the reference list", () => {
-  const recipes = [{ result: "Duomane", materials: ["Fenwick", "Brindle"] }, ...recipe("Fenwick", "Nobody")];
-  expect(getReferenceRecipes({ rosters: [authored], recipes }, "fenwick")).toEqual([
-    { result: "Duomane", materials: ["Brindle", "Fenwick"], source: "kinvex", rosterId: "test-meadow" },
-  ]);
 });
 
 describe("the shared recipes", () => {

@@ -23,7 +23,7 @@ const NAME_FIELDS = [
 ] as const;
 
 /** A variant such as "Brindle (Spade)" also goes by the name of its species. */
-export function nameKeys(name: string): string[] {
+function nameKeys(name: string): string[] {
   return uniqueStrings([name, name.replace(VARIANT_SUFFIX, "")].map(alphanumericKey));
 }
 
