@@ -42,12 +42,13 @@ test("two pets become one, although the first request fails", async ({ page, has
   expect(player.errors).toEqual([]);
 });
 
-test("the storage dialog fuses too", async ({ page, hasTouch }) => {
+test("the storage dialog fuses too, although the response is lost", async ({ page, hasTouch }) => {
   test.skip(hasTouch, "the desktop covers it");
   await seedAccount(page, { pets: [LEAD, PARTNER] });
   const player = new Player(page, hasTouch);
   await page.goto("/");
   await player.waitForState({ screen: "GAME" });
+  await page.route("**/complete-kinvex", (route) => route.fetch().then(() => route.abort()));
   await page.click("#topbar-player-menu-button");
   await page.getByRole("menuitem", { name: "Storage" }).click();
   await page

@@ -10,7 +10,7 @@ beforeEach(() => {
 });
 afterEach(() => server.close());
 
-async function pageWithPartner({ losesResponse = false } = {}) {
+async function pageWithPartner({ lostResponses = [] as string[] } = {}) {
   const offline = { queueSnapshot: async () => ({ batchId: "1" }) };
   const page = gamePage({
     rosters,
@@ -18,8 +18,9 @@ async function pageWithPartner({ losesResponse = false } = {}) {
     now: server.now,
     async fetch(path, init) {
       const response = await server.request(String(path), init);
-      if (losesResponse && String(path).endsWith("kinvex")) throw new TypeError("Failed to fetch");
-      return response;
+      if (!String(path).endsWith(lostResponses[0] ?? "none")) return response;
+      lostResponses.shift();
+      throw new TypeError("Failed to fetch");
     },
   });
   await page.client.register("ada", "ada@example.org", "correct horse");
@@ -49,10 +50,18 @@ it("goes on playing and saving as the fused pet, with the care given just before
   expect(await page.names()).toEqual(["Aurothane"]);
 });
 
-it("shows the fused pet although the response was lost", async () => {
-  const page = await pageWithPartner({ losesResponse: true });
-  await expect(page.fuse()).rejects.toThrow();
+it("succeeds although the response was lost", async () => {
+  const page = await pageWithPartner({ lostResponses: ["kinvex"] });
+  expect(await page.fuse()).toMatchObject({ source: { name: "Torvanax" }, result: { name: "Aurothane" } });
   expect([page.state.pet?.name, page.state.isSwitchingPet]).toEqual(["Aurothane", false]);
+});
+
+it("does not undo a fusion with the next save, if the reload failed too", async () => {
+  const page = await pageWithPartner({ lostResponses: ["kinvex", "pets/active"] });
+  await expect(page.fuse()).rejects.toThrow();
+  await page.saveGame(true);
+  expect(await page.names()).toEqual(["Aurothane"]);
+  expect(page.state.pet?.name).toBe("Aurothane");
 });
 
 it("fails and keeps the partner when the pet may not evolve", async () => {

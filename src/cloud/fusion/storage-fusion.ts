@@ -4,6 +4,7 @@ import { pairFusionTarget } from "../../core/fusion/pair-fusion";
 import type { FusedPets } from "../../core/fusion/presentation";
 import { isEligibleStoredPet } from "../../core/saving/pet-summary";
 import type { PetSaveRecord } from "../../data/save-record";
+import { isRetryableFailure } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
 import type { ListedPet, PetResponse } from "../client/responses";
@@ -20,7 +21,7 @@ export interface StorageFusionDeps {
     commit: (state: PetSaveRecord) => Promise<PetResponse>,
   ): Promise<boolean>;
   reloadCurrentPet(petId: number): Promise<unknown>;
-  page: Pick<PetPage, "applyEconomy">;
+  page: Pick<PetPage, "applyEconomy" | "recordAlbumUnlock">;
   logger: Logger;
 }
 
@@ -63,14 +64,15 @@ export function createStorageKinvexController(deps: StorageFusionDeps) {
           commit(petId, { ...request, state: evolved }),
         );
         if (!hasEvolved) throw new Error("Kinvex was not confirmed");
-        return { source, partner, result: state.pet };
       } catch (error) {
         // The server may have fused the two although its response was lost.
         await deps
           .reloadCurrentPet(petId)
           .catch((cause) => logger.warn("Kinvex recovery reload failed:", cause));
-        throw error;
+        if (state.pet?.name !== targetName || !isRetryableFailure(error)) throw error;
+        deps.page.recordAlbumUnlock(targetName);
       }
+      return { source, partner, result: state.pet };
     });
   }
 
