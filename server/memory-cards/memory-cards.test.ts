@@ -55,14 +55,15 @@ it("overwrites or erases only a memory of the account that the request names", a
   ).toEqual([]);
 });
 
-it("sells a card for Bits", async () => {
+it("sells a card for Bits, once however often the request is repeated", async () => {
   const { client } = await tamer();
   server.setEconomy(client, { bits: 199_999 });
-  expect(await client.buyOmbriMemoryCardWithBits()).toMatchObject({
+  await client.buyOmbriMemoryCardWithBits(2);
+  expect(await client.buyOmbriMemoryCardWithBits(2)).toMatchObject({
     economy: { bits: 99_999 },
     ombriMemoryInventory: { capacity: 2 },
   });
-  expect(await rejectionOf(client.buyOmbriMemoryCardWithBits())).toMatchObject({ code: "NOT_ENOUGH_BITS" });
+  expect(await rejectionOf(client.buyOmbriMemoryCardWithBits(3))).toMatchObject({ code: "NOT_ENOUGH_BITS" });
 });
 
 it("lets a pet fight with the power of a memory that its account holds", async () => {

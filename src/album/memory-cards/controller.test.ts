@@ -60,6 +60,19 @@ it.each([
 });
 
 it.each([
+  ["OMBRI_MEMORY_NOT_FOUND", ["b"], false],
+  ["INTERNAL_ERROR", ["a", "b"], true],
+])("after an erase that fails with %s, lists %j", async (code, left, showsError) => {
+  const { pet, client, press } = grave(cards(2, "a", "b"));
+  client.eraseOmbriMemory.mockRejectedValue(new CodedError("Refused", { code }));
+  pet.ombriMemoryStatusDetailsId = "a";
+  await press("ERASE");
+  await press("CONFIRM_ACCEPT");
+  expect(pet.ombriMemoryInventory.memories.map(({ id }) => id)).toEqual(left);
+  expect(pet.menuFeedback === "MEMORY_ERROR").toBe(showsError);
+});
+
+it.each([
   ["MEMORY_ERROR", false],
   ["ONLINE_REQUIRED", true],
 ])("keeps the grave with %s", async (menuFeedback, isOffline) => {

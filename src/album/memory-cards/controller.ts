@@ -91,7 +91,12 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
     if (!petId) return;
     pet.ombriMemoryLoading = true;
     try {
-      applyMemoryPetResult(await client.eraseOmbriMemory(petId, memoryId));
+      await client.eraseOmbriMemory(petId, memoryId).then(applyMemoryPetResult, (error) => {
+        if (errorCode(error) !== "OMBRI_MEMORY_NOT_FOUND") throw error;
+        // It is already gone, for example after a request whose response was lost.
+        const { memories, ...inventory } = memoryInventory(pet);
+        pet.ombriMemoryInventory = { ...inventory, memories: memories.filter(({ id }) => id !== memoryId) };
+      });
       pet.ombriMemoryStatusDetailsId = null;
       playSound("Decision");
     } catch (error) {
@@ -110,13 +115,13 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
     if (memory) await (action === "erase" ? erase : archiveCurrent)(pet, memory.id);
   }
 
-  async function buyCardWithBits(): Promise<boolean> {
+  async function buyCardWithBits(pet: VPet): Promise<boolean> {
     if (!isConnected()) {
       state.pet?.showMenuFeedback("ONLINE_REQUIRED");
       return false;
     }
     try {
-      const response = await client.buyOmbriMemoryCardWithBits();
+      const response = await client.buyOmbriMemoryCardWithBits(memoryInventory(pet).capacity + 1);
       deps.applyEconomy(response);
       if (state.pet && response.ombriMemoryInventory) {
         state.pet.ombriMemoryInventory = normalizeMemoryInventory(response.ombriMemoryInventory);
@@ -156,7 +161,7 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
       openShop(pet);
       playSound("Decision");
     },
-    OMBRIMEMORY_BUY_BITS: (pet) => buy(pet, buyCardWithBits),
+    OMBRIMEMORY_BUY_BITS: (pet) => buy(pet, () => buyCardWithBits(pet)),
     OMBRIMEMORY_BUY_USD: (pet) => buy(pet, () => deps.buyEconomySku(SKU.OMBRI_MEMORY_CARD)),
     OMBRIMEMORY_DEATH_CLOSE: (pet) => close(pet, { ombriMemoryDeathPopup: null }),
     OMBRIMEMORY_CONFIRM_CANCEL: (pet) => close(pet, { ombriMemoryConfirmPopup: null }),

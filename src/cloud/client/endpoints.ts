@@ -275,7 +275,9 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
         ...revisions,
       }),
     purchaseWithBits: (sku: string) => post<Responses.EconomyResponse>("/api/economy/purchase", { sku }),
-    buyOmbriMemoryCardWithBits: () => post<Responses.MemoryResponse>("/api/economy/ombrimemory"),
+    /** The key names the new card's slot, so a retry after a lost response buys no second card. */
+    buyOmbriMemoryCardWithBits: (slot: number) =>
+      post<Responses.MemoryResponse>("/api/economy/ombrimemory", undefined, keyed(`memory-card:${slot}`)),
     checkout: (sku: string, key = createRequestKey("checkout")) =>
       post<Responses.CheckoutResponse>("/api/store/checkout", { sku }, keyed(key)),
     getPaymentConfiguration: () =>
