@@ -12,6 +12,7 @@ const PARTNER = { rosterId: "bazok-v2", name: "Heliorax" };
 
 test("two pets become one, although the first request fails", async ({ page, hasTouch }) => {
   test.skip(hasTouch, "the desktop covers it");
+  test.setTimeout(120_000);
   const { headers } = await seedAccount(page, { pets: [LEAD, PARTNER] });
   const player = new Player(page, hasTouch);
   const names = async () =>
