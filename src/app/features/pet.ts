@@ -24,6 +24,7 @@ export function pet(game: Game): Feature {
     pressGrave: commands.pressGrave,
     reviveFromBackup: commands.reviveFromBackup,
   });
+  const isCovered = () => game.panels.current() !== null || game.firstScreen.rosterSelection.state() !== null;
 
   return {
     screens: { ...petScreens, STATUS: createStatusWindow(features.statusPages) },
@@ -32,7 +33,7 @@ export function pet(game: Game): Feature {
       // Set to the start of the elapsed time, because the tick then advances the clock by it.
       clock: (current, { seconds }) => current.syncGameClock(Date.now() - seconds * 1000),
       autosave: createAutosave(saveGame),
-      life: createLife({ state, isOfflinePlayActive }),
+      life: createLife({ state, isOfflinePlayActive, isCovered }),
       evolution: () => void services.evolution.process(),
       sounds: createPetSounds(game.sounds),
       growth: createGrowth({ state, saveGame, evolveTo, rebirthPartner, isOfflinePlayActive }),

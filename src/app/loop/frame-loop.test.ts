@@ -163,6 +163,7 @@ it.each<
   const life = createLife({
     state: { ...createPageState(), offlineLeaseExpired },
     isOfflinePlayActive: () => false,
+    isCovered: () => false,
   });
   life(pet, { seconds: 0.05, page: { ...watchedPage, ...page }, isSmallWindow, result: null });
   const [movementDeltaSeconds, allowEvolutionPresentation, allowIdentityTransition] = options;
@@ -171,6 +172,22 @@ it.each<
     allowEvolutionPresentation,
     allowIdentityTransition,
   });
+});
+
+it.each([
+  ["holds back an evolution that has not begun", {}, false],
+  ["lets a running evolution finish", { isEvolving: true }, true],
+  ["lets an authorized hatch finish", { _authorizedHatchTarget: "Brindle" }, true],
+])("an open panel %s", (_, fields, allowEvolutionPresentation) => {
+  const pet = Object.assign(testPet(), fields);
+  const update = vi.spyOn(pet, "update").mockReturnValue(null);
+  const life = createLife({
+    state: createPageState(),
+    isOfflinePlayActive: () => false,
+    isCovered: () => true,
+  });
+  life(pet, { seconds: 0.05, page: watchedPage, result: null });
+  expect(update).toHaveBeenCalledWith(0.05, expect.objectContaining({ allowEvolutionPresentation }));
 });
 
 describe("growing", () => {

@@ -24,17 +24,21 @@ export interface LifeDeps {
   state: Readonly<PageState>;
   /** Evolution and rebirth are blocked during Offline Play. */
   isOfflinePlayActive(): boolean;
+  /** Whether a panel or the roster selection hides the pet. */
+  isCovered(): boolean;
 }
 
 /** Ticks the pet and stores the result in the frame for later steps. */
-export function createLife({ state, isOfflinePlayActive }: LifeDeps): FrameStep {
+export function createLife({ state, isOfflinePlayActive, isCovered }: LifeDeps): FrameStep {
   return (pet, frame) => {
     const { seconds, page, isSmallWindow } = frame;
     const isVisible = !page.hidden;
     const canChangeSpecies = !isOfflinePlayActive() && !state.offlineLeaseExpired;
+    // An evolution waits until it can be seen. One that has begun goes on, because saves wait for its end.
+    const isHeld = !pet.isEvolving && !pet._authorizedHatchTarget && isCovered();
     frame.result = pet.update(seconds, {
       movementDeltaSeconds: clampFrameDelta(seconds, isVisible && (isSmallWindow || page.hasFocus())),
-      allowEvolutionPresentation: canChangeSpecies && isVisible,
+      allowEvolutionPresentation: canChangeSpecies && isVisible && !isHeld,
       allowIdentityTransition: canChangeSpecies,
     });
   };
@@ -47,7 +51,7 @@ export function createPetSounds(sounds: Pick<SoundPlayer, "playSound" | "playEve
   };
 }
 
-export interface GrowthDeps extends LifeDeps {
+export interface GrowthDeps extends Omit<LifeDeps, "isCovered"> {
   saveGame(force: boolean): unknown;
   /** Resolves to false if the evolution did not happen. */
   evolveTo(target: string): Promise<unknown>;
