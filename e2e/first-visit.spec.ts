@@ -22,6 +22,7 @@ test("a returning player sees the pet after at most 500 KB, and the rest follows
   const { bytes, files } = await measureTransfer(page, FIRST_FRAME);
   const urls = files.map(({ url }) => url).join("\n");
   expect(urls).toContain("/api/pets");
+  expect(urls).not.toMatch(/brick\.png$/m);
   for (const url of deferred) expect(urls).not.toMatch(url);
   expect(bytes, urls).toBeLessThanOrEqual(MAX_BYTES_BEFORE_FIRST_FRAME);
   await Promise.all(requested);

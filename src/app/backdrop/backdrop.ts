@@ -7,7 +7,7 @@ import { applyPageStyle, backdropStyle, rosterAccentTheme } from "./page-theme";
 
 export interface BackdropDeps {
   root: HTMLElement;
-  renderer: Pick<CanvasRenderer, "activeRosterSettings" | "getActiveFrameConfig">;
+  renderer: Pick<CanvasRenderer, "activeRosterSettings" | "getActiveFrameConfig" | "assets">;
   frames: Pick<Frames, "darkness">;
 }
 
@@ -23,7 +23,9 @@ export function createBackdrop({ root, renderer, frames }: BackdropDeps): () => 
     if (darkness !== shown?.darkness) {
       root.style.setProperty("--backdrop-darkness-opacity", String(darkness / 100));
     }
-    if (frame !== shown?.frame) applyPageStyle(root, backdropStyle(frame));
+    if (frame !== shown?.frame) {
+      applyPageStyle(root, backdropStyle(frame, renderer.assets.getPublicAssetPath(frame.background)));
+    }
     if (!shown || roster !== shown.roster) applyPageStyle(root, rosterAccentTheme(roster));
     shown = { roster, frame, darkness };
   };

@@ -19,21 +19,16 @@ test.each([
 });
 
 test("an image covers the page, and tiles follow the camera", () => {
-  const image = {
-    background: "/assets/Quavel -  Sky/bäck.jpg",
-    backgroundFit: "cover",
-    backgroundMotion: "drift",
-  };
-  expect(backdropStyle(image as Parameters<typeof backdropStyle>[0])).toMatchObject({
+  expect(backdropStyle({ backgroundFit: "cover", backgroundMotion: "drift" }, "/sky.jpg?v=1")).toMatchObject({
     variables: {
-      "--body-bg-image": 'url("/assets/Quavel%20-%20%20Sky/b%C3%A4ck.jpg")',
+      "--body-bg-image": 'url("/sky.jpg?v=1")',
       "--body-bg-size": "cover",
       "--body-bg-repeat": "no-repeat",
       "--body-bg-position-x": "50%",
     },
     dataset: { frameBackgroundFit: "cover", frameBackgroundMotion: "drift" },
   });
-  const { variables, dataset } = backdropStyle(rosterFrameConfig());
+  const { variables, dataset } = backdropStyle(rosterFrameConfig(), "/brick.png");
   expect(variables["--body-bg-repeat"]).toBe("repeat");
   expect(variables["--body-bg-position-y"]).toContain("--ombricase-camera-bg-pan-y");
   expect(dataset).toEqual({ frameBackgroundFit: "tile", frameBackgroundMotion: "camera" });

@@ -1,6 +1,5 @@
 import type { RosterRecord } from "../../data/rosters";
-import { type FrameConfig, rosterFrameConfig } from "../../render/device-frame";
-import { rootUrl } from "../../shared/urls";
+import type { FrameConfig } from "../../render/device-frame";
 
 /** The primary and secondary colours, then the opacity of the primary one in glows and on surfaces. */
 type Accent = readonly [accent: string, accent2: string, glow: number, surface: number];
@@ -62,17 +61,16 @@ export function rosterAccentTheme(roster: ThemeRoster | null): PageStyle {
   };
 }
 
-type Backdrop = Pick<FrameConfig, "background" | "backgroundFit" | "backgroundMotion">;
+type Backdrop = Pick<FrameConfig, "backgroundFit" | "backgroundMotion">;
 
 /** The backdrop is either one image that covers the page, or tiles that follow the camera. */
-export function backdropStyle(backdrop: Backdrop = rosterFrameConfig()): PageStyle {
-  const { background, backgroundFit, backgroundMotion } = backdrop;
+export function backdropStyle({ backgroundFit, backgroundMotion }: Backdrop, imageUrl: string): PageStyle {
   const isCover = backgroundFit === "cover";
   const tile = "var(--ombricase-camera-bg-size, var(--frame-brick-size))";
   const panned = (axis: "x" | "y") => `calc(50% + var(--ombricase-camera-bg-pan-${axis}, 0px))`;
   return {
     variables: {
-      "--body-bg-image": `url("${rootUrl(background)}")`,
+      "--body-bg-image": `url("${imageUrl}")`,
       "--body-bg-size": isCover ? "cover" : `${tile} ${tile}`,
       "--body-bg-repeat": isCover ? "no-repeat" : "repeat",
       "--body-bg-position-x": isCover ? "50%" : panned("x"),

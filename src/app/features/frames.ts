@@ -9,6 +9,7 @@ import { createFrameWatch } from "../unlocks/frame-watch";
 export function frames(game: Game): Feature {
   const { client, renderer, account, commands, playSound, isOnline, monotonicNow, logger } = game;
 
+  let updateBackdrop: (() => void) | undefined;
   const loadModal = lazy(async () => {
     const { createFrameUnlockModal } = await import("../../panels/frames/unlock-modal");
     return createFrameUnlockModal({ host: document.body, playSound, onConfirm: openFramePickerForReward });
@@ -36,6 +37,11 @@ export function frames(game: Game): Feature {
       }),
       unlockNotices: game.unlockNotices.advance,
     },
-    afterDraw: createBackdrop({ root: document.documentElement, renderer, frames: account.frames }),
+    // Any earlier, the images' versions are unknown, and the backdrop would be fetched under two URLs.
+    beforeFirstScreen() {
+      updateBackdrop = createBackdrop({ root: document.documentElement, renderer, frames: account.frames });
+      updateBackdrop();
+    },
+    afterDraw: () => updateBackdrop?.(),
   };
 }
