@@ -52,7 +52,7 @@ export function createClientCore(deps: ClientCoreDeps) {
   const { storage, fetch, userAgent, isOnline, getNativeDeviceId, onReleaseGenerationObserved } = deps;
   const deviceType = userAgent.includes("ZelvoAndroid/") ? "mobile" : "web";
   let generatedDeviceId = "";
-  let selection: { revision: number; petId: number | null } = { revision: 0, petId: null };
+  let activePetRevision = 0;
   let lease: OfflineLeaseCredentials | null = null;
 
   function deviceId(): string {
@@ -156,10 +156,7 @@ export function createClientCore(deps: ClientCoreDeps) {
     },
     /** The newest active-pet revision seen in any response. */
     get activePetRevision(): number {
-      return selection.revision;
-    },
-    get accountActivePetId(): number | null {
-      return selection.petId;
+      return activePetRevision;
     },
     get deviceId(): string {
       return deviceId();
@@ -176,7 +173,7 @@ export function createClientCore(deps: ClientCoreDeps) {
       storage.remove(TOKEN_KEY);
       storage.remove(ACTIVE_PET_KEY);
       lease = null;
-      selection = { revision: 0, petId: null };
+      activePetRevision = 0;
     },
     setOfflineLeaseCredentials(credentials: OfflineLeaseCredentials | null): void {
       lease = credentials;
@@ -187,11 +184,7 @@ export function createClientCore(deps: ClientCoreDeps) {
     },
     /** Responses can arrive out of order, so an older selection never replaces a newer one. */
     rememberActivePetSelection<Result extends PetSelection>(response: Result): Result {
-      const revision = finiteOr(response.activePetRevision, null);
-      if (revision !== null && revision >= selection.revision) {
-        const petId = finiteOr(response.activePetId, 0);
-        selection = { revision: Math.trunc(revision), petId: petId > 0 ? petId : null };
-      }
+      activePetRevision = Math.max(activePetRevision, Math.trunc(finiteOr(response.activePetRevision, 0)));
       return response;
     },
   };

@@ -38,10 +38,10 @@ describe("session and device", () => {
     const client = testClient();
     client.rememberActivePetSelection({ activePetId: 7, activePetRevision: 5 });
     client.rememberActivePetSelection({ activePetId: 3, activePetRevision: 4 });
-    expect([client.accountActivePetId, client.activePetRevision]).toEqual([7, 5]);
+    expect(client.activePetRevision).toBe(5);
     client.logout();
     client.rememberActivePetSelection({ activePetId: 1, activePetRevision: 1 });
-    expect([client.accountActivePetId, client.activePetRevision]).toEqual([1, 1]);
+    expect(client.activePetRevision).toBe(1);
   });
 });
 
@@ -193,7 +193,7 @@ describe("endpoints", () => {
     );
     const client = testClient({ fetch });
     await client.activatePet(12);
-    expect([client.activePetId, client.accountActivePetId]).toEqual(["12", 12]);
+    expect([client.activePetId, client.activePetRevision]).toEqual(["12", 2]);
     await client.storePet(7);
     expect(client.activePetId).toBe("12");
     expect(await client.deletePet(12)).toEqual({ isActive: false });
