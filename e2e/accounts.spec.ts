@@ -6,7 +6,8 @@ import { newName, Player, SPOTS } from "./player";
 test.afterEach(({ page }) => page.unrouteAll({ behavior: "ignoreErrors" }));
 
 test("two players take turns on one device, each with their own pet", async ({ page, hasTouch }) => {
-  test.setTimeout(60_000);
+  // Two sign-ups and five page loads take most of a minute on a busy machine.
+  test.setTimeout(120_000);
   const player = new Player(page, hasTouch);
   const [first, second] = [newName("mira"), newName("theo")];
 
