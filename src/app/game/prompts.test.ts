@@ -25,3 +25,15 @@ it.each([
   await vi.advanceTimersByTimeAsync(1000);
   expect(open).toHaveBeenCalled();
 });
+
+it("opens no prompt after a sign-out has dropped the egg", async () => {
+  vi.useFakeTimers();
+  const state = createPageState();
+  state.pet = Object.assign(testPet(), { stage: 0 });
+  const prompts = createPrompts({ page: { querySelector: () => null }, state, isGreeting: () => true });
+  const open = vi.fn();
+  void prompts.afterHatching().then(prompts.whenFree).then(open);
+  state.pet = null;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(open).not.toHaveBeenCalled();
+});

@@ -34,9 +34,12 @@ export function createPrompts({ page, state, isGreeting }: PromptsDeps) {
         await pause(RETRY_MS);
     },
 
-    /** Resolves once no dialog is open, and no battle, game or evolution is running that a prompt would cover. */
+    /**
+     * Resolves once no dialog is open, and no battle, game or evolution is running that a prompt would cover. It also
+     * waits for a pet: signing out drops the pet, and no greeting may then use the ended session.
+     */
     async whenFree(): Promise<void> {
-      while (isDialogOpen() || isPlaying()) await pause(RETRY_MS);
+      while (!state.pet || isDialogOpen() || isPlaying()) await pause(RETRY_MS);
     },
   };
 }
