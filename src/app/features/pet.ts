@@ -24,7 +24,10 @@ export function pet(game: Game): Feature {
     pressGrave: commands.pressGrave,
     reviveFromBackup: commands.reviveFromBackup,
   });
-  const isCovered = () => game.panels.current() !== null || game.firstScreen.rosterSelection.state() !== null;
+  const isCovered = () =>
+    game.panels.current() !== null ||
+    game.firstScreen.rosterSelection.state() !== null ||
+    game.stage.device.ownerDocument.querySelector("dialog[open]") !== null;
 
   return {
     screens: { ...petScreens, STATUS: createStatusWindow(features.statusPages) },

@@ -24,7 +24,7 @@ export interface LifeDeps {
   state: Readonly<PageState>;
   /** Evolution and rebirth are blocked during Offline Play. */
   isOfflinePlayActive(): boolean;
-  /** Whether a panel or the roster selection hides the pet. */
+  /** Whether a panel, the roster selection or a dialog hides the pet. */
   isCovered(): boolean;
 }
 

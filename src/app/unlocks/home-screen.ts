@@ -13,6 +13,8 @@ export interface HomeScreenDeps {
 export function isHomeScreenFree({ state, layers, popups, page }: HomeScreenDeps): boolean {
   const pet = playedPet(state);
   if (pet?.screen !== "GAME" || pet.transitionTarget || pet.isEvolving || pet.isRebirthing) return false;
+  // An evolution begins as soon as the server answers, and would play behind the notice.
+  if (pet._pendingServerEvolutionTarget || pet._serverEvolutionAttemptInFlight) return false;
   // The tutorial pauses during a meal, and a notice must not slip in between two of its steps.
   if (pet.currentAction === "EATING") return false;
   return (
