@@ -32,8 +32,8 @@ interface StoredEconomy {
   restedUntil: number;
   /** The energy before the last server-side change, and when that was. */
   changed?: { from: number; at: number };
-  /** The energy before a refill that no save has shown yet. A page that missed the response still reports it. */
-  refilledFrom?: number;
+  /** The energy before each change that no save has shown yet. A page that missed the response still reports it. */
+  outdated?: number[];
 }
 
 export interface Economies {
@@ -46,6 +46,8 @@ export interface Economies {
   spendSpin(accountId: number): void;
   /** Applies the energy that the client reports, capping gains at what sleep could have restored. */
   applyPetEnergy(accountId: number, state: StoredRecord): EconomyRecord;
+  /** The same for a state that the server simulated, which cannot have missed a change. */
+  applySimulatedEnergy(accountId: number, state: StoredRecord): EconomyRecord;
 }
 
 export function createEconomies(database: Database, now: () => number, guard = NO_GUARD): Economies {
@@ -73,10 +75,48 @@ export function createEconomies(database: Database, now: () => number, guard = N
 
   function store(accountId: number, stored: StoredEconomy, economy: EconomyRecord): EconomyRecord {
     const { energy } = stored.economy;
-    const changed = energy === economy.energy ? stored.changed : { from: energy, at: now() };
-    const refilledFrom = stored.refilledFrom ?? (economy.energy > energy ? energy : undefined);
-    records.write(accountId, { ...stored, economy, changed, refilledFrom });
+    const change = energy !== economy.energy && {
+      changed: { from: energy, at: now() },
+      outdated: [...new Set(stored.outdated).add(energy)].filter((other) => other !== economy.energy),
+    };
+    records.write(accountId, { ...stored, economy, ...change });
     return economy;
+  }
+
+  function mergeEnergy(accountId: number, state: StoredRecord, { mayBeStale }: { mayBeStale: boolean }) {
+    const stored = open(accountId);
+    const { economy, changed } = stored;
+    const reported = toInteger(finiteOr(state.energy, economy.energy));
+    const outdated = mayBeStale && stored.outdated?.includes(reported) ? stored.outdated : undefined;
+    const isInFlight = mayBeStale && changed?.from === reported && now() - changed.at < SAVE_IN_FLIGHT_MS;
+    const gained = isInFlight || outdated ? 0 : reported - economy.energy;
+    const pointMs = secondsPerEnergyPoint(economy.maxEnergy) * 1000;
+    const restedUntil = Math.max(stored.restedUntil, now() - MAX_REST_MS);
+    // Allow one extra point for clock drift.
+    const rested = Math.min(gained, 1 + Math.floor((now() - restedUntil) / pointMs));
+
+    const merged = mergeServerEconomy(
+      economy,
+      {
+        energy: economy.energy + rested,
+        sleepEnergyProgressSeconds: state._sleepEnergyProgressSeconds,
+        allowIncrease: true,
+      },
+      now(),
+    );
+    const isSame =
+      merged.energy === economy.energy &&
+      merged.sleepEnergyProgressSeconds === economy.sleepEnergyProgressSeconds;
+    if (!isSame || outdated !== stored.outdated) {
+      const consumed = Math.max(0, rested) * pointMs;
+      records.write(accountId, {
+        ...stored,
+        economy: merged,
+        restedUntil: restedUntil + consumed,
+        outdated,
+      });
+    }
+    return merged;
   }
 
   return {
@@ -113,41 +153,7 @@ export function createEconomies(database: Database, now: () => number, guard = N
       records.write(accountId, { ...stored, spins: stored.spins - 1 });
     },
 
-    applyPetEnergy(accountId, state) {
-      const stored = open(accountId);
-      const { economy, changed } = stored;
-      const reported = toInteger(finiteOr(state.energy, economy.energy));
-      const refilledFrom = stored.refilledFrom === reported ? reported : undefined;
-      const isInFlight = changed?.from === reported && now() - changed.at < SAVE_IN_FLIGHT_MS;
-      const isStale = isInFlight || refilledFrom !== undefined;
-      const gained = isStale ? 0 : reported - economy.energy;
-      const pointMs = secondsPerEnergyPoint(economy.maxEnergy) * 1000;
-      const restedUntil = Math.max(stored.restedUntil, now() - MAX_REST_MS);
-      // Allow one extra point for clock drift.
-      const rested = Math.min(gained, 1 + Math.floor((now() - restedUntil) / pointMs));
-
-      const merged = mergeServerEconomy(
-        economy,
-        {
-          energy: economy.energy + rested,
-          sleepEnergyProgressSeconds: state._sleepEnergyProgressSeconds,
-          allowIncrease: true,
-        },
-        now(),
-      );
-      const isSame =
-        merged.energy === economy.energy &&
-        merged.sleepEnergyProgressSeconds === economy.sleepEnergyProgressSeconds;
-      if (!isSame || refilledFrom !== stored.refilledFrom) {
-        const consumed = Math.max(0, rested) * pointMs;
-        records.write(accountId, {
-          ...stored,
-          economy: merged,
-          restedUntil: restedUntil + consumed,
-          refilledFrom,
-        });
-      }
-      return merged;
-    },
+    applyPetEnergy: (accountId, state) => mergeEnergy(accountId, state, { mayBeStale: true }),
+    applySimulatedEnergy: (accountId, state) => mergeEnergy(accountId, state, { mayBeStale: false }),
   };
 }

@@ -69,6 +69,14 @@ it("keeps a battery's energy even if the page closes before its next save", asyn
   expect((await client.getEconomy()).economy).toMatchObject({ energy: 20 });
 });
 
+it("restores spent energy during sleep, even if the page closed before its next save", async () => {
+  const client = await server.player("noa");
+  await server.give(client, { name: "Torvane" });
+  await client.spendEnergy(1);
+  server.pass(24 * 3600);
+  expect((await client.getActivePet({ catchUp: true })).state.energy).toBe(20);
+});
+
 it("keeps bought energy until the page has seen it, however late it saves", async () => {
   const client = await server.player("una");
   server.setEconomy(client, { energy: 3, bits: 200 });

@@ -50,7 +50,7 @@ export function createCatchUp(deps: CatchUpDeps) {
   return function catchUp(pet: LoadedPet): PetResponse {
     if (now() - awaySince(pet, leaseLock) < AWAY_AFTER_MS) return toPetResponse(pet);
     const state = previewTimeAway(pet)?.toState();
-    if (state) return pets.write(pet, state, economies.applyPetEnergy(pet.accountId, state));
+    if (state) return pets.write(pet, state, economies.applySimulatedEnergy(pet.accountId, state));
     pets.skipTimeAway(pet);
     return toPetResponse(pet);
   };
