@@ -14,6 +14,8 @@ export interface QuestAttempt {
   reward: QuestReward | null;
   /** The species that this win lets the pet evolve into. */
   evolutionTarget: string | null;
+  /** Whether the encounter's reward was paid for this attempt. */
+  isPaid?: boolean;
 }
 
 export function createQuestAttempts(database: Database) {
@@ -44,9 +46,12 @@ export function createQuestAttempts(database: Database) {
     },
 
     /** Returns false if the encounter has already paid in that life. */
-    markPaid(petId: number, { life, encounter }: QuestAttempt): boolean {
+    markPaid(petId: number, attemptId: string, attempt: QuestAttempt): boolean {
       const insert = "INSERT OR IGNORE INTO quest_rewards (pet_id, life, encounter) VALUES (?, ?, ?)";
-      return database.run(insert, petId, life, encounter).changes > 0;
+      if (database.run(insert, petId, attempt.life, attempt.encounter).changes === 0) return false;
+      const paid = JSON.stringify({ ...attempt, isPaid: true });
+      database.run("UPDATE quest_battles SET attempt = ? WHERE id = ?", paid, attemptId);
+      return true;
     },
   };
 }

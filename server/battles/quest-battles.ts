@@ -98,11 +98,13 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     if (!attempt?.reward || attempt.encounter !== encounter) return { claimed: false };
 
     const { reward, evolutionTarget: targetName } = attempt;
-    const claimed = attempts.markPaid(pet.id, attempt);
+    const claimed = attempts.markPaid(pet.id, body.attemptId, attempt);
     if (claimed) economies.grant(accountId, reward);
     const evolves = targetName !== null && attempt.identityChangedAt === pet.authority.identity.changedAt;
     if (evolves) allowEvolution(pet, targetName);
-    return { claimed, ...(claimed && { reward }), ...(evolves && { evolution: { targetName } }) };
+    // A page that missed the first response has yet to show the reward.
+    const isOwnReward = claimed || attempt.isPaid;
+    return { claimed, ...(isOwnReward && { reward }), ...(evolves && { evolution: { targetName } }) };
   }
 
   function allowEvolution(pet: LoadedPet, targetName: string): void {

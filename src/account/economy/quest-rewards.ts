@@ -64,7 +64,7 @@ export function createQuestRewards(deps: QuestRewardsDeps): (pet: Pet) => void {
       ensureQuestState(pet);
       grantAreaFTarget(pet, response.evolution?.targetName ?? null);
       deps.refreshUnlocks();
-      settle(pet, pending, response.claimed ? response.reward : undefined);
+      settle(pet, pending, response.reward);
     } catch (error) {
       logger.warn("Quest battle reward sync failed:", error);
       const pet = claimant();

@@ -13,6 +13,8 @@ let rosters: readonly RosterRecord[];
 let server: ReturnType<typeof testServer>;
 /** The status with which requests to a path fail. */
 const outages = new Map<string, number>();
+/** The paths whose next request reaches the server, but whose response is lost. */
+const lostResponses = new Set<string>();
 
 beforeAll(async () => {
   ({ rosters } = await loadRosterCatalogue({ logger: console }));
@@ -20,6 +22,7 @@ beforeAll(async () => {
 beforeEach(() => {
   server = testServer();
   outages.clear();
+  lostResponses.clear();
   vi.spyOn(Date, "now").mockImplementation(server.now);
 });
 afterEach(async () => {
@@ -37,6 +40,10 @@ function openPage(storage: KeyValueStore = memoryStorage(), hasLease = false) {
     hasLease,
     async intercept({ path }, send) {
       sent.push(path);
+      if (lostResponses.delete(path)) {
+        await send();
+        throw new TypeError("Failed to fetch");
+      }
       const status = outages.get(path);
       return status ? Response.json({ error: "Out of order" }, { status }) : send();
     },
@@ -133,6 +140,30 @@ it("retries a claim every five seconds, through a save conflict", async () => {
   await vi.waitUntil(() => page.economy().bits > 0);
   await page.step();
   expect(page.pet()).toMatchObject({ screen: "BATTLE_REWARDS", pendingQuestBattleReward: null });
+});
+
+it("charges one energy for a battle whose response was lost, however late the page saves", async () => {
+  const page = await player();
+  lostResponses.add("/api/quest/battles");
+  await page.start();
+  server.pass(60);
+  await page.saveGame(true);
+  await settled();
+  await page.start();
+  await page.finish();
+  expect(page.pet()).toMatchObject({ battles: 1, energy: 19 });
+  expect(await page.stored()).toMatchObject({ battles: 1, energy: 19 });
+});
+
+it("shows a reward whose response was lost, and is paid once", async () => {
+  const page = await player();
+  await page.start();
+  lostResponses.add(CLAIM);
+  await page.finish();
+  await page.step(5);
+  await page.step();
+  expect(page.pet()).toMatchObject({ screen: "BATTLE_REWARDS", battleRewardScreen: { bits: 50 } });
+  expect([page.count(CLAIM), page.economy().bits]).toEqual([2, 50]);
 });
 
 it("gives up a claim that is refused for good", async () => {
