@@ -14,7 +14,7 @@ import {
   type FightFrame,
 } from "./combatants";
 import { EFFECT_IMAGES } from "./effect-images";
-import { BELOW_HEALTH_BARS, drawBattleHpBars } from "./health-bars";
+import { drawBattleHpBars } from "./health-bars";
 import { drawBattleImpactEffects } from "./impacts";
 import { drawBattleIntro } from "./intro";
 import { loadBattleCutIns, loadBattleOverlayModules } from "./lazy-modules";
@@ -23,7 +23,7 @@ import { drawBattleProjectiles, isShotInFlight, shotArt } from "./projectiles";
 import type { AvatarPainter } from "./tamers";
 
 const EMOJI_CELL = 12;
-const EMOJI_LIFT = 9;
+const EMOJI_BOUNCE = 2;
 
 export function drawBattleScreen(renderer: CanvasRenderer, pet: PetFields, paintAvatar: AvatarPainter): void {
   if (pet.battleIntroActive) drawBattleIntro(renderer, pet, paintAvatar);
@@ -76,22 +76,21 @@ function drawFight(frame: FightFrame): void {
   if (pet.battleSubState === "RESULT") drawMoreIndicator(renderer, { bob: pet._popupIndex });
 }
 
-/** Each emoji bobs at the inner upper corner of its combatant, clear of the other one and of the health bars. */
+/** Each emoji bobs below its combatant: there is no room between a tall one and the health bars. */
 function drawBattleResultEmojis({ renderer, pet, layout: { PLAYER, OPPONENT } }: FightFrame): void {
   const { battleResultEmoji: emoji, happyEmojiTimer, happyBounceTimer } = pet;
   if (!emoji || happyEmojiTimer <= 0) return;
+  const { width, height } = renderer.bufferCanvas;
   const size = EMOJI_CELL * ENTITY_SCALE;
-  const middle = Math.floor(renderer.bufferCanvas.width / 2);
-  const bounce = Math.floor(Math.sin(happyBounceTimer * 6) * 2);
-  const draw = (name: string, x: number, top: number) => {
+  const middle = Math.floor(width / 2);
+  const ground = Math.max(PLAYER.y + PLAYER.size, OPPONENT.y + OPPONENT.size);
+  const bounce = Math.floor(Math.sin(happyBounceTimer * 6) * EMOJI_BOUNCE);
+  const y = Math.min(ground + EMOJI_BOUNCE, height - size - 1) + bounce;
+  const draw = (name: string, x: number) => {
     const image = renderer.image(`assets/Emojis/${name}.png`);
-    const y = Math.max(BELOW_HEALTH_BARS, top - EMOJI_LIFT) + bounce;
     if (image) renderer.ctx.drawImage(image, 0, 0, EMOJI_CELL, EMOJI_CELL, x, y, size, size);
   };
-  draw(emoji, Math.min(PLAYER.x + Math.floor(PLAYER.size * 0.7), middle - size - 1), PLAYER.y);
-  draw(
-    emoji === "Happy" ? "Mad" : "Happy",
-    Math.max(OPPONENT.x - EMOJI_LIFT, middle + 1),
-    OPPONENT.y + Math.floor(OPPONENT.size * 0.08),
-  );
+  // At the combatants' front edges they stay clear of the continue indicator.
+  draw(emoji, Math.min(PLAYER.x + PLAYER.size, middle - 1) - size);
+  draw(emoji === "Happy" ? "Mad" : "Happy", Math.max(OPPONENT.x, middle + 1));
 }
