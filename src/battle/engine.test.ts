@@ -257,26 +257,24 @@ describe("items in a battle", () => {
     expect((second ?? 0) - (first ?? 0)).toBeGreaterThanOrEqual(4500);
   });
 
-  it("can be used manually when their conditions are met", () => {
-    const attacker = { items: ["overclock", "guard-patch", "overclock"] };
-    const engine = duel(ENDLESS, STRIKE, { attacker, automaticItems: false });
-    expect(engine.useItem("attacker", "recovery-patch")).toBe(false);
-    expect(engine.useItem("attacker", "overclock")).toBe(true);
-    expect(engine.getState().attacker.rhythm.readyAtMs).toBe(336 - 141);
-    expect(engine.useItem("attacker", "guard-patch")).toBe(false);
-
-    engine.advance(4520);
-    expect(engine.useItem("attacker", "overclock")).toBe(false);
-    expect(engine.useItem("attacker", "guard-patch")).toBe(true);
-    expect(engine.getState().attacker).toMatchObject({ barrier: 62, items: ["overclock"] });
+  it("cut a long recovery, but not the short wait for the first move", () => {
+    const engine = duel(STRIKE, ENDLESS, { attacker: { items: ["overclock"] } });
+    const { attacker } = engine.advance(760);
+    expect(attacker.items).toEqual(["overclock"]);
+    const amount = Math.round((attacker.rhythm.readyAtMs - 800) * 0.42);
+    expect(engine.advance(40)).toMatchObject({
+      lastEvent: { type: "item", amount, readyAtMs: attacker.rhythm.readyAtMs - amount },
+      attacker: { items: [] },
+    });
   });
 
   it("add a barrier that absorbs damage first", () => {
-    const engine = duel(STRIKE, ENDLESS, { defender: { items: ["guard-patch"] }, automaticItems: false });
-    engine.useItem("OPPONENT", "guard-patch");
-    engine.advance(760);
-    const { lastEvent, defender } = engine.getState();
-    expect(lastEvent).toMatchObject({ barrierBefore: 62, absorbed: 62, barrier: 0, healthBefore: 310 });
-    expect(lastEvent).toMatchObject({ damage: 310 - defender.health });
+    const engine = duel(STRIKE, ENDLESS, { defender: { items: ["guard-patch"] } });
+    engine.advance(45000);
+    const hits = engine.getResult()?.timeline.filter((event) => event.type === "damage") ?? [];
+    const hit = hits.find(({ absorbed }) => absorbed > 0);
+    expect(hit).toMatchObject({ barrierBefore: 62, absorbed: 62, barrier: 0 });
+    expect(hit?.healthBefore).toBeLessThanOrEqual(310 * 0.58);
+    expect(hit?.damage).toBe((hit?.healthBefore ?? 0) - (hit?.health ?? 0));
   });
 });

@@ -11,7 +11,7 @@ import {
 } from "./battle";
 import { type BattleCombatant, combatantView, createCombatant } from "./combatant";
 import { resolvePendingActions } from "./exchange";
-import { useAutomaticItem, useItem } from "./item-use";
+import { useAutomaticItem } from "./item-use";
 import type { MoveChooser } from "./move-choice";
 import type { BattleMove, MoveList } from "./moves";
 
@@ -25,8 +25,6 @@ export interface BattleOptions {
   attacker: BattleSnapshot;
   defender: BattleSnapshot;
   seed: number;
-  /** Whether combatants use their items automatically. Defaults to true. */
-  automaticItems?: boolean;
   moveAuthority: MoveAuthority;
 }
 
@@ -39,17 +37,15 @@ const STEP_MS = 40;
  */
 export class StrategicBattleEngine {
   readonly #battle: Battle;
-  readonly #automaticItems: boolean;
   readonly #moveAuthority: MoveAuthority;
 
-  constructor({ attacker, defender, seed, automaticItems = true, moveAuthority }: BattleOptions) {
+  constructor({ attacker, defender, seed, moveAuthority }: BattleOptions) {
     if (!attacker || !defender) {
       throw new Error("StrategicBattleEngine requires attacker and defender snapshots");
     }
     if (!moveAuthority?.getBattleMoves || !moveAuthority.chooseBattleMove) {
       throw new Error("StrategicBattleEngine requires a battle move authority");
     }
-    this.#automaticItems = automaticItems;
     this.#moveAuthority = moveAuthority;
     this.#battle = {
       seed: parkMillerSeed(seed),
@@ -79,12 +75,6 @@ export class StrategicBattleEngine {
     return this.getState();
   }
 
-  /** Uses a carried item manually. Returns false if it cannot be used now. */
-  useItem(side: string, itemId: string): boolean {
-    const isDefender = ["defender", "opponent"].includes(side.toLowerCase());
-    return useItem(this.#battle, this.#battle.combatants[isDefender ? "defender" : "attacker"], itemId);
-  }
-
   getState(): BattleState {
     return battleState(this.#battle);
   }
@@ -98,10 +88,8 @@ export class StrategicBattleEngine {
     const battle = this.#battle;
     const { attacker, defender } = battle.combatants;
     battle.elapsedMs += milliseconds;
-    if (this.#automaticItems) {
-      useAutomaticItem(battle, attacker);
-      useAutomaticItem(battle, defender);
-    }
+    useAutomaticItem(battle, attacker);
+    useAutomaticItem(battle, defender);
     this.#launchReadyAction(attacker);
     this.#launchReadyAction(defender);
     resolvePendingActions(battle);

@@ -10,17 +10,9 @@ const MIN_RECOVERY_TO_CUT_MS = 420;
 /** Uses the first carried item whose trigger condition is met. */
 export function useAutomaticItem(battle: Battle, combatant: BattleCombatant): void {
   if (combatant.items.length === 0 || battle.elapsedMs < combatant.itemReadyAt) return;
-  const due = combatant.items.find((id) => isDue(battle, combatant, findBattleItem(id)));
-  if (due !== undefined) useItem(battle, combatant, due);
-}
-
-/** Returns false and changes nothing if the item cannot be used now. */
-export function useItem(battle: Battle, combatant: BattleCombatant, id: string): boolean {
-  const item = findBattleItem(id);
-  const index = item ? combatant.items.indexOf(item.id) : -1;
-  if (!item || index < 0 || battle.outcome || battle.elapsedMs < combatant.itemReadyAt) return false;
-  if (item.kind === "tempo" && (combatant.pendingAction || combatant.readyAtMs <= battle.elapsedMs))
-    return false;
+  const index = combatant.items.findIndex((id) => isDue(battle, combatant, findBattleItem(id)));
+  const item = findBattleItem(combatant.items[index]);
+  if (!item) return;
 
   combatant.items.splice(index, 1);
   combatant.consumedItems.push(item.id);
@@ -38,7 +30,6 @@ export function useItem(battle: Battle, combatant: BattleCombatant, id: string):
     barrier: combatant.barrier,
     readyAtMs: combatant.readyAtMs,
   });
-  return true;
 }
 
 function isDue(battle: Battle, combatant: BattleCombatant, item: BattleItem | null): boolean {
