@@ -99,6 +99,7 @@ async function newPlayer(mode: EvolutionMode) {
 it.each<[string, EvolutionMode, string]>([
   ["xckd-bamu", "automatic", "Sipsy > Noodlisk > Phialisk > Rattlebane > Alembrix > Elixarch"],
   ["xczf-fadu", "manual", "Inkip > Flopsel > Lopkin > Crescare > Marchgrim > Eclipsare"],
+  ["xczf-25th", "automatic", "Wobblan > Bunlet > Pawnik > Rookard > Castlemate > Grandmarch"],
   ["gilov-xa", "manual", "Potto > Crocklet > Kilnik > Slagget > Amphorak > Furnadon > Porcelorn"],
   ["vaddorin", "automatic", "Pebbrin > Gubblet > Dolvane > Orkarn > Cetarion > Tidemperor > Vaddormaris"],
   ["bivvel", "automatic", "Mippo > Bivlet > Bivvel > Bivarok > Bivatek > Bivagoth"],

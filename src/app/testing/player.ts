@@ -194,10 +194,20 @@ export function createPlayer(game: HeadlessGame) {
     );
   }
 
+  async function ignoreCall(): Promise<void> {
+    const { careMistakes } = pet();
+    await repeat(
+      () => pet().careMistakes > careMistakes,
+      () => step(AWAKE_STEP_SECONDS),
+    );
+  }
+
   const remedies: readonly [RegExp, () => Promise<void>][] = [
     [/^(TRAINING|EFFORT|KELSITES )/, train],
     [/^(CLEAR|WORLD|QUEST|ALBUM|EVENT|SLOT:)/, advance],
     [/^(LEVEL|STAGE|BATTLES|WIN)/, fightEasiest],
+    // A fallback route opens only when the care is too poor for the others.
+    [/^FALLBACK/, ignoreCall],
   ];
 
   return {
