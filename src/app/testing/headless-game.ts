@@ -85,6 +85,7 @@ export function headlessGame(options: HeadlessGameOptions) {
   const game = {
     ...{ client, state, storage, logger, services: page, commands: features.commands, playSound() {} },
     catalogue: { rosters },
+    renderer: {},
     account: { economy, frames: { refresh() {} } },
     panels: { close() {}, onClosed() {} },
     isOfflinePlayActive: () => hasLease,
