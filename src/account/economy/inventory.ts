@@ -8,6 +8,9 @@ import { isRetryableFailure } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { EconomyState } from "./economy-state";
 
+/** A failure arrives some time after the press, so it stays longer than other feedback. */
+const FAILURE_FEEDBACK_MS = 2500;
+
 export interface InventoryDeps {
   client: Pick<CloudClient, "isAuthenticated" | "useItem">;
   state: { readonly pet: VPet | null };
@@ -55,7 +58,7 @@ export function createInventory({ client, state, economy, services, playSound, n
       return client.isAuthenticated() ? await useOnServer(sku) : useAsGuest(state.pet, sku);
     } catch (error) {
       logger.warn("Economy item use failed:", error);
-      state.pet?.showMenuFeedback("ITEM_ERROR");
+      state.pet?.showMenuFeedback("ITEM_ERROR", FAILURE_FEEDBACK_MS);
       // The item may have been used although the response was lost. A save brings what the server has.
       if (isRetryableFailure(error)) void services.saveGame(true);
       return false;

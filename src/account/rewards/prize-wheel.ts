@@ -101,6 +101,8 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
       playSound(revealed ? "Happy" : "Decision");
     } catch (error) {
       logger.warn("Prize wheel spin failed:", error);
+      // The spin may have been spent although the response was lost.
+      void refresh();
     }
     paint();
     dialog.focus(!dialog.action.disabled);

@@ -4,7 +4,7 @@ import type { DailyRewardResponse } from "../../cloud/client/responses";
 import { memoryStorage } from "../../cloud/testing";
 import { CodedError } from "../../shared/errors";
 import { createDailyRewardController } from "./daily-reward";
-import { segmentPosition } from "./prize-wheel";
+import { createPrizeWheelController, segmentPosition } from "./prize-wheel";
 import { formatCountdown, formatRewardLabel } from "./reward-labels";
 
 const READY = { canClaim: true, cycleDay: 2, track: [], lastClaimDay: "2026-03-03" };
@@ -83,4 +83,29 @@ test("the chest becomes ready when its countdown ends", async () => {
   expect(part("countdown").textContent).toBe("00:00:01");
   await vi.advanceTimersByTimeAsync(1000);
   expect(part("countdown").textContent).toBe("READY");
+});
+
+test("the wheel shows the server's count after a spin whose response was lost", async () => {
+  let spins = 1;
+  const wheel = createPrizeWheelController({
+    client: {
+      isAuthenticated: () => true,
+      getPrizeWheel: async () => ({ status: { spins, canSpin: spins > 0, wheel: [] } }),
+      async spinPrizeWheel() {
+        spins -= 1;
+        throw new TypeError("Failed to fetch");
+      },
+    },
+    tray: document.body,
+    onEconomy: () => {},
+    onOpen: () => {},
+    showBanner: () => {},
+    playSound: () => {},
+    logger: { warn: () => {}, error: () => {} },
+  });
+  await wheel.refresh();
+  const spin = document.getElementById("prize-wheel-spin")!;
+  spin.click();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(spin.textContent).toBe("NO SPINS");
 });

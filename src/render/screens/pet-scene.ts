@@ -30,6 +30,8 @@ function drawPetScene(renderer: CanvasRenderer, pet: VPet): void {
     if (memoryRecordsCurrentDeath(pet)) drawRecordedOmbriMemoryDeath(renderer, pet, box);
     else drawGrave(renderer, box);
     drawReviveBackupBar(renderer, pet);
+    // The backup bar takes the space below the grave.
+    drawRefusal(renderer, pet, box.y - renderer.font.height - 5);
   } else if (pet.isEvolving) {
     // Hide the poop while the evolution background shows.
     if (getEvolutionBackgroundFade(pet.evolutionTimer).background === "normal") {
@@ -43,9 +45,13 @@ function drawPetScene(renderer: CanvasRenderer, pet: VPet): void {
     drawFood(renderer, pet, box);
     drawWave(renderer, pet, box);
     if (pet.currentAction !== "EATING" && !drawMoodBalloon(renderer, pet, box)) drawFace(renderer, pet, box);
-    const refusal = pet.screen === "GAME" && menuFeedbackText(renderer, pet);
-    if (refusal) drawScrimLabel(renderer, refusal, box.y + box.h + 2);
+    drawRefusal(renderer, pet, box.y + box.h + 2);
   }
+}
+
+function drawRefusal(renderer: CanvasRenderer, pet: VPet, y: number): void {
+  const refusal = pet.screen === "GAME" && menuFeedbackText(renderer, pet);
+  if (refusal) drawScrimLabel(renderer, refusal, y);
 }
 
 const POOP_SIZE = 8;
