@@ -98,7 +98,6 @@ export interface OnlineBattleState {
   currentUserId: Id | null;
   invitations: BattleInvitation[];
   targets: BattleTarget[];
-  opponents: BattleDefender[];
   rankedState: RankedState | null;
   /** The row of the ladder whose card is open. */
   rankedDetailIndex: number | null;
@@ -115,8 +114,7 @@ type OnlineRequest =
   | { type: "send-invite"; targetUserId: Id }
   | { type: "accept-invite"; invitationId: Id }
   | { type: "refresh-invite"; isSearch?: boolean }
-  | { type: "refresh-ranked" | "challenge-ranked" | "refresh-defender" | "publish-defender" }
-  | { type: "challenge-defender"; defenderId: Id }
+  | { type: "refresh-ranked" | "challenge-ranked" }
   | { type: "cancel-outgoing-invites"; invitationIds: Id[] }
   | { type: "toggle-ranked"; participating: boolean };
 
