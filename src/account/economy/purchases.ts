@@ -94,7 +94,6 @@ export function createPurchases(deps: PurchaseDeps) {
   }
 
   return {
-    payments: () => payments,
     hasOpenedCheckout: () => hasOpenedCheckout,
 
     /** Returns true if the item was bought or checkout was opened. */
