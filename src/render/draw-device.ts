@@ -58,7 +58,7 @@ export function drawOmbrix(
   setDataAttribute(renderer, "sceneLightEffect", effect);
   if (!pet.isEvolving && screenShowsIconBar(pet.screen)) {
     drawLightsEffect(ctx, width, height, effect);
-    if (!coversCareBar(renderer, pet, screens)) {
+    if (!coversCareBar(renderer, pet, screens) && !popups.some((popup) => popup.isOpen(pet))) {
       drawIcons(renderer, pet, menuIndex, scene && `${scene}|${effect}|${width}`);
     }
   }
