@@ -71,15 +71,21 @@ describe("a frame", () => {
     };
   }
 
-  it("draws the menu over the home screen and the popup over both", () => {
+  it("draws the menu over the home screen and the popup over both, without the care bar", () => {
     const popup = { ...closedPopups().bitsShopPopup, open: true };
     const { drawn, attributes } = frameOf({ screen: "FOOD_SELECT", lightsOn: false, bitsShopPopup: popup });
     expect(drawn.filter((name) => name !== "screen")).toEqual([
       "background.png",
-      "icons",
       "home",
       "food",
       "shop",
+      "frame.png",
+    ]);
+    expect(frameOf({ screen: "FOOD_SELECT" }).drawn.filter((name) => name !== "screen")).toEqual([
+      "background.png",
+      "icons",
+      "home",
+      "food",
       "frame.png",
     ]);
     expect(attributes).toEqual(["assets/background.png", "day-lights-off"]);
