@@ -11,8 +11,10 @@ import { createAccountCopy } from "../offline/account-copy";
 import { offlineRow } from "../offline/offline-row";
 import { playedPet } from "../state";
 
-/** With a connection, a leased pet syncs this often. That also renews the lease and retries a failed sync. */
+/** With a connection, a leased pet syncs this often. That also renews the lease. */
 const SYNC_SECONDS = 60;
+/** A connection that returns without the browser noticing fires no event, so a failed sync is retried soon. */
+const RETRY_SECONDS = 10;
 
 /** Playing the active pet without a connection, in the Android app. */
 export function offlinePlay(game: Game): Feature {
@@ -33,7 +35,7 @@ export function offlinePlay(game: Game): Feature {
     submit: commands.reportStory,
     logger,
   });
-  let unsyncedSeconds = 0;
+  let secondsToSync = SYNC_SECONDS;
 
   const showExpired = (message: string) =>
     dialog.alert({ title: "Offline Play Expired", message, tone: "warning" });
@@ -74,9 +76,14 @@ export function offlinePlay(game: Game): Feature {
     else accountCopy.remove();
   }
 
+  async function sync(): Promise<void> {
+    secondsToSync = SYNC_SECONDS;
+    if (!(await reconcile())) secondsToSync = RETRY_SECONDS;
+  }
+
   /** Syncs at the start, and refills the cache in case the game has been updated. */
   async function resume(petId: number): Promise<void> {
-    await reconcile();
+    await sync();
     await offline.prepare(petId);
     const record = services.session.buildSaveSnapshot()?.state;
     if (!record || !isLeased() || !isOnline()) return;
@@ -89,10 +96,8 @@ export function offlinePlay(game: Game): Feature {
     const isDueToHatch = pet.stage === 0 && pet.evolvedTime >= pet.timeToEvolve;
     if (isDueToHatch || pet.isRebirthing || pet._pendingStoryEvolution)
       services.setSyncStatus("error", "Disable Offline");
-    unsyncedSeconds += seconds;
-    if (unsyncedSeconds < SYNC_SECONDS) return;
-    unsyncedSeconds = 0;
-    void reconcile();
+    secondsToSync -= seconds;
+    if (secondsToSync <= 0) void sync();
   }
 
   return {
@@ -109,7 +114,7 @@ export function offlinePlay(game: Game): Feature {
       async queueOfflineStory(petId, story) {
         await stories.queueNarrativeEntry(petId, story);
         await services.saveGame(true);
-        void reconcile();
+        void sync();
       },
       setPaused(isPaused) {
         const pet = playedPet(state);

@@ -130,12 +130,14 @@ export function createOfflineController({
       await services.saveGame(true);
     },
 
-    /** Syncs if there is a connection. A failure only shows in the sync status. */
-    async reconcile(): Promise<void> {
+    /** Syncs if there is a connection. A failure shows in the sync status, and returns false. */
+    async reconcile(): Promise<boolean> {
       try {
         await offline.flush();
+        return true;
       } catch (error) {
         logger.warn("Offline progress reconciliation failed:", error);
+        return false;
       }
     },
   };
