@@ -37,7 +37,7 @@ it("stores a guest's entries locally and uploads them after sign-in", async () =
   expect(storage.getJson("kebbro_album_meadow")).toEqual(["Brindle", "Fenwick"]);
 
   client.signIn(tokenFor(9));
-  expect(album.getUnlocks()).toEqual([]);
+  expect(album.getProjectedUnlocksByRoster(["meadow"])).toEqual({});
   expect(await album.load("meadow")).toEqual(["Brindle", "Fenwick"]);
   expect(kept).toEqual({ meadow: ["Brindle", "Fenwick"] });
   expect(waiting()).toEqual([]);
@@ -56,7 +56,7 @@ it("shows an unlock immediately and retries it until the server accepts it", asy
   server.failure = null;
   expect(await album.refreshAccountSnapshot()).toBe(true);
   expect(kept).toEqual({ meadow: ["Brindle"] });
-  expect(album.getUnlocks()).toEqual(["Brindle"]);
+  expect(album.getProjectedUnlocksByRoster([])).toEqual({ meadow: ["Brindle"] });
   expect(waiting()).toEqual([]);
 });
 

@@ -187,8 +187,6 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     get activeRosterId(): string | null {
       return activeRosterId || null;
     },
-    /** The active roster's entries. */
-    getUnlocks: (): string[] => unlocksOf(account(), activeRosterId),
     getProjectedUnlocksByRoster(rosterIds: readonly string[]): Record<string, string[]> {
       const owner = account();
       const ids = uniqueStrings([

@@ -50,9 +50,7 @@ export interface Commands {
   openStylePicker(kind: StyleKind, id?: string): Promise<void>;
   openStorage(): unknown;
   openDock(): unknown;
-  openFieldGuide(): unknown;
   openSpeciesProfile(species: { rosterId: string; name: string }): unknown;
-  openTamerProfile(username: string): unknown;
   /** Paints the 32 × 22 head badge. Resolves to false when nothing was painted. */
   paintAvatar(canvas: HTMLCanvasElement, appearance: unknown): Promise<boolean>;
   /** Paints one animation frame of the whole figure, for battle intros. */

@@ -99,7 +99,6 @@ export function avatar({
     greetings: { avatar: promptExistingPlayer },
     menuEntries: { "tamer-profile": () => openTamerProfile(viewer()?.username ?? "") },
     commands: {
-      openTamerProfile,
       paintAvatar: painter.paintTamerAvatarBadge,
       paintTamerAvatar: painter.paintTamerAvatar,
       paintTamerAvatarCanvases: painter.paintTamerAvatarCanvases,

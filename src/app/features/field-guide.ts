@@ -80,7 +80,6 @@ export function fieldGuide(game: Game): Feature {
   return {
     statusPages: { fieldGuide: guidePage },
     commands: {
-      openFieldGuide,
       openSpeciesProfile: (species) => loadSpeciesModal().then(({ show }) => show(species), reportFailure),
     },
     menuEntries: { "field-guide": openFieldGuide },

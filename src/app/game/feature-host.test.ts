@@ -31,9 +31,9 @@ it.each<[string, Feature]>([
 
 it("lets a feature take a command before its provider exists", () => {
   const { host } = testHost();
-  const { openTamerProfile, openStorage } = host.commands;
-  host.install([{ commands: { openTamerProfile: (name) => `profile of ${name}` } }]);
-  expect(openTamerProfile("ada")).toBe("profile of ada");
+  const { openSpeciesProfile, openStorage } = host.commands;
+  host.install([{ commands: { openSpeciesProfile: ({ name }) => `profile of ${name}` } }]);
+  expect(openSpeciesProfile({ rosterId: "meadow", name: "Brindle" })).toBe("profile of Brindle");
   expect(openStorage).toThrow("No feature provides the command openStorage");
 });
 

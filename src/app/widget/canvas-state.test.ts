@@ -51,6 +51,20 @@ describe("the pet's state for the widget", () => {
     expect(home).toMatchObject({ onlineVisibleCount: 0, onlineRankedPrimaryLabel: "" });
   });
 
+  it("reports an invitation only while its popup holds one", () => {
+    const pet = testPet("Brindle");
+    const shown = () => canvasState(pet, testRenderer().renderer, 0);
+    expect(shown()).toMatchObject({ liveInvite: false, liveInviteId: "" });
+    const invitation = { id: 7, requester: { name: "Mira" }, attackerSnapshot: { name: "Tuffip" } };
+    Object.assign(pet, { liveInvitePopout: { invitation } });
+    expect(shown()).toMatchObject({
+      liveInvite: true,
+      liveInviteId: 7,
+      liveInviteRequester: "Mira",
+      liveInviteOmbrix: "Tuffip",
+    });
+  });
+
   it.each([
     ["waits for confirmation at the end of the last line", {}, true],
     ["advances automatically when the beat says so", { waitForInput: false }, false],

@@ -15,17 +15,13 @@ import { clamp } from "../../shared/numbers";
 const MAX_FRAMES = 64;
 const SMALL_FRAME_IMAGE = "assets/common/Frame/mini.png";
 
-/** Empty values for the attributes of features that are not active. Active features overwrite them. */
+/** The views stay empty without the widget bridge. The invitation list has no tabs, but the widget reads the key. */
 const DEFAULT_VALUES: Values = {
   widgetFieldGuideRosterName: "",
   widgetFieldGuideEntries: "[]",
   widgetVitalRows: "[]",
   widgetEvolution: '{"timeLabel":"","candidates":[]}',
   onlineTab: "",
-  liveInvite: false,
-  liveInviteId: "",
-  liveInviteRequester: "",
-  liveInviteOmbrix: "",
 };
 
 /**
@@ -46,6 +42,7 @@ export function canvasState(pet: VPet, renderer: CanvasRenderer, now: number): V
     ...questStory(pet),
     ...training(pet),
     ...online(pet),
+    ...liveInvite(pet),
     menuFeedback: pet.menuFeedbackUntil > now ? (pet.menuFeedback ?? "") : "",
   };
 }
@@ -220,5 +217,15 @@ function online({ screen, onlineBattle }: VPet): Values {
     onlineRankedPrimaryAction: button?.action ?? "",
     onlineRankedDetail: detail ?? "",
     onlineRankedDetailScroll: detail == null ? "" : Math.max(0, ladder?.rankedDetailScroll ?? 0),
+  };
+}
+
+function liveInvite({ liveInvitePopout }: VPet): Values {
+  const invitation = liveInvitePopout?.invitation;
+  return {
+    liveInvite: invitation !== undefined,
+    liveInviteId: invitation?.id ?? "",
+    liveInviteRequester: invitation?.requester?.name ?? "",
+    liveInviteOmbrix: invitation?.attackerSnapshot?.name ?? "",
   };
 }
