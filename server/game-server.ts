@@ -108,7 +108,7 @@ export function openGameServer(
   const pets = createPets(database, economies, now, leaseLock);
   const tutorials = createTutorials(database, now);
   const memoryInventories = createMemoryInventories(database);
-  const avatars = createAvatars(database, now);
+  const avatars = createAvatars(database, albums, now);
   const frames = createFrames({ database, pets, economies, catalogue: { rosters, questAdventures } });
   const presence = createPresence(now);
   const devices = createDeviceControl(now, leaseLock);

@@ -4,6 +4,7 @@ import { buildInitialSave } from "../src/core/saving/initial-save";
 import { canonicalRosters } from "../src/data/built-in/canonical-rosters";
 import type { EconomyRecord } from "../src/data/economy";
 import type { PetSaveRecord } from "../src/data/save-record";
+import { createAlbums } from "./accounts/album";
 import { createAvatars } from "./accounts/avatars";
 import type { Database } from "./data/database";
 import { createEconomies } from "./economy/economies";
@@ -56,7 +57,8 @@ export function createSeeder(
     },
 
     /** Gives the account the default avatar, so that the game does not ask for one. */
-    avatar: (accountId: number) => createAvatars(database, now).change(accountId, {}, null),
+    avatar: (accountId: number) =>
+      createAvatars(database, createAlbums(database), now).change(accountId, {}, null),
 
     /** Overwrites fields of the economy, such as `bits`, `energy` and `inventory`. */
     economy(accountId: number, fields: Partial<EconomyRecord>): EconomyRecord {

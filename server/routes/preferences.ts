@@ -49,10 +49,9 @@ export function preferencesRoutes(deps: PreferencesDeps): Hono {
     .get("/avatar/catalog", (c) => c.json({ catalog: BUILT_IN_AVATAR_CATALOG }))
     .get(
       "/avatar/me",
-      query(({ accountId }) => {
-        const avatar = avatars.read(accountId);
-        return avatar.appearance ? { avatar } : {};
-      }),
+      query(({ accountId }) => ({
+        avatar: { ...avatars.read(accountId), unlockedItems: avatars.unlockedItems(accountId) },
+      })),
     )
     .put(
       "/avatar/me",
