@@ -26,6 +26,7 @@ export interface TamerCardPresentation {
   backdropId: string;
   /** Behind the device. */
   backgroundAsset: string;
+  backgroundFit: "cover" | "tile";
   /** On the device's screen. */
   vpetBackgroundAsset: string;
   activePartner: TamerProfilePartner | null;
@@ -41,6 +42,7 @@ export function tamerCardPresentation({ user, partners }: TamerProfile): TamerCa
     frameAsset: frame?.asset ?? FRAME_IMAGE_PATH,
     backdropId: backdrop?.id ?? COMMON_STYLE_ID,
     backgroundAsset: (backdrop ?? frame)?.background ?? DEFAULT_BACKDROP_PATH,
+    backgroundFit: backdrop || frame ? "cover" : "tile",
     vpetBackgroundAsset: roster ? daySceneUrl(roster) : DEFAULT_BACKDROP_PATH,
     activePartner,
   };
@@ -53,6 +55,19 @@ function partnerCell(partner: TamerProfilePartner, sheet: LoadedImage, motion: A
   const frames = actionFramesFor(format, motion.animation, species ?? {});
   const frame = frames[Math.floor(motion.animationElapsed / PARTNER_FRAME_MS) % frames.length];
   return spriteCellRect(format, frame ?? frames[0], sheet);
+}
+
+function actorAttributes(tamer: ActorMotion, partner: ActorMotion | null) {
+  return {
+    actorSize: ACTOR_SIZE,
+    actorDrawOrder: partner ? "partner,tamer" : "tamer",
+    tamerPosition: `${tamer.box.x},${tamer.box.y}`,
+    tamerZIndex: -tamer.box.y,
+    tamerAnimation: tamer.animation,
+    partnerPosition: partner ? `${partner.box.x},${partner.box.y}` : "",
+    partnerZIndex: partner ? -partner.box.y : "",
+    partnerAnimation: partner?.animation ?? "",
+  };
 }
 
 export interface CardSceneDeps {
@@ -85,7 +100,8 @@ export function createCardScene({ canvas, loadImage, paintTamerAvatar }: CardSce
     /** Starts loading a profile's images, and returns the function that paints any moment of its scene. */
     show(profile: TamerProfile): (elapsed: number) => Promise<void> {
       const own = ++generation;
-      const { frameAsset, vpetBackgroundAsset, activePartner } = tamerCardPresentation(profile);
+      const { frameId, backdropId, frameAsset, vpetBackgroundAsset, activePartner } =
+        tamerCardPresentation(profile);
       const { avatarAppearance } = profile.user;
       const actor = document.createElement("canvas");
       const images = Promise.all([
@@ -125,9 +141,10 @@ export function createCardScene({ canvas, loadImage, paintTamerAvatar }: CardSce
         drawPart(context, actor, { ...tamer.box, x: 0, y: 0 }, tamer.box, tamer.facesRight);
         Object.assign(canvas.dataset, {
           painted: "1",
+          frameId,
+          backdropId,
           activePartner: activePartner?.name ?? "",
-          tamerAnimation: tamer.animation,
-          partnerAnimation: partner?.animation ?? "",
+          ...actorAttributes(tamer, partner),
         });
       };
     },

@@ -66,6 +66,16 @@ test("only the viewer's own card opens the editor, and a failed load empties the
   expect([isEditable(), text("username"), text("partner-list")]).toEqual([false, "TAMER NOT FOUND", ""]);
 });
 
+test.each([
+  ["common", "236px 236px"],
+  ["bazok-v1-day", "cover"],
+])("the backdrop %s is sized %s", async (selectedBackdropId, size) => {
+  const user = { id: 13, username: "Bob", selectedFrameId: "common", selectedBackdropId };
+  await setUp().open("Bob")({ user, partners: [] });
+  const { style } = document.getElementById("tamer-profile-dialog")!;
+  expect(style.getPropertyValue("--tamer-card-backdrop-size")).toBe(size);
+});
+
 test("names are shown as text", async () => {
   const name = '"><img src=x onerror=alert(1)>';
   const partner = { name, rosterId: name, asset: "", stage: 0 };

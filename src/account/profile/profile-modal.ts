@@ -17,6 +17,7 @@ import { tamerNameInPath, tamerProfilePath } from "./profile-address";
 import { PROFILE_MARKUP, partnerLine, partnerList } from "./profile-markup";
 
 const SHARE_RESULT_MS = 1200;
+const BACKDROP_TILE_SIZE = "236px 236px";
 
 export interface ProfileModalDeps {
   host: HTMLElement;
@@ -106,8 +107,10 @@ export function createTamerProfileModal(deps: ProfileModalDeps) {
     const { style, dataset } = part("dialog");
     style.removeProperty("--tamer-card-backdrop-image");
     if (!profile) return;
-    const { frameId, backdropId, backgroundAsset, activePartner } = tamerCardPresentation(profile);
+    const { frameId, backdropId, backgroundAsset, backgroundFit, activePartner } =
+      tamerCardPresentation(profile);
     style.setProperty("--tamer-card-backdrop-image", `url("${rootUrl(backgroundAsset)}")`);
+    style.setProperty("--tamer-card-backdrop-size", backgroundFit === "cover" ? "cover" : BACKDROP_TILE_SIZE);
     Object.assign(dataset, { frameId, backdropId });
     showNameplate(
       username,
