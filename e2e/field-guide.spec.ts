@@ -63,6 +63,10 @@ test("with a pet, the device's guide opens profiles, and an evolution card opens
   await page.keyboard.press("ArrowRight");
   await player.waitForState({ menuPage: "3" });
   expect([await page.evaluate(() => history.length), player.errors]).toEqual([historyLength, []]);
+
+  await page.route("/field-guide/*", (route) => route.abort());
+  for (const key of ["ArrowLeft", "i"]) await page.keyboard.press(key);
+  await expect(page.getByText("The field guide could not be loaded.")).toBeVisible();
 });
 
 test("without a pet, the dialog filters all species and loads only the sprites in view", async ({

@@ -6,6 +6,8 @@ import {
 } from "../../core/field-guide/address";
 import { createModal } from "../../render/page/modal";
 
+const LOAD_FAILED_TEXT = "The field guide could not be loaded. Check your connection.";
+
 export interface EvolutionModalDeps {
   host: HTMLElement;
   playSound(sound: "Decision"): void;
@@ -17,10 +19,11 @@ export function createEvolutionFieldGuideModal({ host, playSound }: EvolutionMod
     host,
     id: "evolution-field-guide",
     title: "Field Guide",
-    markup: '<p role="status">LOADING PROFILE...</p>',
+    markup: '<p role="status"></p>',
     onDismiss: close,
   });
   const { element, closeButton } = modal;
+  const status = modal.find('[role="status"]');
   closeButton.id = "evolution-field-guide-close";
   // Attached only while open: navigating an attached frame would add entries to the browser's history.
   const frame = host.ownerDocument.createElement("iframe");
@@ -32,7 +35,12 @@ export function createEvolutionFieldGuideModal({ host, playSound }: EvolutionMod
     playSound("Decision");
   }
 
-  frame.addEventListener("load", () => element.classList.remove("loading"));
+  frame.addEventListener("load", () => {
+    // A frame that fails to load fires this event too, with the browser's error page.
+    const hasLoaded = Boolean(frame.contentDocument?.querySelector("main"));
+    status.textContent = hasLoaded ? "" : LOAD_FAILED_TEXT;
+    element.classList.toggle("loading", !hasLoaded);
+  });
   addEventListener("message", ({ source, data }) => {
     if (source && source === frame.contentWindow && data?.type === EVOLUTION_GUIDE_CLOSE_MESSAGE) close();
   });
@@ -43,6 +51,7 @@ export function createEvolutionFieldGuideModal({ host, playSound }: EvolutionMod
       frame.remove();
       frame.src = fieldGuideProfileUrl(name, rosterId, EMBED_QUERY);
       frame.title = `${name.trim()} — Field Guide`;
+      status.textContent = "LOADING PROFILE...";
       element.classList.add("loading");
       element.append(frame);
       modal.open();
