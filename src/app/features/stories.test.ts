@@ -7,6 +7,7 @@ import { questAdventuresOf } from "../../core/quests/adventures";
 import { areaEncounters } from "../../core/quests/encounters";
 import { isAdventureComplete, isQuestMapLocked } from "../../core/quests/map-locks";
 import { selectQuestEncounter } from "../../core/quests/positions";
+import { FIRST_CONTACT_RECORD } from "../../data/built-in/crossover/names";
 import type { RosterRecord } from "../../data/rosters";
 import type { KeyValueStore } from "../../shared/storage";
 import { headlessGame, settled } from "../testing/headless-game";
@@ -19,7 +20,7 @@ const FARM_DECK = "alien-host-frontier-pastoral";
 
 let rosters: readonly RosterRecord[];
 let server: ReturnType<typeof testServer>;
-/** The status with which story reports fail; 0 loses the response instead. */
+/** The status with which story reports and host transfers fail; 0 loses the response instead. */
 let outage: number | null = null;
 
 beforeAll(async () => {
@@ -43,7 +44,7 @@ function openPage(storage: KeyValueStore = memoryStorage()) {
     rosters,
     storage,
     async intercept({ path, body }, send) {
-      const failure = path === RESOLVE ? outage : null;
+      const failure = path === RESOLVE || path.endsWith("/consume-host") ? outage : null;
       if (path === RESOLVE) reports.push(JSON.parse(body).encounterId);
       if (failure) return Response.json({ error: "Out of order" }, { status: failure });
       const response = await send();
@@ -240,6 +241,19 @@ it("asks for a host again if its scene is left", async () => {
   expect(page.pet()).toMatchObject({ screen: "ALIEN_HOST_SELECT", alienLineage: { host: null } });
 });
 
+it("takes a stored host whose transfer was not answered, but not one whose transfer failed", async () => {
+  const questStoryRecords = { [FIRST_CONTACT_RECORD]: { unlocked: true, completed: true, replayable: true } };
+  const page = await player({ name: "Nilvask", questStoryRecords }, { name: "Pyrrel" });
+  await page.step();
+  const hostId = Number(page.petStorage.storedPets()[0]?.id);
+  outage = 503;
+  await expect(page.commands.transferHostPet(hostId)).rejects.toThrow("Out of order");
+  outage = 0;
+  await page.commands.transferHostPet(hostId);
+  expect(page.pet().questEncounterScene?.definition.id).toBe("alien-host-preparation-pyrrel");
+  await page.until(() => page.pet().name === "Eroded Ruptrel");
+});
+
 it("offers Octarin to a Gubblet whose friend was met in an earlier life", async () => {
   const seed = {
     rosterId: "vaddorin",
@@ -333,6 +347,21 @@ describe("the farm deck", () => {
     await page.play(FARM_DECK, 1, 0);
     expect(page.watched.filter((id) => id.endsWith("release-success"))).toHaveLength(2);
     const once = { battles: 1, wins: 1, energy: 19, questAdventureProgress: { [FARM_DECK]: [1] } };
+    expect(page.pet()).toMatchObject(once);
+    expect(await page.stored()).toMatchObject(once);
+  });
+
+  it("goes on to its battle after a lost response", async () => {
+    server.luck.draw = 0.5;
+    const page = await player({ name: "Queen", ...opened });
+    outage = 0;
+    await page.enter(FARM_DECK, 1, 0);
+    await page.until(() => page.reports.length > 0);
+    outage = null;
+    await page.until(() => page.pet().screen === "BATTLE");
+    expect(page.pet().energy).toBe(19);
+    await page.until(page.isInMenus);
+    const once = { battles: 1, questAdventureProgress: { [FARM_DECK]: [1] } };
     expect(page.pet()).toMatchObject(once);
     expect(await page.stored()).toMatchObject(once);
   });

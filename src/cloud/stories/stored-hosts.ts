@@ -7,7 +7,7 @@ import type { CloudClient } from "../client/cloud-client";
 import type { ListedPet, PetResponse } from "../client/responses";
 
 export interface StoredHostDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "consumeStoredHost">;
+  client: Pick<CloudClient, "isAuthenticated" | "consumeStoredHost" | "getActivePet">;
   state: { readonly pet: Pet | null };
   getPetId(): number | null;
   listPets(): Promise<readonly ListedPet[]>;
@@ -26,6 +26,19 @@ export function createStoredHosts({
   loadServerPet,
   logger,
 }: StoredHostDeps) {
+  async function requestTransfer(petId: number, storedPetId: number): Promise<PetResponse | undefined> {
+    const expectedRevision = nonNegative(state.pet?._serverSimulationRevision);
+    try {
+      const host = { storedPetId, hostType: STORED_HOST, expectedRevision };
+      return (await client.consumeStoredHost(petId, host)).activePet;
+    } catch (error) {
+      // The transfer may have happened although its response, or that of an earlier attempt, was lost.
+      const active = await client.getActivePet({ observe: true }).catch(() => null);
+      if (active?.id === petId && active.state?.alienLineage?.host === STORED_HOST) return active;
+      throw error;
+    }
+  }
+
   return {
     async refreshHostAvailability(): Promise<void> {
       let pets: readonly ListedPet[] = [];
@@ -46,12 +59,7 @@ export function createStoredHosts({
       const petId = getPetId();
       if (petId === null) throw new Error("No active Ombrix");
       await ensureSaved();
-      const expectedRevision = nonNegative(state.pet?._serverSimulationRevision);
-      const { activePet } = await client.consumeStoredHost(petId, {
-        storedPetId,
-        hostType: STORED_HOST,
-        expectedRevision,
-      });
+      const activePet = await requestTransfer(petId, storedPetId);
       if (!activePet) throw new Error("The host transfer was not confirmed");
       await loadServerPet(activePet, { force: true });
     },

@@ -9,7 +9,7 @@ import { alphanumericKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 import { trimmedText } from "../../shared/stored-values";
 import { isRollValue } from "../device-lines/daily-roll";
-import { showMenuFeedback } from "../presentation/screens";
+import { FAILURE_FEEDBACK_MS, showMenuFeedback } from "../presentation/screens";
 import { currentEncounterBackground } from "../quests/encounter-backgrounds";
 import { isNonBattleEncounter } from "../quests/encounters";
 import { recoverQuestBattleProgress, selectQuestEncounter } from "../quests/positions";
@@ -26,8 +26,6 @@ import {
 } from "./local-starts";
 import { dropEventBattleStart, dropQuestBattleStart } from "./pending-starts";
 
-/** The server's reasons are sentences, which take longer to read than the usual feedback. */
-const FAILURE_FEEDBACK_MS = 2500;
 const INVALID_AUTHORIZATION = "INVALID_BATTLE_AUTHORIZATION";
 const FINAL_CODES: ReadonlySet<string | null> = new Set(["IDEMPOTENCY_CONFLICT", INVALID_AUTHORIZATION]);
 

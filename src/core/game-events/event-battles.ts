@@ -4,7 +4,7 @@ import { errorMessage } from "../../shared/errors";
 import { isRecord } from "../../shared/records";
 import { setBattleContext } from "../battles/contexts";
 import { previewOpponent } from "../battles/opponent-preview";
-import { showMenuFeedback } from "../presentation/screens";
+import { FAILURE_FEEDBACK_MS, showMenuFeedback } from "../presentation/screens";
 
 /** Starts an event's battle. Returns false if it could not start. */
 export function startEventBattle(pet: Pet, command: EventCommand, instance: GameEventInstance): boolean {
@@ -38,7 +38,9 @@ async function showStoryBattle(pet: Pet, command: EventCommand, instance: GameEv
   } catch (error) {
     const message = errorMessage(error) || "BATTLE_SYNC_FAILED";
     pet.gameEventRuntime?.fail(instance, message);
-    showMenuFeedback(pet, message);
+    showMenuFeedback(pet, message, FAILURE_FEEDBACK_MS);
+    // If only the response was lost, this save conflicts, and the reloaded pet resumes the battle.
+    pet._needsSave = true;
   } finally {
     pet._questStoryBattleAuthorizationPending = false;
   }

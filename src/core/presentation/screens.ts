@@ -4,6 +4,8 @@ import { checkState } from "./actions";
 import { queueSound } from "./sounds";
 
 const FEEDBACK_MS = 650;
+/** The server's reasons are sentences, which take longer to read than the usual feedback. */
+export const FAILURE_FEEDBACK_MS = 2500;
 const FADES_PER_SECOND = 2;
 
 export function showMenuFeedback(pet: Pet, text: string, durationMs = FEEDBACK_MS): void {
