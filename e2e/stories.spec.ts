@@ -36,17 +36,23 @@ test("a stored Pyrrel becomes the host", async ({ page, hasTouch }) => {
   test.skip(hasTouch, "the desktop covers it");
   test.setTimeout(3 * TIMEOUT_MS);
   const player = new Player(page, hasTouch);
+  const questStoryUnlocks = {
+    [rosterId]: ["royal-chamber", "host:quadruped", "host:engineer", "host:sevrath"],
+  };
   await seedAccount(page, {
     name: "host",
-    pets: [{ rosterId, name: "Nilvask", questStoryRecords: RECORD }, { name: "Pyrrel" }],
+    pets: [{ rosterId, name: "Nilvask", questStoryRecords: RECORD, questStoryUnlocks }, { name: "Pyrrel" }],
   });
   await page.goto("/");
   await player.waitForState({ screen: "ALIEN_HOST_SELECT" }, TIMEOUT_MS);
-  // The key does nothing until the storage has been listed.
+  // It is the sixth row, which appears once the storage has been listed.
+  await player.canvas.hover();
   await expect(async () => {
-    await page.keyboard.press("ArrowLeft");
-    await player.waitForState({ canvasPanelConfirm: "alien-host" }, 2000);
+    await page.mouse.wheel(0, 100);
+    await expect(page.getByText("Select host: PYRREL")).toBeAttached({ timeout: 200 });
   }).toPass();
+  await player.tap(middleOf(hostSelectLayout(size, 6, 5).at(-1)));
+  await player.waitForState({ canvasPanelConfirm: "alien-host" });
   await page.keyboard.press("Enter");
   await player.waitForState({ screen: "QUEST_ENCOUNTER" });
   await player.pressUntil("petName", "Eroded Ruptrel");

@@ -1,4 +1,4 @@
-import { confirmHostSelection } from "../../core/stories/hosts";
+import { confirmHostSelection, refreshHostOptions } from "../../core/stories/hosts";
 import type { VPet } from "../../core/vpet";
 import type { SceneActor } from "../../data/scenes";
 import { clamp } from "../../shared/numbers";
@@ -9,9 +9,11 @@ import { drawBox } from "../pixel-shapes";
 import { drawActorIcon } from "../story/scene-actors";
 import { drawCenteredFittedText } from "../text/text-fitting";
 import type { CanvasSize } from "../view-modes";
+import { drawScrollbar } from "../widgets/scrolling";
 
 const HIT_PREFIX = "ALIEN_HOST_";
 const VISIBLE_ROWS = 4;
+const LIST_TOP = 17;
 const ROW_HEIGHT = 18;
 const ROW_STEP = ROW_HEIGHT + 1;
 const ACCENT = "#72d9d0";
@@ -37,6 +39,9 @@ const HOST_ICON_TABLE: Readonly<Record<string, SceneActor>> = {
   sheep: icon("Hollix_sheep.png", "GGG"),
 };
 
+/** The distance scrolled towards the next row. */
+let scrolledPixels = 0;
+
 /** Lets the player choose the host of a crossover larva. */
 export const hostSelect: DeviceScreen = {
   draw: renderHostSelect,
@@ -54,13 +59,29 @@ export const hostSelect: DeviceScreen = {
     if (!hit.startsWith(HIT_PREFIX)) return null;
     return { handled: confirmHostSelection(pet, Number(hit.slice(HIT_PREFIX.length))), shouldSave: false };
   },
+
+  scroll(pixels, pet) {
+    const { length } = pet.alienHostOptions;
+    if (length <= VISIBLE_ROWS) return false;
+    scrolledPixels += pixels;
+    const rows = Math.trunc(scrolledPixels / ROW_STEP);
+    scrolledPixels %= ROW_STEP;
+    // The visible rows follow the selection.
+    if (rows !== 0) refreshHostOptions(pet, firstVisibleRow(length, pet.alienHostSelection) + rows + 1);
+    return true;
+  },
 };
 
-/** The visible rows. The selected one stays second from the top while it can. */
+/** The selected row stays second from the top while it can. */
+function firstVisibleRow(optionCount: number, selectedIndex: number): number {
+  return clamp(selectedIndex - 1, 0, Math.max(0, optionCount - VISIBLE_ROWS));
+}
+
+/** The visible rows. */
 export function hostSelectLayout({ width, height }: CanvasSize, optionCount: number, selectedIndex: number) {
   const visible = Math.min(VISIBLE_ROWS, optionCount);
-  const first = clamp(selectedIndex - 1, 0, optionCount - visible);
-  const top = Math.max(17, Math.floor((height - (ROW_STEP * visible - 1) + 12) / 2));
+  const first = firstVisibleRow(optionCount, selectedIndex);
+  const top = Math.max(LIST_TOP, Math.floor((height - (ROW_STEP * visible - 1) + 12) / 2));
   return Array.from({ length: visible }, (_, row) => ({
     index: first + row,
     x: 8,
@@ -83,4 +104,13 @@ function renderHostSelect(renderer: CanvasRenderer, { alienHostOptions, alienHos
     if (host) drawActorIcon(renderer, host, row.x + 3, row.y + 1);
     font.drawText(ctx, label, row.x + 23, row.y + 6, style.label);
   }
+  drawScrollbar(renderer, {
+    x: bufferCanvas.width - 6,
+    y: LIST_TOP,
+    height: ROW_STEP * VISIBLE_ROWS - 1,
+    scrollY: firstVisibleRow(alienHostOptions.length, alienHostSelection),
+    maxScroll: alienHostOptions.length - VISIBLE_ROWS,
+    viewportHeight: VISIBLE_ROWS,
+    totalHeight: alienHostOptions.length,
+  });
 }
