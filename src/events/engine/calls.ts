@@ -37,7 +37,7 @@ export function saveCheckpoint(run: CommandRun): void {
 }
 
 /** Applies a handler's result: complete, cancel, wait or run commands. Other values are ignored. */
-export function applyHandlerResult(run: CommandRun, result: unknown): void {
+function applyHandlerResult(run: CommandRun, result: unknown): void {
   if (!isRecord(result)) return;
   const { complete, cancel, reason, wait, commands, kind } = result;
   if (complete === true) {

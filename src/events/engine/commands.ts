@@ -1,7 +1,7 @@
 import type { EventCommandType } from "../../data/events";
 import { clamp, numberOrZero } from "../../shared/numbers";
 import { nonNegative } from "../../shared/stored-values";
-import { applyHandlerResult, runCall, saveCheckpoint } from "./calls";
+import { runCall, saveCheckpoint } from "./calls";
 import type { CommandRun } from "./contracts";
 import { cancelRun, completeRun, evaluateInRun, pushBlock } from "./run";
 import { changeVariable, divide, setSwitch } from "./variables";
@@ -62,13 +62,8 @@ export function runCommand(run: CommandRun): void {
   const { instance, command } = run;
   const { type } = command;
   if (!type) throw new Error(`Event '${instance.eventId}' contains a command without type`);
-  if (isBuiltInCommand(type)) {
-    COMMANDS[type](run);
-    return;
-  }
-  const handler = run.registry.getCommand(type);
-  if (!handler) throw new Error(`Unknown event command: ${type}`);
-  applyHandlerResult(run, handler(run));
+  if (!isBuiltInCommand(type)) throw new Error(`Unknown event command: ${type}`);
+  COMMANDS[type](run);
 }
 
 export function isBuiltInCommand(type: string): type is EventCommandType {

@@ -17,9 +17,6 @@ export interface EventContent {
 
 export type EventCallHandler = (args: Record<string, unknown>, context: EventCallContext) => unknown;
 
-/** Runs a custom command type. */
-export type EventCommandHandler = (run: CommandRun) => unknown;
-
 /** A named operation that events can call. */
 export interface EventCallRegistration {
   handler: EventCallHandler;
@@ -43,13 +40,11 @@ export interface GameEventRegistry {
     handler: EventCallHandler,
     options?: Partial<EventCallRegistration>,
   ): EventCallRegistration;
-  registerCommand(type: string, handler: EventCommandHandler): EventCommandHandler;
 
   getEvent(id: string): GameEventDefinition | undefined;
   getScene(id: string): EventScene | undefined;
   getCommonEvent(id: string): readonly EventCommand[] | undefined;
   getCall(name: string): EventCallRegistration | undefined;
-  getCommand(type: string): EventCommandHandler | undefined;
 
   /** Whether a scene or scene factory has this id. */
   hasScene(id: string): boolean;

@@ -301,10 +301,13 @@ it.each<[string, unknown, object]>([
   ["wait", { wait: { type: "tide" } }, { status: "running", waitMode: { type: "tide", commandId: "look" } }],
   ["run commands", { commands: [set("seen", true)] }, { status: "completed", locals: { seen: true } }],
   ["continue", true, { status: "completed" }],
-])("lets a custom command %s", (_what, result, expected) => {
+])("lets the result of a call %s", (_what, result, expected) => {
   const registry = createGameEventRegistry();
-  registry.registerCommand("sea.look", () => result);
-  const instance = createEventInstance({ id: "main", commands: [{ type: "sea.look", id: "look" }] });
+  registry.registerCall("sea.look", () => result);
+  const instance = createEventInstance({
+    id: "main",
+    commands: [{ type: "call", name: "sea.look", id: "look" }],
+  });
   const eventRun = { registry, instance, context: {} };
   beginRun(eventRun);
   continueRun(eventRun, 0);

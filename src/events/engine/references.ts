@@ -71,7 +71,7 @@ function checkReferences(registry: GameEventRegistry, command: Command, path: st
     case "call":
       return checkCall(registry, command, path);
     default:
-      return isBuiltInCommand(type) || registry.getCommand(type) ? [] : unknown("type", "command", type);
+      return isBuiltInCommand(type) ? [] : unknown("type", "command", type);
   }
 }
 

@@ -1,5 +1,8 @@
 import { describe, expect, it } from "vitest";
+import { CROSSOVER_ROSTER } from "../../data/built-in/crossover/roster";
 import type { EventCommand, GameEventDefinition } from "../../data/events";
+import { buildEventRegistry } from "../pet-registry";
+import { addCrossoverScenes } from "../stories/crossover-scenes";
 import { createEventFixture } from "../testing";
 import { validateGameEvent } from "./definitions";
 import { createGameEventRegistry } from "./registry";
@@ -166,6 +169,13 @@ describe("a registry", () => {
       "common:ask[0].then[0].type: unknown command 'fly'",
     ]);
   });
+});
+
+it("finds everything that the crossover roster's events refer to", () => {
+  const roster = addCrossoverScenes(CROSSOVER_ROSTER);
+  const { pet, log } = createEventFixture({ roster, pet: { rosterId: CROSSOVER_ROSTER.id } });
+  expect(log).toEqual([]);
+  expect(buildEventRegistry(pet, expect.anything()).validateReferences()).toEqual([]);
 });
 
 it("skips invalid roster content with a warning and keeps the rest", () => {

@@ -2,12 +2,7 @@ import type { EventCommand, GameEventDefinition } from "../../data/events";
 import type { EventScene } from "../../data/scenes";
 import { deepFreeze, isRecord } from "../../shared/records";
 import { compileEventScene } from "../scenes/scene-compiler";
-import type {
-  EventCallRegistration,
-  EventCommandHandler,
-  GameEventRegistry,
-  SceneFactory,
-} from "./contracts";
+import type { EventCallRegistration, GameEventRegistry, SceneFactory } from "./contracts";
 import { validateGameEvent } from "./definitions";
 import { findBrokenReferences, serverCallsOf } from "./references";
 
@@ -17,7 +12,6 @@ export function createGameEventRegistry(): GameEventRegistry {
   const sceneFactories = new Map<string, SceneFactory>();
   const commonEvents = new Map<string, readonly EventCommand[]>();
   const calls = new Map<string, EventCallRegistration>();
-  const commands = new Map<string, EventCommandHandler>();
 
   const registry: GameEventRegistry = {
     registerEvent(definition) {
@@ -53,14 +47,11 @@ export function createGameEventRegistry(): GameEventRegistry {
       };
       return add(calls, "event call", requireId(name, "event call"), call);
     },
-    registerCommand: (type, handler) =>
-      add(commands, "event command", requireId(type, "event command"), handler),
 
     getEvent: (id) => events.get(id),
     getScene: (id) => scenes.get(id),
     getCommonEvent: (id) => commonEvents.get(id),
     getCall: (name) => calls.get(name),
-    getCommand: (type) => commands.get(type),
 
     hasScene: (id) => scenes.has(id) || sceneFactories.has(id),
     resolveScene(id, request) {

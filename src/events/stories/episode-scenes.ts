@@ -373,7 +373,7 @@ export const ADVENTURE_SKARRIB_OPENING_SCENE = buildEpisodeScene(
     grownLine(),
     skarribAt(32, 44),
     stand(LORVEK.human, IDLE, 0, 48, SMALL),
-    speak(LORVEK.human, "I'm going to need a bigger lunch.", 25),
+    speak(LORVEK.human, "You fitted in my pocket a minute ago.", 25),
   ),
   at(
     127,
@@ -492,34 +492,3 @@ export const ADVENTURE_SKARRIB_AFTER_SCENE = buildEpisodeScene(
     speak(LORVEK.human, "Found a way down!", 29),
   ),
 );
-
-const SEGMENT_STARTS: readonly (readonly [slug: string, caption: string, startAt: number])[] = [
-  ["camp", "O acampamento", 0],
-  ["tuffip", "Lorvek e Tuffip", 14],
-  ["first-attack", "O primeiro ataque", 26],
-  ["tammik-budlip", "Tammik e Budlip", 38],
-  ["nerrit-yselle", "Nerrit e Yselle", 43],
-  ["dorrick-finnub", "Dorrick e Finnub", 48],
-  ["brissa-grittap", "Brissa e Grittap", 53],
-  ["group-introduction", "A chamada", 58],
-  ["pursuit", "A subida", 65],
-  ["training-fight", "Os pequenos resistem", 75],
-  ...EVOLUTIONS.map(
-    ([{ baby, grown }], turn) =>
-      [
-        `evolution-${grown.actorId}`,
-        `${baby.name} → ${grown.name}`.toUpperCase(),
-        EVOLUTIONS_START + EVOLUTION_SECONDS * turn,
-      ] as const,
-  ),
-  ["rookie-barrage", "O contra-ataque", 123],
-  ["player-arrival", "Mais um", 139],
-];
-
-/** An index of the opening for its authors, captioned in Portuguese. The game always plays the whole scene. */
-export const ADVENTURE_EPISODE_01_SEGMENTS = SEGMENT_STARTS.map(([slug, caption, startAt], index) => ({
-  id: `ep1-${slug}`,
-  label: `${String(index + 1).padStart(2, "0")} · ${caption}`,
-  startAt,
-  endAt: SEGMENT_STARTS[index + 1]?.[2] ?? ADVENTURE_SKARRIB_OPENING_SCENE.duration,
-}));

@@ -2,11 +2,7 @@ import { expect, it } from "vitest";
 import { CROSSOVER_ROSTER } from "../../data/built-in/crossover/roster";
 import type { EventScene } from "../../data/scenes";
 import { findStoryScene } from "./crossover-scenes";
-import {
-  ADVENTURE_EPISODE_01_SEGMENTS,
-  ADVENTURE_SKARRIB_AFTER_SCENE,
-  ADVENTURE_SKARRIB_OPENING_SCENE,
-} from "./episode-scenes";
+import { ADVENTURE_SKARRIB_AFTER_SCENE, ADVENTURE_SKARRIB_OPENING_SCENE } from "./episode-scenes";
 import { FIRST_CONTACT_RECORD_SCENE } from "./first-contact-scenes";
 import { CROSSOVER_STORY_SCENES } from "./quest-scenes";
 import { at, buildScene, enter, IDLE, move, RUN, sound } from "./script";
@@ -42,14 +38,6 @@ it("has a scene for every story encounter, on the background that the quest menu
   expect(told.map(({ sceneId }) => findStoryScene(sceneId)?.background)).toEqual(
     told.map(({ sceneBackground }) => sceneBackground),
   );
-});
-
-it("starts every segment of the opening at one of its beats", () => {
-  const starts = ADVENTURE_EPISODE_01_SEGMENTS.map(({ startAt }) => startAt);
-  expect(starts).toHaveLength(19);
-  expect(
-    ADVENTURE_SKARRIB_OPENING_SCENE.beats?.map((beat) => beat.at).filter((time) => starts.includes(time)),
-  ).toEqual(starts);
 });
 
 it("brings every actor onto the screen", () => {
