@@ -161,7 +161,7 @@ export const FARM_DECK_EVENT_SCENES: Record<string, EventScene> = Object.fromEnt
       enter(SPECIMEN, PET_POSES.run, [-34, 18], 47, 2.3),
       stand(RUNNER, IDLE, 65, 47),
       balloon(RUNNER, "ANGER", 1.6, "left"),
-      novrak("Deck sealed. Two go in. I open for one.", 2.5, 20),
+      novrak("Deck sealed. Mind the flock, specimen.", 2.5, 20),
     ),
   ),
   buildFarmDeckScene(
@@ -205,6 +205,7 @@ export const FARM_DECK_EVENT_SCENES: Record<string, EventScene> = Object.fromEnt
     ),
     at(
       6,
+      hide(RUNNER),
       enter(PROFILE, IDLE, [108, 64], 48, 2.4),
       move(SPECIMEN, 34, 2.1),
       novrak("I kept its pattern. New host on file: quadruped.", 2.6, 19),

@@ -24,6 +24,7 @@ import {
   fade,
   glitch,
   hide,
+  hideBalloon,
   IDLE,
   move,
   RUN,
@@ -305,7 +306,7 @@ export const CROSSOVER_STORY_SCENES: readonly EventScene[] = [
     ),
     at(
       5,
-      enter(SAMPLE, IDLE, [108, 72], 48, 2.2),
+      enter(SAMPLE, IDLE, [108, 42], 48, 2.2),
       balloon(SPECIMEN, "QUESTION", 1.3, "right"),
       novrak("It left a seedling. New egg on file: Zodiv Adi.", 1.5, 20),
     ),
@@ -447,6 +448,8 @@ export const CROSSOVER_STORY_SCENES: readonly EventScene[] = [
     ),
     at(
       7,
+      move(CREW_ENGINEER, -36, 2, { frames: RUN }),
+      hideBalloon(CREW_ENGINEER),
       enter(NEWBORN, IDLE, [108, 62], 47, 2.6),
       animate(QUEEN, IDLE, 0.48),
       balloon(NEWBORN, "QUESTION", 1.5, "left", 2.3),
