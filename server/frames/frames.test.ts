@@ -109,6 +109,6 @@ it("refuses what is locked, unknown, not for sale or too expensive, and changes 
   ] as const) {
     expect(await rejectionOf(request())).toMatchObject({ code });
   }
-  expect(await client.reconcileFrames()).toMatchObject(DEFAULT_FRAME_ACCOUNT);
+  expect(await client.getFrames()).toMatchObject(DEFAULT_FRAME_ACCOUNT);
   expect(await client.getEconomy()).toMatchObject({ economy: { bits: 4999 } });
 });

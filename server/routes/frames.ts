@@ -15,10 +15,14 @@ const BackdropChoice = v.object({
   backdropDarkness: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(80)),
 });
 
-export function frameRoutes({ frames, command }: FramesDeps): Hono {
+export function frameRoutes({ frames, query, command }: FramesDeps): Hono {
   const purchase = (kind: StyleKind) =>
     command(NoBody, ({ accountId, path }) => frames.purchase(accountId, kind, path.param("id") ?? ""));
   return new Hono()
+    .get(
+      "/",
+      query(({ accountId }) => frames.read(accountId)),
+    )
     .post(
       "/reconcile",
       command(NoBody, ({ accountId }) => frames.reconcile(accountId)),

@@ -38,8 +38,8 @@ export interface PetPage {
   applyEconomy(response: EconomyResponse): unknown;
   /** Copies the pet's current energy into the economy. */
   syncPetEnergyToEconomy(): void;
-  /** Refreshes the economy and frames after the server returns a pet. */
-  refreshAccount(response: PetResponse): unknown;
+  /** Refreshes the economy and frames after the server returns a pet. Frames are reconciled by default. */
+  refreshAccount(response: PetResponse, options?: { reconcile: boolean }): unknown;
   recordAlbumUnlock(speciesName: string): unknown;
   /** The evolution mode in this device's settings. */
   evolutionMode: { get(): EvolutionMode; set(mode: EvolutionMode): void };

@@ -44,8 +44,8 @@ export function createPetPage(deps: PetPageDeps): PetPage {
     },
     applyEconomy: economy.applyEconomy,
     syncPetEnergyToEconomy: economy.syncPetEnergyToEconomy,
-    refreshAccount(response) {
-      void frames.refresh();
+    refreshAccount(response, options) {
+      void frames.refresh(options);
       return economy.applyEconomy(response) || economy.applyEnergyFromState(response);
     },
     evolutionMode: { get: () => settings.evolutionMode, set: settings.setEvolutionMode },

@@ -347,6 +347,7 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     getAlbums: (rosterId = "bazok-v1") => get<Responses.AlbumResponse>(path`/api/album/${rosterId}?all=1`),
     unlockAlbumSpecies: (rosterId: string, speciesName: string) =>
       post<Responses.AlbumResponse>(path`/api/album/${rosterId}/unlocks`, { speciesName }),
+    getFrames: () => get<Responses.FrameAccountResponse>("/api/frames"),
     reconcileFrames: () => post<Responses.FrameAccountResponse>("/api/frames/reconcile"),
     selectFrame: (frameId: string) =>
       patch<Responses.FrameAccountResponse>("/api/frames/selection", { frameId }),

@@ -39,7 +39,7 @@ export function createReconnectSync(deps: ReconnectSyncDeps): ReconnectSync {
     await retryFailedSave();
     const response = await client.getActivePet({ catchUp });
     if (catchUp) state.isPlayedElsewhere = false;
-    await page.refreshAccount(response);
+    await page.refreshAccount(response, { reconcile: false });
     const { pet } = state;
     // The evolved pet is about to replace this one anyway.
     if (!pet || deps.evolution.hasCommittedTransition()) return;

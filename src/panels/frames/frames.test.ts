@@ -59,6 +59,17 @@ describe("the account's choice", () => {
     expect(shown().id).toBe(id);
   });
 
+  test("follows another device's choice without granting or announcing anything", async () => {
+    const { frames, client, shown } = testFrames();
+    client.getFrames.mockResolvedValue({
+      selectedFrameId: "bazok-v1-red",
+      unpresentedFrameIds: ["bazok-v1-red"],
+    });
+    await frames.refresh({ reconcile: false });
+    expect([shown().id, frames.unpresented.frameIds]).toEqual(["bazok-v1-red", []]);
+    expect(client.reconcileFrames).not.toHaveBeenCalled();
+  });
+
   test("is not undone by a slow response to an earlier request", async () => {
     const { frames, client, shown } = testFrames();
     let respond = (_: FrameAccountResponse) => {};

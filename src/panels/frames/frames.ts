@@ -24,6 +24,7 @@ export interface FramesDeps {
   client: Pick<
     CloudClient,
     | "isAuthenticated"
+    | "getFrames"
     | "reconcileFrames"
     | "selectFrame"
     | "selectBackdrop"
@@ -126,6 +127,12 @@ export function createFrames(deps: FramesDeps) {
     if (response.newlyUnlockedFrameIds?.length) await deps.onUnlocked();
   }
 
+  async function readFrameAccount(): Promise<void> {
+    if (!client.isAuthenticated()) return;
+    await send(() => client.getFrames());
+    await applyFrameSelection();
+  }
+
   async function syncFrameSelection(frameId: string): Promise<boolean> {
     try {
       await send(() => client.selectFrame(frameId));
@@ -158,10 +165,10 @@ export function createFrames(deps: FramesDeps) {
       findBackdrop(account.selectedBackdropId)?.label ?? DEFAULT_FRAME.label,
 
     reconcileFrameAccount,
-    /** Like `reconcileFrameAccount`, but a failure is logged and the current choice is shown. */
-    async refresh(): Promise<void> {
+    /** Reconciles or only reads the account. A failure is logged and the current choice is shown. */
+    async refresh({ reconcile = true } = {}): Promise<void> {
       try {
-        await reconcileFrameAccount();
+        await (reconcile ? reconcileFrameAccount() : readFrameAccount());
       } catch (error) {
         logger.warn("Frame account bootstrap failed:", error);
         await applyFrameSelection();

@@ -19,6 +19,7 @@ export function testFrames({
   const logger = { warn: vi.fn(), error: vi.fn() };
   const client = {
     isAuthenticated: () => true,
+    getFrames: vi.fn(async (): Response => ({})),
     reconcileFrames: vi.fn(async (): Response => ({})),
     selectFrame: vi.fn(async (selectedFrameId: string): Response => ({ selectedFrameId })),
     selectBackdrop: vi.fn(
