@@ -86,6 +86,17 @@ describe("a game event", () => {
     expect([running(pet), pet.accountEventProgress.switches]).toEqual([null, { left: true }]);
   });
 
+  it("logs a refusal by the server, and can be requested again", async () => {
+    const authorizeGameEvent = vi.fn(() => Promise.reject(new Error("Not today")));
+    const pet = petWithEvent([PAY], { authorizeGameEvent });
+    const warn = vi.spyOn(pet.environment.logger, "warn");
+    startGameEvent(pet, "visit");
+    await settle();
+    expect([running(pet), warn.mock.calls]).toEqual([null, [["Game event request failed: Not today"]]]);
+    startGameEvent(pet, "visit");
+    expect(authorizeGameEvent).toHaveBeenCalledTimes(2);
+  });
+
   it("ends when the pet dies", () => {
     const pet = petWithEvent([{ type: "message.show", text: "HELLO" }]);
     startGameEvent(pet, "visit");

@@ -127,11 +127,11 @@ export function applyAccountProgress(
   pet.gameEventRuntime.accountProgress = pet.accountEventProgress;
 }
 
-/** Records a failed request on the pet; it is not retried automatically. */
+/** Logs a failed request; it is not retried automatically. */
 async function runServerRequest(pet: Pet, request: () => Promise<void>): Promise<void> {
   try {
     await request();
   } catch (error) {
-    pet._gameEventAuthorizationError = errorMessage(error);
+    pet.environment.logger.warn(`Game event request failed: ${errorMessage(error)}`);
   }
 }
