@@ -91,7 +91,6 @@ test("opening a roster also loads the albums of rosters played on earlier visits
   state.pet = pet;
   await discoveries.openRoster("meadow");
   expect(renderer.albumUnlocksByRoster["shore"]).toEqual(shore);
-  expect(pet._fieldGuideUnlocksByRoster["shore"]).toEqual(shore);
   expect(themes()).toContain("roster:shore");
 });
 

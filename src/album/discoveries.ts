@@ -27,9 +27,7 @@ export function createDiscoveries(deps: DiscoveriesDeps) {
 
   /** The pet needs the unlocks for its evolutions and field guide. */
   function copyUnlocksToPet(pet: VPet): void {
-    const unlocks = structuredClone(renderer.albumUnlocksByRoster) as Record<string, string[]>;
-    pet._fieldGuideUnlocksByRoster = unlocks;
-    pet._fieldGuideUnlocks = [...(unlocks[pet.rosterId] ?? [])];
+    pet._fieldGuideUnlocks = [...(renderer.albumUnlocksByRoster[pet.rosterId] ?? [])];
   }
 
   /** Call whenever the album or the account may have changed. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { PASSWORD, testServer } from "../../server/testing";
+import { feedMeat, feedProtein } from "../core/care/player-care";
 import { loadRosterCatalogue } from "../core/catalogue/roster-catalogue";
 import { PROGRESSION_COUNTERS } from "../core/queues/progression-counters";
 import { buildInitialSave } from "../core/saving/initial-save";
@@ -7,7 +8,7 @@ import { testPet } from "../core/testing";
 import type { RosterRecord } from "../data/rosters";
 import type { PetSaveRecord } from "../data/save-record";
 import type { KeyValueStore } from "../shared/storage";
-import { gamePage } from "./page-testing";
+import { gamePage, petOf } from "./page-testing";
 import { memoryStorage } from "./testing";
 
 /** Integration tests: headless pages against the real server. */
@@ -122,7 +123,7 @@ async function close(page: Page): Promise<void> {
 it("an egg hatches with server authorization, is fed, and loads on another device", async () => {
   const page = await hatchedPlayer("ada");
   const { pet } = page.state;
-  pet?.feedMeat();
+  feedMeat(petOf(page));
   await live(page, 10);
   await page.saveGame(true);
   expect(page.getSaveFailure()).toBeNull();
@@ -154,7 +155,7 @@ it.each(["reconnects", "is closed and opened again"])(
   "a rebirth while offline reaches the server when the page %s",
   async (comeback) => {
     const page = await hatchedPlayer("ada");
-    page.state.pet?.feedMeat();
+    feedMeat(petOf(page));
     page.cable.lostResponses = "PATCH";
     await page.saveGame(true);
     page.cable.isPlugged = false;
@@ -176,7 +177,7 @@ it.each(["reconnects", "is closed and opened again"])(
 it("care given after the session expired survives the next sign-in", async () => {
   const page = await hatchedPlayer("ada");
   server.pass(91 * 86_400);
-  page.state.pet?.feedMeat();
+  feedMeat(petOf(page));
   await page.saveGame(true);
   expect(page.notices).toEqual(["sign in"]);
   await page.client.login("ada", PASSWORD);
@@ -187,7 +188,7 @@ it("care from two devices adds up", async () => {
   const first = await hatchedPlayer("ada");
   const second = openPage();
   await signIn(second, "ada");
-  second.state.pet?.feedMeat();
+  feedMeat(petOf(second));
   await second.saveGame(true);
   await first.heartbeat.sendDeviceHeartbeat(0);
   expect(first.state.isPlayedElsewhere).toBe(true);
@@ -208,9 +209,9 @@ it.each([
   const weight = older.state.pet?.weight ?? 0;
   const newer = await openAgain(older);
   newer.cable.lostResponses = lostResponses;
-  newer.state.pet?.feedMeat();
+  feedMeat(petOf(newer));
   await newer.saveGame(true);
-  older.state.pet?.feedMeat();
+  feedMeat(petOf(older));
   await older.saveGame(true);
   newer.cable.lostResponses = null;
   await newer.saveGame(true);
@@ -226,9 +227,9 @@ it("a meal given just before one of two tabs closes survives the next start", as
   if (older.state.pet) older.state.pet.hunger = 0;
   await older.saveGame(true);
   const newer = await openAgain(older);
-  newer.state.pet?.feedMeat();
+  feedMeat(petOf(newer));
   await newer.saveGame(true);
-  older.state.pet?.feedMeat();
+  feedMeat(petOf(older));
   await close(older);
   newer.cable.isPlugged = false;
 
@@ -241,10 +242,10 @@ it("a meal given just before one of two tabs closes survives the next start", as
 it("an unsent save for a pet that another device has stored does not block startup", async () => {
   const [page, other] = [await hatchedPlayer("ada"), openPage()];
   await signIn(other, "ada");
-  other.state.pet?.feedMeat();
+  feedMeat(petOf(other));
   await other.saveGame(true);
   await other.client.storePet(other.session.getCurrentPetId() ?? 0);
-  page.state.pet?.feedMeat();
+  feedMeat(petOf(page));
   await close(page);
   // Let the other device's control expire.
   server.pass(30);
@@ -278,7 +279,7 @@ it("a stale page rebases its changes onto the server's copy", async () => {
   // Let the other device's control expire.
   server.pass(30);
   if (page.state.pet) page.state.pet.trainingDifficulty = 2;
-  page.state.pet?.feedMeat();
+  feedMeat(petOf(page));
   expect(page.state.pet?._pendingCareActions).toHaveLength(1);
   await page.saveGame(true);
   const both = { age: 7, trainingDifficulty: 2, hunger: 3 };
@@ -290,7 +291,7 @@ it("a stored pet keeps its state while another one is active", async () => {
   const page = await hatchedPlayer("ada");
   const first = page.session.getCurrentPetId() ?? 0;
   await server.hatch(page.client);
-  page.state.pet?.feedMeat();
+  feedMeat(petOf(page));
   await page.petStorage.wake(first + 1);
   expect(page.state.pet?.stage).toBe(0);
   await page.petStorage.wake(first);
@@ -371,12 +372,12 @@ it("a player can sign out while another device controls the pet", async () => {
 it("meals given without a connection survive another device taking control", async () => {
   const page = await hatchedPlayer("ada");
   page.cable.isPlugged = false;
-  page.state.pet?.feedMeat();
-  page.state.pet?.feedMeat();
+  feedMeat(petOf(page));
+  feedMeat(petOf(page));
   await close(page);
   const other = openPage();
   await signIn(other, "ada");
-  other.state.pet?.feedProtein();
+  feedProtein(petOf(other));
   await other.saveGame(true);
   expect((await openAgain(page)).state.pet).toMatchObject({ hunger: 4, strength: 3 });
 });
@@ -451,7 +452,7 @@ it("page and server agree at every step of an honest life", async () => {
   }
 
   await evolve();
-  for (let meal = 0; meal < 3; meal += 1) pet().feedMeat();
+  for (let meal = 0; meal < 3; meal += 1) feedMeat(pet());
   await expectAgreement({ stage: 1, hunger: 4, overfeedCount: 1 });
   await evolve();
   await expectAgreement({ stage: 2, overfeedCount: 0 });
@@ -467,7 +468,7 @@ it("page and server agree at every step of an honest life", async () => {
     server.pass(seconds);
     await page.step(seconds);
   }
-  pet().feedMeat();
+  feedMeat(pet());
   await page.saveGame(true);
   page.cable.isPlugged = true;
   await page.lifecycle.requestReconnect();
@@ -475,9 +476,9 @@ it("page and server agree at every step of an honest life", async () => {
 
   const first = page;
   page = await openAgain(first);
-  first.state.pet?.feedMeat();
+  feedMeat(petOf(first));
   await first.saveGame(true);
-  pet().feedMeat();
+  feedMeat(pet());
   await page.saveGame(true);
   await expectAgreement({ hunger: 3, careMistakes: 1 });
 

@@ -1,5 +1,6 @@
 import { findRosterEntry } from "../core/catalogue/find-species";
 import { testEnvironment } from "../core/testing";
+import type { VPet } from "../core/vpet";
 import type { EvolutionMode } from "../data/pet-fields";
 import type { RosterRecord } from "../data/rosters";
 import { createUuid } from "../shared/ids";
@@ -128,4 +129,10 @@ export function gamePage(options: GamePageOptions) {
       }
     },
   };
+}
+
+/** Throws if the page has no pet, so that a test cannot pass by doing nothing. */
+export function petOf({ state: { pet } }: { state: { pet: VPet | null } }): VPet {
+  if (!pet) throw new Error("The page has no pet.");
+  return pet;
 }

@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
 import type { QuestEncounter } from "../data/quests";
 import type { PetScreen } from "../data/screens";
+import { feedMeat } from "./care/player-care";
 import { testPet } from "./testing";
 import type { VPet } from "./vpet";
 
@@ -65,7 +66,7 @@ describe("B", () => {
         evolutionChoices: ["Gallowan"],
       },
     });
-    pet.feedMeat();
+    feedMeat(pet);
     pet.screen = "EVOLUTION_SELECT";
     expect(press(pet, "B")).toEqual([true, "EVOLUTION_SELECT"]);
     expect(pet).toMatchObject({

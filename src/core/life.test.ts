@@ -1,6 +1,8 @@
 import { expect, it } from "vitest";
 import type { PetUpdateResult } from "../data/pet";
 import type { GameSignalName } from "../data/signals";
+import { beInjured } from "./care/droppings";
+import { feedMeat, feedProtein } from "./care/player-care";
 import { ALWAYS_PASS, findFusionEvolution } from "./evolution/choice";
 import { getRequirementState, speciesEntryOfPet } from "./evolution/clock";
 import { inheritOnEvolution, inheritOnRebirth } from "./evolution/successors";
@@ -71,11 +73,11 @@ it("runs from egg to death and rebirth, and can be saved at every hour", {
 
   const grown = live(egg, 24, environment, (pet) => {
     if (pet.isSleeping || pet.stage === 0) return;
-    if (pet.hunger < 3) pet.feedMeat();
-    if (pet.strength < 3) pet.feedProtein();
+    if (pet.hunger < 3) feedMeat(pet);
+    if (pet.strength < 3) feedProtein(pet);
     if (pet.poopCount > 0) pet.clean();
     if (pet.isSick) pet.heal();
-    if (pet.stage === 3 && pet.trainingCount === 4) pet.beInjured();
+    if (pet.stage === 3 && pet.trainingCount === 4) beInjured(pet);
     if (pet.stage === 3 && pet.trainingCount < 16) train(pet, environment);
   });
   expect(grown).toMatchObject({

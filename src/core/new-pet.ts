@@ -164,7 +164,6 @@ function vitalFields({ species, environment: { now, random } }: PetOrigin): Vita
     _nextHungerDropThreshold: rollDropThreshold(random),
     _nextStrengthDropThreshold: rollDropThreshold(random),
     _heartDropThresholdModes: { hunger: "open", strength: "open" },
-    _nextHeartDropThreshold: 1800 + random() * 9000,
   };
 }
 
@@ -233,7 +232,6 @@ function screenFields(): ScreenFields {
     questBattleRewardClaims: [],
     playState: null,
     _fieldGuideUnlocks: [],
-    _fieldGuideUnlocksByRoster: {},
     _fieldGuideDiscoveryQueue: [],
     _playLevelRewardQueue: [],
     isPaused: false,

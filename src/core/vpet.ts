@@ -24,9 +24,8 @@ import { endBattleBanner } from "./battles/update";
 import { handleButtonA, handleButtonB, handleButtonBack, handleButtonC } from "./buttons";
 import { addCareScore } from "./care/care-score";
 import { die } from "./care/death";
-import { beInjured, poop } from "./care/droppings";
 import { refreshMood } from "./care/emotion-balloon";
-import { clean, feedMeat, feedProtein, heal } from "./care/player-care";
+import { clean, heal } from "./care/player-care";
 import { setGameClockMode, setGameClockTime } from "./clock/clock-settings";
 import { gameTime, syncGameClock } from "./clock/game-clock";
 import { normalizeCrossoverState } from "./device-lines/crossover-device";
@@ -168,23 +167,11 @@ export class VPet implements Pet {
 
   // Care and sleep
 
-  feedMeat(): boolean {
-    return feedMeat(this);
-  }
-  feedProtein(): boolean {
-    return feedProtein(this);
-  }
   heal(): boolean {
     return heal(this);
   }
   clean(): boolean {
     return clean(this);
-  }
-  poop(): void {
-    poop(this);
-  }
-  beInjured(): void {
-    beInjured(this);
   }
   prepareForUserAction(): boolean {
     return prepareForUserAction(this);

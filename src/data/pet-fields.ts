@@ -125,7 +125,6 @@ export interface VitalFields {
   _nextHungerDropThreshold: number;
   _nextStrengthDropThreshold: number;
   _heartDropThresholdModes: { hunger: DecayMode; strength: DecayMode };
-  _nextHeartDropThreshold: number;
 }
 
 /** The pet's copy of the account's economy. */
@@ -202,7 +201,6 @@ export interface ScreenFields extends ShopPopups {
   questBattleRewardClaims: string[];
   playState: PlayState | null;
   _fieldGuideUnlocks: string[];
-  _fieldGuideUnlocksByRoster: Record<string, string[]>;
   _fieldGuideDiscoveryQueue: FieldGuideDiscovery[];
   _playLevelRewardQueue: PlayLevelReward[];
   isPaused: boolean;
@@ -269,7 +267,6 @@ export interface ServerAndEventFields {
   accountEventProgress: AccountEventProgress;
   eventBattleContext?: { kind: string; eventId: string } | null;
   _authorizingGameEvents?: Set<string>;
-  _gameEventAuthorizationError?: string;
   _needsSave: boolean;
   _forceSave: boolean;
   _pendingProgressionEvents: ProgressionEvent[];

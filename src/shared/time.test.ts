@@ -24,7 +24,7 @@ describe("local time", () => {
   it("defaults to the device's zone", () => {
     const evening = new Date(2024, 0, 9, 23, 30, 15, 250);
     expect(localDayKey(evening.getTime())).toBe("2024-01-09");
-    expect(localTime(evening.getTime()).secondsOfDay).toBe(23 * 3600 + 30 * 60 + 15.25);
+    expect(localTime(evening.getTime())).toMatchObject({ hour: 23, minute: 30 });
   });
 });
 

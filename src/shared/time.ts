@@ -15,21 +15,15 @@ export interface LocalTime {
   dayKey: string;
   hour: number;
   minute: number;
-  /** Seconds since local midnight, including the fraction. */
-  secondsOfDay: number;
 }
 
 export function localTime(epochMs: number, zone?: LocalZone): LocalTime {
   // After shifting by the offset, the UTC fields hold the local date and time.
   const shifted = new Date(epochMs - minutesBehindUtc(epochMs, zone) * MINUTE_MS);
-  const hour = shifted.getUTCHours();
-  const minute = shifted.getUTCMinutes();
-  const seconds = shifted.getUTCSeconds() + shifted.getUTCMilliseconds() / 1000;
   return {
     dayKey: shifted.toISOString().slice(0, 10),
-    hour,
-    minute,
-    secondsOfDay: hour * 3600 + minute * 60 + seconds,
+    hour: shifted.getUTCHours(),
+    minute: shifted.getUTCMinutes(),
   };
 }
 

@@ -1,6 +1,7 @@
 import { createAccountEnergy } from "../../account/economy/account-energy";
 import { FULL_TRAINING_MASTERY } from "../../battle/power";
 import { battleEnergyCost } from "../../core/battles/form-select";
+import { feedMeat, feedProtein } from "../../core/care/player-care";
 import { getEvolutionBranches } from "../../core/evolution/choice";
 import { getRequirementState, isEvolutionClockReady, speciesEntryOfPet } from "../../core/evolution/clock";
 import { requestManualEvolution } from "../../core/evolution/step";
@@ -94,8 +95,8 @@ export function createPlayer(game: HeadlessGame) {
     }
     if (current.poopCount > 0 && current.clean()) await step(5);
     while (pet().isSick && pet().heal()) await step(5);
-    while (pet().hunger < FULL_HEARTS && pet().feedMeat()) await step(5);
-    while (pet().strength < FULL_HEARTS && pet().feedProtein()) await step(5);
+    while (pet().hunger < FULL_HEARTS && feedMeat(pet())) await step(5);
+    while (pet().strength < FULL_HEARTS && feedProtein(pet())) await step(5);
   }
 
   /** Lets some time pass, with a nap if energy is low. */

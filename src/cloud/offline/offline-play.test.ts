@@ -1,12 +1,13 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { PASSWORD, testServer } from "../../../server/testing";
+import { feedMeat } from "../../core/care/player-care";
 import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
 import { questAdventuresOf } from "../../core/quests/adventures";
 import type { QuestStoryResolution } from "../../data/quest-fields";
 import type { RosterRecord } from "../../data/rosters";
 import { CodedError, errorCode } from "../../shared/errors";
 import { memoryArea } from "../../shared/testing";
-import { gamePage } from "../page-testing";
+import { gamePage, petOf } from "../page-testing";
 import { memoryStorage, PHONE } from "../testing";
 import { createOfflineNarrativeOutbox } from "./narrative-outbox";
 import { createOfflineController } from "./offline-controller";
@@ -83,7 +84,7 @@ function openApp(device: ReturnType<typeof newDevice>) {
     },
     async feed() {
       server.pass(1);
-      page.state.pet?.feedMeat();
+      feedMeat(petOf(page));
       await page.step(0);
       if (page.state.pet) page.state.pet.currentAction = "IDLE";
       await page.saveGame(true);

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { PASSWORD, testServer } from "../../../server/testing";
+import { feedMeat } from "../../core/care/player-care";
 import { buildRosterCatalog } from "../../core/catalogue/roster-catalogue";
 import { buildInitialSave } from "../../core/saving/initial-save";
 import { canonicalRosters } from "../../data/built-in/canonical-rosters";
-import { gamePage } from "../page-testing";
+import { gamePage, petOf } from "../page-testing";
 
 const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
 let server: ReturnType<typeof testServer>;
@@ -51,7 +52,7 @@ const SWITCHES: [string, (page: Page) => Promise<unknown>][] = [
 it("a pet that saves in every tick is never saved as the one being woken", async () => {
   const page = await openPage();
   page.network.delayMs = 500;
-  page.state.pet?.feedMeat();
+  feedMeat(petOf(page));
   const ticks = setInterval(() => void page.saveGame(true), 200);
   await page.petStorage.wake(page.eggId).finally(() => clearInterval(ticks));
   await page.saveGame(true);
@@ -99,7 +100,7 @@ it("a device conflict stops the switch; once the page only mirrors the pet, it m
 
 it("storing saves the pet and leaves the page without one", async () => {
   const page = await openPage();
-  page.state.pet?.feedMeat();
+  feedMeat(petOf(page));
   await page.petStorage.store(page.petId);
   await page.petStorage.release(page.eggId);
   expect([page.state.pet, page.session.getCurrentPetId(), page.notices]).toEqual([null, null, ["storage"]]);

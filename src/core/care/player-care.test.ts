@@ -4,6 +4,8 @@ import { randomFromKey } from "../../shared/random";
 import { testPet } from "../testing";
 import type { VPet } from "../vpet";
 import { applyFeedMeat } from "./care";
+import { poop } from "./droppings";
+import { clean, feedMeat, feedProtein, heal } from "./player-care";
 
 const asleep = { isSleeping: true, lightsOn: false, _sleepKind: "natural", _ageTimer: 23 * 3600 } as const;
 const careAction = (sequence: number): CareAction => ({
@@ -21,7 +23,7 @@ const types = (pet: VPet) => pet._pendingCareActions.map(({ type }) => type);
 describe("a meal", () => {
   it("wakes the pet first, then uses the random source that the server will replay", () => {
     const pet = testPet("Brindle", { state: { ...asleep, hunger: 3 } });
-    expect(pet.feedMeat()).toBe(true);
+    expect(feedMeat(pet)).toBe(true);
     expect(types(pet)).toEqual(["wake-for-action", "feed-meat"]);
     expect(pet).toMatchObject({
       currentAction: "EATING",
@@ -39,14 +41,13 @@ describe("a meal", () => {
 
   it("is refused on a full stomach, and without side effects when the queue is full", () => {
     const full = testPet("Brindle", { roster: { deviceType: "quac" }, state: { hunger: 4 } });
-    expect(full.feedMeat()).toBe(false);
+    expect(feedMeat(full)).toBe(false);
     expect([full.menuFeedback, types(full)]).toEqual(["FOOD_FULL", []]);
 
     const offline = testPet("Brindle", {
       state: { ...asleep, _pendingCareActions: entries(1985, careAction) },
     });
-    for (const act of ["feedMeat", "feedProtein", "heal", "clean"] as const)
-      expect(offline[act]()).toBe(false);
+    for (const act of [feedMeat, feedProtein, heal, clean]) expect(act(offline)).toBe(false);
     expect(offline).toMatchObject({
       menuFeedback: "ONLINE REQUIRED",
       _careSyncRequired: true,
@@ -58,9 +59,9 @@ describe("a meal", () => {
     const pet = testPet("Brindle", {
       state: { hunger: 4, _pendingProgressionEvents: entries(1985, overfed) },
     });
-    expect(pet.feedMeat()).toBe(false);
+    expect(feedMeat(pet)).toBe(false);
     expect(pet).toMatchObject({ overfeedCount: 0, _progressionSyncRequired: true });
-    expect(pet.feedProtein()).toBe(true);
+    expect(feedProtein(pet)).toBe(true);
   });
 });
 
@@ -119,7 +120,7 @@ describe("droppings", () => {
       state: { poopCount: 5, x: 20, flip: true },
     });
     const seen = [0, 1, 2, 3].map(() => {
-      pet.poop();
+      poop(pet);
       pet.update(1, { movementDeltaSeconds: 0 });
       return [pet.poopCount, pet.careScore, pet.injuryCount];
     });

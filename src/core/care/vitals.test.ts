@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { testEnvironment, testPet } from "../testing";
 import type { VPet } from "../vpet";
+import { beInjured } from "./droppings";
 import { simulateVitalsTick } from "./vitals";
 
 /** Runs only the vitals, in one-second steps, and returns each signal with the second it was emitted. */
@@ -104,7 +105,7 @@ describe("death", () => {
     live(pet, 21_000);
     pet.heal();
     live(pet, 1);
-    pet.beInjured();
+    beInjured(pet);
     live(pet, 1000);
     expect(pet).toMatchObject({ isDead: false, _sickTimer: 1000 });
   });

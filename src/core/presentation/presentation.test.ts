@@ -1,4 +1,6 @@
 import { describe, expect, it } from "vitest";
+import { beInjured } from "../care/droppings";
+import { feedMeat, feedProtein } from "../care/player-care";
 import { testEnvironment, testPet } from "../testing";
 import { triggerHappyState } from "./actions";
 
@@ -51,7 +53,7 @@ describe("an action", () => {
 
   it("ends with its animation: eating leads to happy, and happy to walking", () => {
     const pet = testPet();
-    pet.feedProtein();
+    feedProtein(pet);
     const seen = new Set<string>();
     for (let frame = 0; frame < 200; frame += 1) {
       pass(pet, 0.05);
@@ -66,8 +68,8 @@ describe("an action", () => {
 
   it("finishes before the sick animation starts", () => {
     const pet = testPet("Brindle", { state: { hunger: 2 } });
-    pet.feedMeat();
-    pet.beInjured();
+    feedMeat(pet);
+    beInjured(pet);
     pass(pet, 1);
     expect(pet.currentAction).toBe("EATING");
     pass(pet, 5);

@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import type { PetSaveRecord } from "../../data/save-record";
+import { feedMeat } from "../care/player-care";
 import { reviveState } from "../economy/care-items";
 import { TEST_NOON, testEnvironment, testPet } from "../testing";
 import type { VPet } from "../vpet";
@@ -16,7 +17,7 @@ function withoutTime({ lastPlayed: _, ...record }: PetSaveRecord): PetSaveRecord
 function simulate(pet: VPet, hours: number): void {
   for (let minute = 0; minute < hours * 60; minute += 1) {
     for (let second = 0; second < 60; second += 5) pet.update(5);
-    if (minute % 50 === 0) pet.feedMeat();
+    if (minute % 50 === 0) feedMeat(pet);
     if (minute % 70 === 0) pet.clean();
   }
 }
