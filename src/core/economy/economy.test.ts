@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { energyRefillCountdown, mergeServerEconomy, normalizeEconomy } from "./economy";
+import { applyInventoryItem } from "./item-effects";
 import { applyStoragePurchase, applyStoreSku } from "./store-items";
 
 const NOW = 1_800_000_000_000;
@@ -93,4 +94,14 @@ it.each([
   [20, 20, 0, ""],
 ])("counts down from %d of %d energy after %d seconds of sleep", (energy, maxEnergy, progress, text) => {
   expect(energyRefillCountdown(energy, maxEnergy, progress)).toBe(text);
+});
+
+it.each([
+  [{ battery: 3, care_cleaner: 1 }, 5, { battery: 2, care_cleaner: 1 }],
+  [{ battery: 1 }, 5, {}],
+  [{ battery: 1 }, 20, undefined],
+  [{}, 5, undefined],
+])("using a battery from %j at %d energy leaves %j", (inventory, energy, left) => {
+  const economy = normalizeEconomy({ inventory, energy }, NOW);
+  expect(applyInventoryItem("battery", { economy, state: {} }, NOW)?.economy.inventory).toEqual(left);
 });
