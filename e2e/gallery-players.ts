@@ -27,6 +27,7 @@ export function onlineBattleWith(
     ...newOnlineBattleState(),
     currentUserId: 0,
     targets: players,
+    opponents: players.map(({ userId, player, activeOmbrix }) => ({ ...activeOmbrix, id: userId, player })),
     invitations: [{ id: 1, requesterUserId: 0, recipientUserId: 2, status: "pending" }],
     rankedState: {
       participating: me > 0,

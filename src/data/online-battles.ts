@@ -98,6 +98,7 @@ export interface OnlineBattleState {
   currentUserId: Id | null;
   invitations: BattleInvitation[];
   targets: BattleTarget[];
+  opponents: BattleDefender[];
   rankedState: RankedState | null;
   /** The row of the ladder whose card is open. */
   rankedDetailIndex: number | null;
@@ -114,7 +115,8 @@ type OnlineRequest =
   | { type: "send-invite"; targetUserId: Id }
   | { type: "accept-invite"; invitationId: Id }
   | { type: "refresh-invite"; isSearch?: boolean }
-  | { type: "refresh-ranked" | "challenge-ranked" }
+  | { type: "refresh-ranked" | "challenge-ranked" | "refresh-defender" | "publish-defender" }
+  | { type: "challenge-defender"; defenderId: Id }
   | { type: "cancel-outgoing-invites"; invitationIds: Id[] }
   | { type: "toggle-ranked"; participating: boolean };
 

@@ -2,6 +2,7 @@ import type { DeviceScreens } from "../../render/device-screen";
 import { activityMenu } from "../../render/screens/activity-menu";
 import { battleModeMenu } from "../../render/screens/battle-modes";
 import { battleRewards } from "../../render/screens/battle-rewards";
+import { defenderList } from "../../render/screens/defender-list";
 import { deviceEncounter } from "../../render/screens/device-encounter";
 import { diceRoll } from "../../render/screens/dice-roll";
 import { encounterMenu } from "../../render/screens/encounter-menu";
@@ -9,6 +10,7 @@ import { evolutionChoice } from "../../render/screens/evolution-choice";
 import { foodMenu } from "../../render/screens/food-menu";
 import { formMenu } from "../../render/screens/form-menu";
 import { onlineInvites } from "../../render/screens/online-invites";
+import { onlineModes } from "../../render/screens/online-modes";
 import { petScene } from "../../render/screens/pet-scene";
 import { playScene } from "../../render/screens/play-scene";
 import { questList } from "../../render/screens/quest-list";
@@ -41,7 +43,9 @@ export const petScreens: DeviceScreens = {
   FOOD_SELECT: foodMenu,
   SLEEP_MENU: sleepMenu,
   BATTLE_MODE_SELECT: battleModeMenu,
+  ONLINE_BATTLE_SELECT: onlineModes,
   ONLINE_INVITE_LIST: onlineInvites,
+  ONLINE_DEFENDER_LIST: defenderList,
   ONLINE_RANKED_LIST: rankedLadder,
   BATTLE_SELECT: questList,
   QUEST_MAP_SELECT: questMapMenu,

@@ -8,7 +8,11 @@ import type { VPet } from "../../core/vpet";
 import type { PetScreen, PetSound } from "../../data/screens";
 import { type SearchTarget, searchTextAfter } from "../input/canvas-search";
 
-const LISTS: ReadonlySet<PetScreen> = new Set<PetScreen>(["ONLINE_INVITE_LIST", "ONLINE_RANKED_LIST"]);
+const LISTS: ReadonlySet<PetScreen> = new Set<PetScreen>([
+  "ONLINE_INVITE_LIST",
+  "ONLINE_DEFENDER_LIST",
+  "ONLINE_RANKED_LIST",
+]);
 
 /** Debounce for the search request. */
 const SEARCH_DEBOUNCE_MS = 180;

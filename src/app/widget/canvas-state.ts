@@ -1,5 +1,5 @@
 import { selectedBattleForm } from "../../core/battles/form-select";
-import { inviteRows, rankedButton, rankedRows } from "../../core/battles/player-lists";
+import { defenderRows, inviteRows, rankedButton, rankedRows } from "../../core/battles/player-lists";
 import { balloonFrameAt, isBalloonVisible } from "../../core/care/emotion-balloon";
 import { isEvolutionReady } from "../../core/evolution/clock";
 import type { VPet } from "../../core/vpet";
@@ -192,6 +192,7 @@ function training(pet: VPet): Values {
 
 const ONLINE_ROWS: Partial<Record<PetScreen, (state: OnlineBattleState) => unknown[]>> = {
   ONLINE_INVITE_LIST: inviteRows,
+  ONLINE_DEFENDER_LIST: defenderRows,
   ONLINE_RANKED_LIST: rankedRows,
 };
 
@@ -208,6 +209,7 @@ function online({ screen, onlineBattle }: VPet): Values {
     onlineLoading: onlineBattle?.loading ?? false,
     onlineSelection: onlineBattle?.selection ?? 0,
     onlineVisibleCount: (onlineBattle && ONLINE_ROWS[screen]?.(onlineBattle).length) ?? 0,
+    onlineOpponentCount: onlineBattle?.opponents.length ?? 0,
     onlineTargetCount: onlineBattle?.targets.length ?? 0,
     onlineInvitationCount: onlineBattle?.invitations.length ?? 0,
     onlineRankedParticipating: ranked ? ranked.participating === true : "",

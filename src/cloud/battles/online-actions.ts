@@ -132,6 +132,8 @@ export function createOnlineActions(deps: OnlineActionsDeps): () => Promise<void
         showNotice("INVITE SENT");
         return refreshRankedState(current, "INVITE SENT");
       }
+      default:
+        return show(current, { error: "USE BATTLE HUB" });
     }
   }
 

@@ -4,7 +4,7 @@ import { clamp, wrapIndex } from "../../shared/numbers";
 import { showMenuFeedback, startTransition } from "../presentation/screens";
 import { formKey } from "./battle-forms";
 import { closeFormSelect, hasEnergyForForm, openFormSelect, selectedBattleForm } from "./form-select";
-import { inviteRows, pendingSentInvitations, rankedButton, rankedRows } from "./player-lists";
+import { defenderRows, inviteRows, pendingSentInvitations, rankedButton, rankedRows } from "./player-lists";
 
 /**
  * The online battle menus. They never call the server: they queue an action on the pet, and the input handler sends
@@ -28,6 +28,7 @@ export function newOnlineBattleState(): OnlineBattleState {
     currentUserId: null,
     invitations: [],
     targets: [],
+    opponents: [],
     rankedState: null,
     rankedDetailIndex: null,
     rankedDetailScroll: 0,
@@ -96,7 +97,8 @@ function openList(pet: Pet, mode: OnlineBattleState["mode"]): void {
 
 function rowsOf(pet: Pet) {
   const state = onlineBattleOf(pet);
-  return pet.screen === "ONLINE_RANKED_LIST" ? rankedRows(state) : inviteRows(state);
+  if (pet.screen === "ONLINE_RANKED_LIST") return rankedRows(state);
+  return pet.screen === "ONLINE_DEFENDER_LIST" ? defenderRows(state) : inviteRows(state);
 }
 
 function selectedRow(pet: Pet) {
@@ -151,6 +153,13 @@ export function cancelOutgoingInvites(pet: Pet): void {
 export function leaveInviteList(pet: Pet): void {
   cancelOutgoingInvites(pet);
   pet.screen = "BATTLE_MODE_SELECT";
+}
+
+export function confirmDefenderSelection(pet: Pet): void {
+  const row = selectedRow(pet);
+  if (row?.kind === "opponent")
+    requestOnlineActionWithForm(pet, { type: "challenge-defender", defenderId: row.id });
+  else queueOnlineAction(pet, { type: "refresh-defender" });
 }
 
 /** Joins the ladder or challenges the next player on it. Returns false if neither is possible. */

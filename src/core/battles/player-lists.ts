@@ -1,4 +1,5 @@
 import type {
+  BattleDefender,
   BattleInvitation,
   BattleTarget,
   OnlineBattleState,
@@ -22,6 +23,12 @@ export interface TargetRow {
   target: BattleTarget;
   /** The player's pending invitation to this target. */
   pendingInvitation: BattleInvitation | null;
+}
+
+export interface DefenderRow {
+  kind: "opponent";
+  id: string;
+  opponent: BattleDefender;
 }
 
 export interface RankedRow {
@@ -58,6 +65,12 @@ export function inviteRows(state: OnlineBattleState): (TargetRow | StatusRow)[] 
       const pendingInvitation = pending.find(({ recipientUserId }) => isSameId(recipientUserId, id)) ?? null;
       return { kind: "target", id, target, pendingInvitation };
     });
+}
+
+export function defenderRows(state: OnlineBattleState): (DefenderRow | StatusRow)[] {
+  const status = statusRow(state, "CLOUD");
+  if (status) return [status];
+  return state.opponents.map((opponent) => ({ kind: "opponent", id: String(opponent.id), opponent }));
 }
 
 export function rankedRows(state: OnlineBattleState): (RankedRow | StatusRow)[] {

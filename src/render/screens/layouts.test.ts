@@ -1,10 +1,11 @@
 import { describe, expect, it } from "vitest";
 import type { LayoutRect } from "../../shared/rects";
 import { hitsCloseBox } from "../widgets/close-button";
+import { onlineListLayout } from "../widgets/player-lists";
 import { activityMenuLayout } from "./activity-menu";
 import { battleModeLayout } from "./battle-modes";
 import { foodMenuLayout } from "./food-menu";
-import { onlineListLayout } from "./online-invites";
+import { onlineModeLayout } from "./online-modes";
 import { playActivityLayout, playResultLayout } from "./play-scene";
 import { questListLayout } from "./quest-list";
 import { sleepMenuLayout } from "./sleep-menu";
@@ -24,7 +25,8 @@ it("lays out every menu control on the default screen", () => {
   const modes = battleModeLayout(SCREEN);
   const food = foodMenuLayout(SCREEN);
   const sleep = sleepMenuLayout(SCREEN);
-  const invites = onlineListLayout(SCREEN);
+  const invites = onlineListLayout("ONLINE_INVITE_LIST", SCREEN);
+  const defenders = onlineListLayout("ONLINE_DEFENDER_LIST", SCREEN);
   const places: [LayoutRect | undefined, number[]][] = [
     [training.panel, [6, 8, 84, 80]],
     [training.cards[0], [10, 21, 76, 19]],
@@ -47,10 +49,12 @@ it("lays out every menu control on the default screen", () => {
     [sleep.content, [6, 26, 84, 54]],
     [sleep.warning, [6, 51, 84, 7]],
     [sleep.actionButton, [6, 65, 84, 15]],
+    [onlineModeLayout(SCREEN).cards.invite, [7, 19, 82, 59]],
     [invites.search, [7, 15, 82, 11]],
     [invites.rows[1], [7, 54, 82, 23]],
     [invites.actions.left, [7, 80, 31, 11]],
     [invites.actions.right, [42, 80, 47, 11]],
+    [defenders.rows[1], [7, 49, 82, 28]],
   ];
   for (const [rect, place] of places) expect(rect && box(rect)).toEqual(place);
   expect(training.cards.map(({ action }) => action)).toContain("TRAINING_DIFFICULTY_2");
