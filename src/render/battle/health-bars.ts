@@ -82,9 +82,9 @@ function drawHpNumbers(renderer: CanvasRenderer, { x, y, w }: LayoutRect, { hp, 
 /** Steeper than the font's slash, to leave room for three digits on either side. */
 function drawHpSlash(ctx: CanvasRenderingContext2D, x: number, y: number): void {
   ctx.fillStyle = BATTLE_COLOURS.outline;
-  ctx.fillRect(x, y + 1, 3, 4);
-  ctx.fillRect(x - 1, y + 3, 3, 5);
+  // Fill the whole gap: slivers of the bar's colour would read as part of the slash.
+  ctx.fillRect(x - 1, y, 4, 8);
   ctx.fillStyle = BATTLE_COLOURS.white;
-  ctx.fillRect(x + 1, y + 2, 1, 2);
+  ctx.fillRect(x + 1, y + 1, 1, 3);
   ctx.fillRect(x, y + 4, 1, 3);
 }
