@@ -18,6 +18,7 @@ import {
 const TURNING_POINT = 0.35;
 /** The sprite size that the effect sheet was drawn for. */
 const EFFECT_CELL = 16;
+const EFFECT_ALPHA = 0.96;
 
 /** Fades the background before and after the morph. Draw the pet afterwards, so that it stays visible. */
 export function drawEvolutionBlackout({ ctx }: CanvasRenderer, pet: VPet): void {
@@ -72,7 +73,9 @@ export function drawEvolutionEffect(renderer: CanvasRenderer, frameIndex: number
   const { x, y, w, h } = getEvolutionFrameClip(frameIndex, sheet);
   const factor = box.w / EFFECT_CELL;
   const place = standingBox(box, w * factor, h * factor);
+  renderer.ctx.globalAlpha = EFFECT_ALPHA;
   renderer.ctx.drawImage(sheet, x, y, w, h, place.x, place.y, place.w, place.h);
+  renderer.ctx.globalAlpha = 1;
 }
 
 function easeOutQuad(value: number): number {

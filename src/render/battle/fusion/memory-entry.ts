@@ -11,7 +11,6 @@ import { drawBattleBlastTag } from "./blast-tag";
 import { drawBattleFusionLabel, type FusionClock, type FusionPanel, fusionSprite } from "./panels";
 
 const GLOW_ALPHA = 0.55;
-const EFFECT_ALPHA = 0.96;
 
 /** The pet morphs into the remembered one, as in an evolution. */
 export function drawBattleOmbriMemoryEntry(
@@ -39,7 +38,6 @@ export function drawBattleOmbriMemoryEntry(
         clip: result?.pose.clip,
       });
     }
-    renderer.ctx.globalAlpha = EFFECT_ALPHA;
     if (frame.effectVisible) drawEvolutionEffect(renderer, frame.frameIndex, { x, y, w: size, h: size });
   });
   drawBattleFusionLabel(renderer, fusion.kind, record, elapsed);

@@ -14,7 +14,6 @@ import { type FusionPanel, fusionSprite } from "./panels";
 export const SLIDE = { arrives: 0.3, leaves: 0.7 };
 /** A sprite with its name under it. */
 const NAMED_HEIGHT = 39;
-const OVERLAY_ALPHA = 0.96;
 
 /** From 0 at `start` to 1 at `end`. */
 export function progressBetween(time: number, start: number, end: number): number {
@@ -53,9 +52,7 @@ export function drawFusionResult(
   const sprite = fusionSprite(renderer, fusion.result, elapsed, side === "PLAYER");
   if (sprite) drawBattleSpriteFrame(renderer, sprite, square);
   const frame = Math.floor(resultSeconds / EVOLUTION_FRAME_SECONDS);
-  renderer.ctx.globalAlpha = OVERLAY_ALPHA;
   if (frame < EVOLUTION_FRAME_COUNT) drawEvolutionEffect(renderer, frame, { ...square, w: SIZE, h: SIZE });
-  renderer.ctx.globalAlpha = 1;
   drawBattleBlastTag(renderer, square, {
     kind: fusion.kind,
     elapsed: resultSeconds,
