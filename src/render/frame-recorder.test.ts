@@ -11,12 +11,18 @@ const chick = markImmutable(image("chick"));
 /** A canvas whose content is the list of what was drawn since the last `clearRect`. */
 function fakeCanvas() {
   const shown: string[] = [];
+  let offset = 0;
   const target = {
-    canvas: {},
+    canvas: {
+      set width(_: number) {
+        offset = 0;
+      },
+    },
     globalAlpha: 1,
+    translate: (x: number) => (offset += x),
     clearRect: () => shown.splice(0),
     drawImage: ({ pixels }: { pixels: string }, x: number) =>
-      shown.push(`${pixels} ${x} ${target.globalAlpha}`),
+      shown.push(`${pixels} ${x + offset} ${target.globalAlpha}`),
     fillText: (text: string) => shown.push(text),
     getImageData: () => [...shown],
   };
@@ -91,7 +97,10 @@ it("lets a frame read what it has drawn so far", () => {
 it.each<[string, (canvas: ReturnType<typeof fakeCanvas>) => unknown]>([
   ["a flush", ({ recorder }) => recorder.flush()],
   ["drawing outside a frame", ({ recorder }) => recorder.context.drawImage(chick, 0, 0)],
-  ["a frame that threw", ({ frame }) => expect(() => frame(() => JSON.parse(""))).toThrow()],
+  [
+    "a frame that threw before undoing its transform",
+    ({ frame }) => expect(() => frame((context) => [context.translate(5, 0), JSON.parse("")])).toThrow(),
+  ],
 ])("repaints after %s", (_, disturb) => {
   const canvas = fakeCanvas();
   canvas.frame(drawEgg);

@@ -1,4 +1,5 @@
 import { isImmutable } from "./immutable-sources";
+import { resetCanvas } from "./surfaces";
 
 /** Repaint now and then regardless, in case the browser has dropped the pixels or started to capture the canvas. */
 const MAX_SKIPPED_FRAMES = 30;
@@ -94,6 +95,10 @@ export function createFrameRecorder(target: CanvasRenderingContext2D) {
         skipped = mode === "holding" ? skipped + 1 : 0;
         isCurrent = true;
         return skipped === 0;
+      } catch (error) {
+        // A clip or transform that was not restored would apply to every later frame.
+        resetCanvas(target, target.canvas.width, target.canvas.height);
+        throw error;
       } finally {
         mode = "outside";
       }

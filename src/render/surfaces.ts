@@ -4,22 +4,19 @@ export interface Surface {
   context: CanvasRenderingContext2D;
 }
 
-export function createSurface(
-  width: number,
-  height: number,
-  settings?: CanvasRenderingContext2DSettings,
-): Surface {
+export function createSurface(width: number, height: number): Surface {
   const canvas = document.createElement("canvas");
   canvas.width = width;
   canvas.height = height;
-  return { canvas, context: contextOf(canvas, settings) };
+  return { canvas, context: contextOf(canvas) };
 }
 
-export function contextOf(
-  canvas: HTMLCanvasElement,
-  settings?: CanvasRenderingContext2DSettings,
-): CanvasRenderingContext2D {
-  const context = canvas.getContext("2d", settings);
+/**
+ * `willReadFrequently` keeps the pixels in main memory. On the GPU they are erased whenever its process restarts,
+ * which would leave everything that is drawn only once, such as the fonts and the device frame, blank.
+ */
+export function contextOf(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
+  const context = canvas.getContext("2d", { willReadFrequently: true });
   if (!context) throw new Error("This browser does not support 2D canvas.");
   context.imageSmoothingEnabled = false;
   return context;
@@ -29,10 +26,15 @@ export function contextOf(
 export function resizeCanvas(context: CanvasRenderingContext2D, width: number, height: number): boolean {
   const { canvas } = context;
   if (canvas.width === width && canvas.height === height) return false;
-  canvas.width = width;
-  canvas.height = height;
-  context.imageSmoothingEnabled = false;
+  resetCanvas(context, width, height);
   return true;
+}
+
+/** Clears the pixels and all drawing state, including clips and saved states. */
+export function resetCanvas(context: CanvasRenderingContext2D, width: number, height: number): void {
+  context.canvas.width = width;
+  context.canvas.height = height;
+  context.imageSmoothingEnabled = false;
 }
 
 /** Recolours every visible pixel, keeping its alpha. */

@@ -5,7 +5,7 @@ import type { Logger } from "../../shared/logger";
 import { cachedByObject } from "../../shared/object-cache";
 import type { LoadedImage } from "../images/assets";
 import { cachedImageLoader, type ImageLoader } from "../images/image-loader";
-import { createSurface, resizeCanvas } from "../surfaces";
+import { contextOf, createSurface, resizeCanvas } from "../surfaces";
 import { recolorTamerLayer } from "./recolor";
 
 const CELL_MS = 250;
@@ -48,7 +48,7 @@ export function tamerSheetCell(animation = "idle", elapsed = 0): SheetCell {
 }
 
 function layerCell(sheet: LoadedImage, { category, hsv }: AvatarLayer, cell: SheetCell, size: number) {
-  const { canvas, context } = createSurface(size, size, { willReadFrequently: true });
+  const { canvas, context } = createSurface(size, size);
   context.drawImage(sheet, cell.column * size, cell.row * size, size, size, 0, 0, size, size);
   if (hsv) {
     const pixels = context.getImageData(0, 0, size, size);
@@ -100,11 +100,9 @@ export function createTamerPainter({
     { width, height }: typeof BADGE,
     heightFraction = 1,
   ): Promise<boolean> {
-    const context = canvas.getContext("2d");
-    if (!context) return false;
+    const context = contextOf(canvas);
     const frame = await composeTamerAvatarFrame(appearance, cell);
     resizeCanvas(context, width, height);
-    context.imageSmoothingEnabled = false;
     context.clearRect(0, 0, width, height);
     context.drawImage(
       frame,

@@ -47,7 +47,7 @@ export class BitmapFont {
   /** Cuts the glyphs from the font's image. */
   parse(image: LoadedImage): void {
     const { width, height } = image;
-    const { context } = createSurface(width, height, { willReadFrequently: true });
+    const { context } = createSurface(width, height);
     context.drawImage(image, 0, 0);
     const sheet = new GlyphSheet(image);
     const glyphs = this.cut(context.getImageData(0, 0, width, height));

@@ -2,7 +2,7 @@ import type { PetFields } from "../../data/pet-fields";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import { type IconStyle, meanLuminance } from "../scene/icon-contrast";
-import { createSurface } from "../surfaces";
+import { contextOf } from "../surfaces";
 import type { CanvasSize } from "../view-modes";
 
 /** Five along the top edge, five along the bottom. */
@@ -98,11 +98,8 @@ function styleFor(renderer: CanvasRenderer, background: string, side: number): I
   );
 }
 
-/** Reads from a copy, because reading a canvas back makes later drawing to it slow. */
 function readLuminances(buffer: HTMLCanvasElement, side: number): number[] {
-  const { width, height } = buffer;
-  const { context } = createSurface(width, height, { willReadFrequently: true });
-  context.drawImage(buffer, 0, 0);
+  const context = contextOf(buffer);
   return MENU_ICON_NAMES.map((_, index) => {
     const { x, y, w, h } = iconSlotRect(index, buffer, side);
     return meanLuminance(context.getImageData(x, y, w, h));

@@ -66,7 +66,7 @@ function tintBlastTagImage(sheet: LoadedImage, kind: FusionKind): CanvasImageSou
   if (hue === undefined) return sheet;
   const cached = tints(sheet, () => ({}));
   if (cached[kind]) return cached[kind];
-  const { canvas, context } = createSurface(sheet.width, sheet.height, { willReadFrequently: true });
+  const { canvas, context } = createSurface(sheet.width, sheet.height);
   context.drawImage(sheet, 0, 0);
   const pixels = context.getImageData(0, 0, sheet.width, sheet.height);
   recolourPixels(pixels.data, hue);

@@ -37,7 +37,7 @@ export function tintImage(image: LoadedImage, colour: string): HTMLCanvasElement
 }
 
 function copyClip(sheet: LoadedImage, clip: LayoutRect) {
-  const surface = createSurface(clip.w, clip.h, { willReadFrequently: true });
+  const surface = createSurface(clip.w, clip.h);
   drawPart(surface.context, sheet, clip, { ...clip, x: 0, y: 0 });
   return surface;
 }
