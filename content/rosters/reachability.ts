@@ -3,6 +3,7 @@ import { FULL_KELSITE_POINTS } from "../../src/battle/power";
 import { maxLevelAt } from "../../src/core/device-lines/roll-levels";
 import { ALWAYS_PASS, listEvolutionCandidates } from "../../src/core/evolution/choice";
 import { evaluateRequirements, requirementRange } from "../../src/core/evolution/requirements";
+import { usesDailyRollFields } from "../../src/data/device-lines";
 import type { RequirementState } from "../../src/data/evolution";
 import { FULL_HEARTS } from "../../src/data/pet-fields";
 import type {
@@ -12,7 +13,6 @@ import type {
   RosterRecord,
   SpeciesEntry,
 } from "../../src/data/rosters";
-import { usesDailyRollFields } from "../../src/shared/device-lines";
 import { NO_MAX } from "./requirement-text";
 
 type Key = keyof EvolutionRequirement;

@@ -6,8 +6,8 @@ import {
   STORE_SKU_EFFECTS,
 } from "../../src/core/economy/store-items";
 import { readSaveRecord } from "../../src/core/saving/save-record";
+import { fightsEventsOnPage } from "../../src/data/device-lines";
 import type { EconomyRecord } from "../../src/data/economy";
-import { fightsEventsOnPage } from "../../src/shared/device-lines";
 import { conflict, staleStateError } from "../errors";
 import type { DeviceControl } from "../pets/devices";
 import type { PetResponse, Pets } from "../pets/pets";

@@ -6,8 +6,8 @@ import { type OfferedEvent, promptFusionEvent, settleFusionEvent } from "../../s
 import { FUSION_PROGRESS_FIELDS } from "../../src/core/fusion/device-state";
 import type { VPet } from "../../src/core/vpet";
 import type { BattleSnapshot } from "../../src/data/battle";
+import { isFusionDevicePet } from "../../src/data/device-lines";
 import type { PetFields } from "../../src/data/pet-fields";
-import { isFusionDevicePet } from "../../src/shared/device-lines";
 import { CodedError } from "../../src/shared/errors";
 import type { Random } from "../../src/shared/random";
 import type { ApplyBattleForm } from "../battles/battle-forms";

@@ -7,9 +7,9 @@ import { rollEggTrait } from "../../src/core/evolution/generations";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import { applyTrainingResult } from "../../src/core/training/gains";
 import type { VPet } from "../../src/core/vpet";
+import { fightsEventsOnPage, isCrossoverDevicePet } from "../../src/data/device-lines";
 import type { CareAction, ProgressionEvent, ProgressionEventType } from "../../src/data/queues";
 import type { PetSaveRecord } from "../../src/data/save-record";
-import { fightsEventsOnPage, isCrossoverDevicePet } from "../../src/shared/device-lines";
 import { clamp, numberOrZero, toInteger } from "../../src/shared/numbers";
 
 /** What a save reports that moves server-owned values. */

@@ -1,5 +1,5 @@
 import type { BattleSnapshot } from "../data/battle";
-import { deviceOf, isOfDeviceLine } from "../shared/device-lines";
+import { deviceOf, isOfDeviceLine } from "../data/device-lines";
 import { trimmedKey } from "../shared/names";
 
 /** Maps each attribute to the one it beats. All other attributes are neutral. */

@@ -1,4 +1,4 @@
-import { isOfDeviceLine } from "../shared/device-lines";
+import { isOfDeviceLine } from "../data/device-lines";
 import { clamp } from "../shared/numbers";
 import { attributeAdvantage } from "./attributes";
 

@@ -1,6 +1,6 @@
 import type { ActiveBattleForm } from "../data/battle";
+import { isCrossoverDevicePet, usesDailyRollFields } from "../data/device-lines";
 import { FULL_HEARTS } from "../data/pet-fields";
-import { isCrossoverDevicePet, usesDailyRollFields } from "../shared/device-lines";
 import { clamp, finiteOr, roundHalfUp, toInteger } from "../shared/numbers";
 import { nonNegative } from "../shared/stored-values";
 

@@ -1,3 +1,4 @@
+import { isCrossoverDevicePet } from "../data/device-lines";
 import type { Pet } from "../data/pet";
 import type { PetScreen } from "../data/screens";
 import { advanceEncounterScene, cancelEncounterScene } from "../events/scenes/encounter-scene";
@@ -9,7 +10,6 @@ import {
   stepEventNumberValue,
   submitEventNumber,
 } from "../events/scenes/prompts";
-import { isCrossoverDevicePet } from "../shared/device-lines";
 import { wrapIndex } from "../shared/numbers";
 import { moveActivitySelection, selectCurrentActivity } from "./activities/menu";
 import { cancelPlayActivity, catchPlayTarget } from "./activities/play";

@@ -2,10 +2,10 @@ import { hasActivityEnergy } from "../../core/care/activity-energy";
 import { canBeHealed } from "../../core/care/care";
 import { isNaturalSleepTime, isRested, sleepPhaseOf } from "../../core/sleep/sleep";
 import type { VPet } from "../../core/vpet";
+import { isColourLinePet } from "../../data/device-lines";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import type { TutorialStep } from "../../data/tutorial";
 import type { MenuIconName } from "../../render/widgets/care-bar";
-import { isColourLinePet } from "../../shared/device-lines";
 
 export type GuideTarget =
   | "pet"

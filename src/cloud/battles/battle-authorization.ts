@@ -1,7 +1,7 @@
 import { applyProjection } from "../../core/saving/projection";
 import { inheritServerStateRevision } from "../../core/saving/reconciliation";
+import { isFusionDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
-import { isFusionDevicePet } from "../../shared/device-lines";
 import { errorDetails } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import { isRecord } from "../../shared/records";

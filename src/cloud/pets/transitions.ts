@@ -8,9 +8,9 @@ import { announceEvolution, inheritOnEvolution, inheritOnRebirth } from "../../c
 import { waitForEvolution } from "../../core/evolution/waits";
 import { applyCareReceipt, applyProgressionReceipt } from "../../core/queues/queue-receipts";
 import type { VPet } from "../../core/vpet";
+import { isFusionDevicePet } from "../../data/device-lines";
 import type { SpeciesEntry } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
-import { isFusionDevicePet } from "../../shared/device-lines";
 import type { Logger } from "../../shared/logger";
 import { trimmedKey } from "../../shared/names";
 import type { CloudClient } from "../client/cloud-client";

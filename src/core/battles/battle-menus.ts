@@ -1,5 +1,5 @@
+import { isFusionDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
-import { isFusionDevicePet } from "../../shared/device-lines";
 import { trimmedKey } from "../../shared/names";
 import { hasActivityEnergy } from "../care/activity-energy";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";

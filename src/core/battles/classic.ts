@@ -1,8 +1,8 @@
 import { classicHitChance } from "../../battle/classic-hit";
 import type { ScreenSide } from "../../data/battle";
 import type { BattleSubState, ShotOutcome } from "../../data/battle-scene";
+import { deviceOf } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
-import { deviceOf } from "../../shared/device-lines";
 import { easeOutCubic } from "../../shared/easing";
 import { roundHalfUp } from "../../shared/numbers";
 import { rollHitRateModifier } from "../device-lines/daily-roll";

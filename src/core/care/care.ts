@@ -1,6 +1,6 @@
+import { isColourLinePet, isCrossoverDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import { FULL_HEARTS } from "../../data/pet-fields";
-import { isColourLinePet, isCrossoverDevicePet } from "../../shared/device-lines";
 import { type Random, randomInt } from "../../shared/random";
 import { scoreKelsites } from "../device-lines/kelsites";
 import { queueSound } from "../presentation/sounds";

@@ -1,5 +1,5 @@
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { emitGameEvent } from "../game-events/game-events";
 import { queueSound } from "../presentation/sounds";
 import { addCareScore } from "./care-score";

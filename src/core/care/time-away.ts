@@ -1,5 +1,5 @@
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { playerSecondsOfDay } from "../clock/game-clock";
 import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
 import { ONE_CHANCE_STAGE } from "../evolution/step";

@@ -1,6 +1,6 @@
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import type { DecayMode } from "../../data/pet-fields";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { randomInt } from "../../shared/random";
 import { showAction } from "../presentation/actions";
 import { isTraining } from "../training/screens";

@@ -1,5 +1,5 @@
+import { isOfDeviceLine } from "../../data/device-lines";
 import type { RosterRecord } from "../../data/rosters";
-import { isOfDeviceLine } from "../../shared/device-lines";
 import { trimmedKey } from "../../shared/names";
 import { withoutLeadingSlashes } from "../../shared/urls";
 import { defaultAssetsPath, folderInAssets } from "./roster-assets";

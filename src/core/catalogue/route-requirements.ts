@@ -1,4 +1,5 @@
 import { areaFRules } from "../../data/built-in/roster-tables";
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { QuestAdventureData } from "../../data/quests";
 import type {
   EvolutionRequirement,
@@ -7,7 +8,6 @@ import type {
   RosterRecord,
   SpeciesEntry,
 } from "../../data/rosters";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 import { stageEvolveMinutes } from "../evolution/timing";

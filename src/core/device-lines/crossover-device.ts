@@ -1,8 +1,8 @@
 import { countBattle, hasWonBattle } from "../../battle/outcome";
 import type { PendingEncounter } from "../../data/device-line-fields";
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import { FIRST_ENCOUNTER_STAGE } from "../../events/built-in/device-events";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, numberOrZero, wrapIndex } from "../../shared/numbers";
 import { DAY_MINUTES, hoursMinutes } from "../../shared/time";
 import { setBattleContext } from "../battles/contexts";

@@ -1,8 +1,8 @@
 import type { RollPresentation } from "../../data/device-line-fields";
+import { isDailyRollEdition, usesDailyRollFields } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
-import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
 import { clamp } from "../../shared/numbers";
 import { randomInt } from "../../shared/random";
 import { isRecord } from "../../shared/records";

@@ -1,6 +1,6 @@
 import { FULL_KELSITE_POINTS } from "../../battle/power";
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { PetFields } from "../../data/pet-fields";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, numberOrZero } from "../../shared/numbers";
 
 const KELSITE_POINT_CHANGES = {

@@ -1,9 +1,9 @@
 import { countBattle, hasWonBattle } from "../../battle/outcome";
+import { isDailyRollEdition, usesDailyRollFields } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import type { QuestEncounter } from "../../data/quests";
 import type { RandomEncounter } from "../../data/rosters";
 import { ACTIVITIES_PER_ENCOUNTER } from "../../events/built-in/device-events";
-import { isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
 import { trimmedKey } from "../../shared/names";
 import { setBattleContext } from "../battles/contexts";
 import { addCareScore } from "../care/care-score";

@@ -1,5 +1,5 @@
+import { usesDailyRollFields } from "../../data/device-lines";
 import type { PetFields } from "../../data/pet-fields";
-import { usesDailyRollFields } from "../../shared/device-lines";
 import { clamp, finiteOr, roundHalfUp } from "../../shared/numbers";
 
 /** The experience at which each level begins, from level 1 on. */

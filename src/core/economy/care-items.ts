@@ -1,7 +1,7 @@
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import { SKU, type Sku } from "../../data/economy";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import type { PetSaveRecord } from "../../data/save-record";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp } from "../../shared/numbers";
 import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
 

@@ -1,6 +1,6 @@
 import type { CrossoverDeviceFields, DailyRollFields, EggTrait } from "../../data/device-line-fields";
+import { isCrossoverDevicePet, usesDailyRollFields } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
-import { isCrossoverDevicePet, usesDailyRollFields } from "../../shared/device-lines";
 import { randomFromKey } from "../../shared/random";
 import { resetDailyRollLevel } from "../device-lines/roll-levels";
 import { hasName } from "./unlocks";

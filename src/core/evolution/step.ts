@@ -1,5 +1,5 @@
+import { isCrossoverDevicePet, usesDailyRollFields } from "../../data/device-lines";
 import type { Pet, PetUpdateResult } from "../../data/pet";
-import { isCrossoverDevicePet, usesDailyRollFields } from "../../shared/device-lines";
 import { die } from "../care/death";
 import { lacksHost } from "../device-lines/alien-lineage";
 import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";

@@ -1,8 +1,8 @@
+import { isFusionDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetSaveRecord } from "../../data/save-record";
 import { startNewEventGeneration } from "../../events/engine/state";
-import { isFusionDevicePet } from "../../shared/device-lines";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
 import { resetDailyRollLevel } from "../device-lines/roll-levels";
 import { FUSION_PROGRESS_FIELDS } from "../fusion/device-state";

@@ -1,8 +1,8 @@
+import { deviceOf, isDailyRollEdition, isOfDeviceLine } from "../../data/device-lines";
 import type { RequirementState } from "../../data/evolution";
 import type { QuestEncounter } from "../../data/quests";
 import type { AreaReference, FriendReference, KinvexRequirement, SpeciesEntry } from "../../data/rosters";
 import { isFriendType } from "../../events/scenes/encounter-scene";
-import { deviceOf, isDailyRollEdition, isOfDeviceLine } from "../../shared/device-lines";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { numberOrZero } from "../../shared/numbers";
 import { clearedCounts, questAdventuresOf } from "../quests/adventures";

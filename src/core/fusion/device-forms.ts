@@ -1,9 +1,9 @@
 import type { BattleForm } from "../../data/battle-forms";
 import { FUSION_RECIPES } from "../../data/built-in/fusion-recipes";
+import { isFusionDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import type { BattleFormRecipe } from "../../data/rosters";
-import { isFusionDevicePet } from "../../shared/device-lines";
 import { findSpeciesInRoster } from "../device-lines/device-encounters";
 import { hasName } from "../evolution/unlocks";
 import { currentWorld } from "./device-state";

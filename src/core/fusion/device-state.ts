@@ -1,5 +1,5 @@
+import { isFusionDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
-import { isFusionDevicePet } from "../../shared/device-lines";
 import { toInteger } from "../../shared/numbers";
 import { uniqueStrings } from "../../shared/stored-values";
 import { FIRST_FUSION_EGG, fusionEggOf } from "../eggs/fusion-eggs";

@@ -1,6 +1,6 @@
+import { isOfDeviceLine } from "../../data/device-lines";
 import type { RosterRecord } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
-import { isOfDeviceLine } from "../../shared/device-lines";
 import { resolveRosterId } from "../catalogue/roster-ids";
 import { DEFAULT_MAX_ENERGY } from "../economy/economy";
 import { eggRouteRoster } from "../eggs/egg-route";

@@ -1,7 +1,7 @@
+import { fightsEventsOnPage } from "../../data/device-lines";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import type { CareAction, CareActionType, ProgressionEventType } from "../../data/queues";
 import type { PetSaveRecord } from "../../data/save-record";
-import { fightsEventsOnPage } from "../../shared/device-lines";
 import { finiteOr, numberOrZero } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";

@@ -1,5 +1,5 @@
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { PetFields, SleepFields, SleepKind, SleepMode } from "../../data/pet-fields";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp, finiteOr, wrapIndex } from "../../shared/numbers";
 import { type Random, randomInt } from "../../shared/random";
 import { addCareScore } from "../care/care-score";

@@ -1,7 +1,7 @@
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import { FULL_HEARTS, type PetFields } from "../../data/pet-fields";
 import type { TrainingOutcome } from "../../data/training";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { type Random, randomInt } from "../../shared/random";
 import { addCareScore } from "../care/care-score";
 import { restartStrengthDrop } from "../care/heart-drop";

@@ -1,6 +1,6 @@
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import type { TrainingChallenge, TrainingRequest } from "../../data/training";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { errorCode } from "../../shared/errors";
 import { clamp } from "../../shared/numbers";
 import { randomInt } from "../../shared/random";

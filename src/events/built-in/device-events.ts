@@ -1,7 +1,7 @@
+import { isCrossoverDevicePet, isDailyRollEdition, isFusionDevicePet } from "../../data/device-lines";
 import type { EventCondition, GameEventDefinition } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import type { FusionDeviceEvent, RosterRecord } from "../../data/rosters";
-import { isCrossoverDevicePet, isDailyRollEdition, isFusionDevicePet } from "../../shared/device-lines";
 import { clockTimeToMinute } from "../../shared/time";
 import type { EventContent } from "../engine/contracts";
 

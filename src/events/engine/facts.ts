@@ -1,6 +1,6 @@
+import { deviceOf } from "../../data/device-lines";
 import type { EventConditionContext, EventFactReader } from "../../data/event-runtime";
 import type { PetFields } from "../../data/pet-fields";
-import { deviceOf } from "../../shared/device-lines";
 import { trimmedKey } from "../../shared/names";
 import { numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";

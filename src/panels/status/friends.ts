@@ -1,5 +1,5 @@
+import { deviceOf } from "../../data/device-lines";
 import type { PetFields } from "../../data/pet-fields";
-import { deviceOf } from "../../shared/device-lines";
 import { trimmedKey } from "../../shared/names";
 import type { GridTile } from "./species-grid";
 

@@ -1,13 +1,13 @@
 import { cellMeterLabel } from "../../core/device-lines/kelsites";
 import { effortProgress } from "../../core/training/gains";
 import type { VPet } from "../../core/vpet";
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawBox } from "../../render/pixel-shapes";
 import { drawFittedText, drawInkCenteredText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import { drawHearts } from "../../render/widgets/hearts";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { PageView, StatusPage } from "./status-page";

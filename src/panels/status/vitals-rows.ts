@@ -1,9 +1,9 @@
 import { ALIEN_CROSSOVER_ROSTER } from "../../core/device-lines/alien-lineage";
 import { cellMeter, cellMeterLabel } from "../../core/device-lines/kelsites";
 import { earnedLibrarySlots } from "../../core/evolution/unlocks";
+import { isCrossoverDevicePet, isDailyRollEdition, usesDailyRollFields } from "../../data/device-lines";
 import type { PetFields } from "../../data/pet-fields";
 import type { MenuHitId } from "../../render/hits";
-import { isCrossoverDevicePet, isDailyRollEdition, usesDailyRollFields } from "../../shared/device-lines";
 import { toInteger } from "../../shared/numbers";
 
 /** A counter that the pet's evolution depends on. */

@@ -4,9 +4,9 @@ import { cellMeter } from "../../core/device-lines/kelsites";
 import { areaBackground } from "../../core/quests/encounter-backgrounds";
 import { currentAdventure, currentQuestArea } from "../../core/quests/quest-state";
 import type { DayPhaseFiles, RosterBackgrounds } from "../../data/backgrounds";
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import { isTrainingScene } from "../screen-sets";
 import { getEvolutionBackgroundFade } from "./evolution-timeline";
 

@@ -1,7 +1,7 @@
 import { SHOOT_PATTERNS, SHOT_IMPACT_SECONDS, TRAINING_ATTEMPTS } from "../../core/training/constants";
 import type { VPet } from "../../core/vpet";
+import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { PetFields } from "../../data/pet-fields";
-import { isCrossoverDevicePet } from "../../shared/device-lines";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
 import {

@@ -1,4 +1,4 @@
-import { trimmedKey } from "./names";
+import { trimmedKey } from "../shared/names";
 
 /** A line includes its versions: "quac" and "quac-v2" both belong to the line "quac". */
 export function isOfDeviceLine(device: string | null | undefined, line: string): boolean {
