@@ -1,9 +1,10 @@
+import { memoryInventory } from "../../src/battle/memory-records";
 import { BATTLE_ENERGY, enterForm, findForm } from "../../src/core/battles/battle-forms";
 import type { VPet } from "../../src/core/vpet";
 import type { FusionMaterial } from "../../src/data/battle-forms";
 import type { RosterRecord } from "../../src/data/rosters";
 import type { PetFactory } from "../pets/pet-factory";
-import type { Pets, StoredPet } from "../pets/pets";
+import type { LoadedPet, Pets, StoredPet } from "../pets/pets";
 
 export interface BattleFormsDeps {
   rosters: readonly RosterRecord[];
@@ -11,32 +12,40 @@ export interface BattleFormsDeps {
   petFactory: PetFactory;
 }
 
+interface FormTerms {
+  /** What the whole battle costs. */
+  energyCost: number;
+  /** The form draws on an imported pet, as a partner or as a memory. */
+  isImported: boolean;
+}
+
 export type ApplyBattleForm = ReturnType<typeof createBattleForms>;
 
 export function createBattleForms({ rosters, pets, petFactory }: BattleFormsDeps) {
-  function materialsFor({ id, accountId }: StoredPet): FusionMaterial[] {
-    return pets.list(accountId).flatMap(({ id: petId, state, authority }) => {
-      const other = petId !== id && petFactory.loadPet(state, authority.identity.speciesName);
-      if (!other || other.isDead) return [];
-      return {
-        petId,
-        name: other.name,
-        rosterId: other.rosterId,
-        powerBonus: other.powerBreakdown.totalBonus,
-      };
-    });
+  function materialOf({ id: petId, state, authority }: LoadedPet): FusionMaterial[] {
+    const other = petFactory.loadPet(state, authority.identity.speciesName);
+    if (!other || other.isDead) return [];
+    return [
+      { petId, name: other.name, rosterId: other.rosterId, powerBonus: other.powerBreakdown.totalBonus },
+    ];
   }
 
   /**
-   * Puts an opened pet into the form that a request names, if any, and returns the energy that the battle costs.
-   * Throws unless the stored pet and its account's other pets can take that form.
+   * Puts an opened pet into the form that a request names, if any. Throws unless the stored pet
+   * and its account's other pets can take that form.
    */
-  return function applyBattleForm(pet: StoredPet, vpet: VPet, key: string | null | undefined): number {
-    if (!key) return BATTLE_ENERGY;
+  return function applyBattleForm(pet: StoredPet, vpet: VPet, key: string | null | undefined): FormTerms {
+    if (!key) return { energyCost: BATTLE_ENERGY, isImported: false };
+    const others = pets.list(pet.accountId).filter(({ id }) => id !== pet.id);
     vpet.ombriQuorlRosters = rosters;
-    vpet.ombriQuorlStorageMaterials = materialsFor(pet);
+    vpet.ombriQuorlStorageMaterials = others.flatMap(materialOf);
     const form = findForm(vpet, key);
     if (form) enterForm(vpet, form);
-    return BATTLE_ENERGY + (form?.energyCost ?? 0);
+    const partners = others.filter(({ id }) => form?.componentRefs.some(({ petId }) => petId === id));
+    const memory = memoryInventory(vpet).memories.find(({ id }) => id === form?.memoryId);
+    return {
+      energyCost: BATTLE_ENERGY + (form?.energyCost ?? 0),
+      isImported: memory?.imported === true || partners.some(({ authority }) => authority.imported),
+    };
   };
 }

@@ -1,5 +1,6 @@
 import { questAdventuresOf } from "../../src/core/quests/adventures";
 import { areaEncounters, isNonBattleEncounter } from "../../src/core/quests/encounters";
+import { questFamilyOf } from "../../src/core/quests/families";
 import { isQuestMapLocked } from "../../src/core/quests/map-locks";
 import { type QuestPosition, selectQuestEncounter } from "../../src/core/quests/positions";
 import { currentQuestArea } from "../../src/core/quests/quest-state";
@@ -22,6 +23,8 @@ export function selectOpenEncounter(
   const { adventureId, areaIndex, encounterIndex } = position;
   const adventure = questAdventuresOf(vpet).find(({ id }) => id === adventureId);
   if (!adventure?.areas[areaIndex - 1]) throw unknownEncounter(kind);
+  // A save chooses the campaign, and under another one the map would have no predecessor to wait for.
+  vpet.questAdventureFamily = questFamilyOf(adventure);
   selectQuestEncounter(vpet, position);
   const encounter = areaEncounters(currentQuestArea(vpet))[encounterIndex];
   if (!encounter || !isExpected(encounter)) throw unknownEncounter(kind);

@@ -56,6 +56,15 @@ async function quester(seed: PetSeed) {
   };
 }
 
+it("keeps a map locked when a save names it under another campaign", async () => {
+  const { client, petId, place, stored } = await quester(CHAMPION);
+  const adventureId = "quorl-loader-map-2";
+  const cursor = { questAdventureId: adventureId, questAdventureFamily: "zabro-island" };
+  await client.savePetState(petId, { ...(await stored()), ...cursor });
+  const battle = client.startQuestBattle({ ...place(1, 0), adventureId, requestKey: "" });
+  expect(await rejectionOf(battle)).toMatchObject({ code: "QUEST_LOCKED" });
+});
+
 it("fights a repeated request once, and reports the present economy with it", async () => {
   const { client, fight, stored } = await quester(CHAMPION);
   const { careScore } = await stored();

@@ -58,7 +58,7 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     const encounter = selectOpenBattle(vpet, body);
     // A helper fights an assisted battle, so it needs no form.
     const formKey = encounter.assistedBattle ? null : body.battleForm;
-    economies.spendEnergy(accountId, deps.applyBattleForm(pet, vpet, formKey));
+    economies.spendEnergy(accountId, deps.applyBattleForm(pet, vpet, formKey).energyCost);
 
     ensureQuestRoll(vpet);
     refreshBattlePreview(vpet);

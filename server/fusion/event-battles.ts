@@ -60,7 +60,7 @@ export function createEventBattles(deps: EventBattlesDeps) {
       assertCanFight(vpet);
       const event = authorize(vpet, request);
       const defender = challengerOf(vpet, event);
-      economies.spendEnergy(accountId, applyBattleForm(pet, vpet, body.battleForm));
+      economies.spendEnergy(accountId, applyBattleForm(pet, vpet, body.battleForm).energyCost);
       const attacker = buildAttackerSnapshot(vpet);
       recordActiveForm(vpet);
       restoreBaseForm(vpet);

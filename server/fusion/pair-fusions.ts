@@ -6,7 +6,7 @@ import { conflict } from "../errors";
 import type { PhoneLinks } from "../links/phone-links";
 import type { DeviceControl } from "../pets/devices";
 import type { PetUpdates } from "../pets/pet-updates";
-import type { Pets } from "../pets/pets";
+import { absorbing, type Pets } from "../pets/pets";
 import type { Command } from "../requests";
 
 export interface PairFusionDeps {
@@ -40,6 +40,9 @@ export function createPairFusions({ pets, petUpdates, economies, devices, links,
       throw conflict("BAD_KINVEX", "Invalid Kinvex partner");
     }
     pets.remove(stored);
-    return { activePet: petUpdates.evolve(pet, target), economy: economies.read(accountId) };
+    return {
+      activePet: petUpdates.evolve(absorbing(pet, stored), target),
+      economy: economies.read(accountId),
+    };
   };
 }

@@ -22,7 +22,7 @@ export interface LeaseRequester {
 export interface ChangeGuard {
   /** Throws if the running request may not change this account's pets or economy. */
   assertMayChange(accountId: number): void;
-  onPetWritten(petId: number, revision: number): void;
+  onPetWritten(pet: { id: number; accountId: number }, revision: number): void;
 }
 
 export const NO_GUARD: ChangeGuard = { assertMayChange() {}, onPetWritten() {} };
@@ -39,7 +39,7 @@ export type LeaseLock = ReturnType<typeof createLeaseLock>;
  */
 export function createLeaseLock(database: Database, now: () => number) {
   /** Commands are synchronous, so at most one is running. */
-  let lockedOutAccountId: number | null = null;
+  let running: { accountId: number; isLeased: boolean; isHolder: boolean } | null = null;
 
   const read = (accountId: number) =>
     database.get<Lease>(
@@ -48,7 +48,8 @@ export function createLeaseLock(database: Database, now: () => number) {
       accountId,
     );
 
-  const isLockedOut = (accountId: number) => lockedOutAccountId === accountId;
+  const isLockedOut = (accountId: number) =>
+    running?.accountId === accountId && running.isLeased && !running.isHolder;
 
   return {
     read,
@@ -56,12 +57,12 @@ export function createLeaseLock(database: Database, now: () => number) {
 
     during<Result>({ accountId, leaseToken }: LeaseRequester, command: () => Result): Result {
       const lease = read(accountId);
-      const isLocked = lease && lease.expiresAt > now() && lease.tokenHash !== hashLeaseToken(leaseToken);
-      lockedOutAccountId = isLocked ? accountId : null;
+      const isLeased = lease !== undefined && lease.expiresAt > now();
+      running = { accountId, isLeased, isHolder: isLeased && lease.tokenHash === hashLeaseToken(leaseToken) };
       try {
         return command();
       } finally {
-        lockedOutAccountId = null;
+        running = null;
       }
     },
 
@@ -71,11 +72,12 @@ export function createLeaseLock(database: Database, now: () => number) {
     },
 
     /** Any write that a live lease lets through counts as its own. */
-    onPetWritten(petId: number, revision: number): void {
+    onPetWritten({ id, accountId }: { id: number; accountId: number }, revision: number): void {
+      if (running?.accountId === accountId && !running.isLeased) return;
       database.run(
         "UPDATE offline_leases SET revision = ? WHERE pet_id = ? AND expires_at > ?",
         revision,
-        petId,
+        id,
         now(),
       );
     },

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from "vitest";
 import { PHONE } from "../../src/cloud/testing";
 import { OFFLINE_CONTRACT } from "../../src/data/offline-contract";
 import type { PetSaveRecord } from "../../src/data/save-record";
+import type { PetSeed } from "../seeding";
 import { PASSWORD, rejectionOf, testServer } from "../testing";
 
 const HOUR = 3600;
@@ -12,12 +13,12 @@ beforeEach(() => {
 });
 afterEach(() => server.close());
 
-async function leasedPet() {
+async function leasedPet(seed: PetSeed = { name: "Tuffip", hunger: 4 }) {
   const browser = await server.player("mira");
   const [phone, otherPhone] = [server.page(PHONE), server.page(PHONE)];
   for (const client of [phone, otherPhone]) await client.login("mira", PASSWORD);
   const stored = await server.give(browser);
-  const pet = await server.give(phone, { name: "Tuffip", hunger: 4 });
+  const pet = await server.give(phone, seed);
   server.setEconomy(browser, { bits: 9000, energy: 2 });
   const { lease } = await phone.acquireOfflineLease(pet.id, OFFLINE_CONTRACT);
   const credentials = { id: lease?.id ?? "", token: lease?.token ?? "" };
@@ -32,9 +33,9 @@ async function leasedPet() {
 }
 type Leased = Awaited<ReturnType<typeof leasedPet>>;
 
-const trainings = (count: number) =>
+const trainings = (count: number, prefix = "training") =>
   Array.from({ length: count }, (_, index) => ({
-    id: `training-${index}`,
+    id: `${prefix}-${index}`,
     sequence: index + 1,
     type: "training.completed" as const,
     occurredAt: server.now(),
@@ -81,6 +82,44 @@ it("counts each training once, and only as many as there was energy for", async 
   });
   expect(next.pet?.state.trainingMastery).toBeGreaterThan(first.pet?.state.trainingMastery ?? 0);
   expect((await browser.getEconomy()).economy).toMatchObject({ energy: 0 });
+});
+
+it.each<[string, (leased: Leased) => unknown]>([
+  ["a night's sleep", () => server.pass(6 * HOUR)],
+  ["a refill", ({ browser }) => [0, 20].map((energy) => server.setEconomy(browser, { energy }))],
+])("pays for trainings with %s only once", async (_, gainEnergy) => {
+  const leased = await leasedPet();
+  gainEnergy(leased);
+  const train = async (batchId: string) => {
+    const batch = { lastPlayed: 0, energy: 0, _pendingProgressionEvents: trainings(99, batchId) };
+    return (await leased.sync(batchId, batch)).progressionReceipt?.acceptedEventIds?.length;
+  };
+  expect(await train("a")).toBeGreaterThanOrEqual(20);
+  expect(await train("b")).toBe(0);
+});
+
+it("charges a training once when one batch brings its payment and the next its result", async () => {
+  const { sync } = await leasedPet();
+  await sync("a", { energy: 1 });
+  const first = await sync("b", { energy: 1, _pendingProgressionEvents: trainings(1) });
+  expect([first.pet?.state.energy, first.progressionReceipt?.acceptedEventIds]).toEqual([1, ["training-0"]]);
+  await sync("c", { energy: 0 });
+  const last = await sync("d", { energy: 0, _pendingProgressionEvents: trainings(3) });
+  expect([last.pet?.state.energy, last.progressionReceipt?.acceptedEventIds]).toEqual([0, ["training-1"]]);
+});
+
+it("counts event battles fought offline, as far as the energy goes", async () => {
+  const { sync, browser } = await leasedPet({ rosterId: "gilov-xa", name: "Slagget" });
+  const gains = { battles: 5, wins: 5, gilovSpecialEncounterCleared: true };
+  expect((await sync("a", gains)).pet?.state).toMatchObject({ ...gains, battles: 2, wins: 2 });
+  expect((await browser.getEconomy()).economy).toMatchObject({ energy: 0 });
+});
+
+it("takes none of the server's values from a batch", async () => {
+  const { sync, pet } = await leasedPet();
+  const forged = { stage: 7, basePower: 9999, wins: 500, trainingMastery: 64, maxSlotUnlocked: 9 };
+  const { state = {} } = (await sync("a", forged)).pet ?? {};
+  for (const field of Object.keys(forged)) expect(state).toHaveProperty(field, Reflect.get(pet.state, field));
 });
 
 it("renews an expired lease unless the pet was played elsewhere", async () => {

@@ -45,11 +45,12 @@ export function createMemoryCards(deps: MemoryCardsDeps) {
       if (!vpet.isDead || vpet.stage < MIN_MEMORY_STAGE) {
         throw conflict("BAD_OMBRI_MEMORY", "Only a dead Ombrix of stage 3 or higher can be archived");
       }
-      const { changedAt } = pet.authority.identity;
+      const { identity, imported } = pet.authority;
+      const { changedAt } = identity;
       const { capacity, memories } = memoryInventories.read(accountId);
       if (memories.some((memory) => memory.generationChangedAt === changedAt)) return store(pet, memories);
 
-      const memory = recordOf(vpet, changedAt, now());
+      const memory = { ...recordOf(vpet, changedAt, now()), ...(imported && { imported }) };
       if (body.replaceMemoryId)
         return store(pet, memories.with(slotOf(memories, body.replaceMemoryId), memory));
       if (memories.length >= capacity)

@@ -19,7 +19,7 @@ export interface Duelist {
   accountId: number;
   snapshot: BattleSnapshot;
   /** Missing for an absent player, whose pet and energy never change. */
-  entry?: { pet: LoadedPet; energyCost: number; battleForm: string | undefined };
+  entry?: { pet: LoadedPet; energyCost: number; battleForm: string | undefined; isImported: boolean };
 }
 
 export type PresentDuelist = Required<Duelist>;
@@ -58,12 +58,13 @@ export function createDuels(deps: DuelsDeps) {
     if (activePetId === null) throw conflict("NO_ACTIVE_PET", "No active partner");
     const pet = pets.load(accountId, activePetId);
     if (players.isLeased(pet)) throw conflict("PET_OFFLINE_LEASED", "In Offline Play");
-    let energyCost = 0;
+    let terms = { energyCost: 0, isImported: false };
     const snapshot = petUpdates.snapshot(pet, (vpet) => {
       assertCanFight(vpet);
-      energyCost = applyBattleForm(pet, vpet, battleForm);
+      terms = applyBattleForm(pet, vpet, battleForm);
     });
-    return { accountId, snapshot, entry: { pet, energyCost, battleForm } };
+    const isImported = terms.isImported || pet.authority.imported === true;
+    return { accountId, snapshot, entry: { pet, energyCost: terms.energyCost, battleForm, isImported } };
   }
 
   function settle({ accountId, entry }: Duelist, won: boolean, usedItems: Record<string, number>): void {
@@ -128,5 +129,5 @@ export function createDuels(deps: DuelsDeps) {
 
 /** An imported pet's values are unverified, so it stays off the public lists. */
 export function assertVerified({ entry }: PresentDuelist): void {
-  if (entry.pet.authority.imported) throw conflict("PET_IMPORTED", "Imported partner");
+  if (entry.isImported) throw conflict("PET_IMPORTED", "Imported partner");
 }

@@ -73,7 +73,7 @@ export function createLadder({ database, duels, players, presence }: LadderDeps)
   /** Lets the active pet hold the player's place. Returns false if it cannot, and the last snapshot stays. */
   function renew(accountId: number): boolean {
     const duelist = placeOf(accountId) && players.battleReadyPet(accountId) && duels.activeDuelist(accountId);
-    if (!duelist || duelist.entry.pet.authority.imported) return false;
+    if (!duelist || duelist.entry.isImported) return false;
     join(duelist);
     return true;
   }

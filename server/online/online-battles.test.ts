@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import type { CloudClient } from "../../src/cloud/client/cloud-client";
 import { PHONE } from "../../src/cloud/testing";
 import { OFFLINE_CONTRACT } from "../../src/data/offline-contract";
+import { errorCode } from "../../src/shared/errors";
 import type { PetSeed } from "../seeding";
 import { PASSWORD, rejectionOf, testServer } from "../testing";
 
@@ -202,6 +203,24 @@ describe("the ladder", () => {
     return clients;
   }
   const order = async (client: CloudClient) => namesOf((await client.getRankedBattleState()).ranking);
+
+  it.each([false, true])(
+    "takes a form or a fusion from another pet unless it is imported: %s",
+    async (imported) => {
+      const [, ada] = (await ladderOf(WEAK, WEAK)) as [CloudClient, CloudClient];
+      const authority = { imported };
+      const dead = await server.give(ada, { ...STRONG, isDead: true, authority });
+      const memory = (await ada.archiveOmbriMemory(dead.id, {})).ombriMemoryInventory?.memories[0];
+      const partner = await server.give(ada, { rosterId: "bazok-v2", name: "Heliorax", authority });
+      const { id } = await server.give(ada, { name: "Torvanax" });
+      const refusalOf = (form?: string) =>
+        ada.createRankedBattleChallenge(id, form).then(() => null, errorCode);
+
+      const refusals = [await refusalOf(`ombrimemory:${memory?.id}`), await refusalOf("Aurothane")];
+      await ada.completeKinvex(id, { storedPetId: partner.id, targetName: "Aurothane", state: {} });
+      expect([...refusals, await refusalOf()]).toEqual(Array(3).fill(imported ? "PET_IMPORTED" : null));
+    },
+  );
 
   it("gives a lone player rank 1 and nobody to challenge", async () => {
     const [ada] = (await ladderOf(WEAK)) as [CloudClient];

@@ -56,6 +56,11 @@ it("records an unlock only when it is earned, and keeps it after the pet has gon
   expect((await hatch("fandu20-fula")).state).toMatchObject({ name: "Fula Egg" });
 });
 
+it("refuses an egg under the rules of another device", async () => {
+  const { hatch } = await player();
+  expect(await rejectionOf(hatch("zurgo", { eggRosterId: "bazok-v1" }))).toMatchObject({ status: 409 });
+});
+
 it("takes the egg's route from its species", async () => {
   const { hatch } = await player();
   const { state } = await hatch("wendal", { eggRouteId: "vantor" });

@@ -47,10 +47,18 @@ export function createEggLocks({ rosters, adventures, pets, albums }: EggLocksDe
   }
 
   return {
-    /** Returns the roster's egg of this species. Throws if the account may not hatch it. */
-    choose(accountId: number, rosterId: string, speciesName: string): EggOption {
-      const egg = eggsOf(rosterId).find(({ species }) => species === speciesName);
+    /** Returns the egg of this species. Throws if the account may not hatch it under this roster's rules. */
+    choose(
+      accountId: number,
+      { id, eggRosterId = "" }: Partial<RosterRecord>,
+      speciesName: string,
+    ): EggOption {
+      const egg = eggsOf(eggRosterId).find(({ species }) => species === speciesName);
       if (!egg) throw conflict("PET_SPECIES_TRANSITION_CONFLICT", "A new Ombrix starts as an egg");
+      const { memberRosters = [egg.roster] } = deviceOf(egg.roster);
+      if (!memberRosters.some((member) => member.id === id)) {
+        throw conflict("PET_SPECIES_TRANSITION_CONFLICT", "This egg is not offered here");
+      }
       assertUnlocked(accountId, egg);
       return egg;
     },

@@ -41,7 +41,7 @@ export function createNewPets({ rosters, petFactory, identities, eggLocks, now }
     egg(accountId: number, sent: StoredRecord): NewPet {
       const choice = read(sent);
       const { vpet: chosen, species } = load(choice);
-      const egg = eggLocks.choose(accountId, chosen.rosterSettings.eggRosterId ?? "", species.name);
+      const egg = eggLocks.choose(accountId, chosen.rosterSettings, species.name);
       const eggChoice = { eggRosterId: egg.rosterId, eggRouteId: egg.id, eggSpecies: egg.species };
       const { vpet } = load(buildInitialSave(rosters, chosen.rosterId, eggChoice, now()));
       // The egg is due before its first save, from which the page would learn the server's clock.

@@ -62,6 +62,24 @@ describe("a save", () => {
     expect(state).toMatchObject({ hunger: 4, evolvedTime: before.timeToEvolve });
   });
 
+  it("cannot count the same hours again by claiming to be old", async () => {
+    const { save } = await owner();
+    server.pass(86_400);
+    const forge = async () => (await save({ lastPlayed: 0, evolvedTime: 1e8 })).state?.evolvedTime;
+    expect(await forge()).toBe(await forge());
+  });
+
+  it("clears a special encounter only with a paid battle", async () => {
+    const { client, save } = await owner({ rosterId: "gilov-xa", name: "Slagget" });
+    const cleared = { gilovCompletedEvents: ["any"], gilovSpecialEncounterCleared: true };
+    expect((await save(cleared)).state).toMatchObject({
+      gilovCompletedEvents: [],
+      gilovSpecialEncounterCleared: false,
+    });
+    await client.spendEnergy(1);
+    expect((await save({ ...cleared, battles: 1, wins: 1 })).state).toMatchObject(cleared);
+  });
+
   it("can report a death but not undo it", async () => {
     const { save } = await owner();
     expect((await save({ isDead: true })).state?.isDead).toBe(true);

@@ -7,6 +7,7 @@ import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
 import { tooLargeError } from "../errors";
 import { NO_GUARD } from "../leases/lease-lock";
+import type { OfflineBalance } from "../leases/offline-energy";
 import { createMemoryInventories } from "../memory-cards/inventories";
 
 /** A pet's species, when it became that, and when it may next evolve. */
@@ -32,13 +33,14 @@ export interface PetAuthority {
   lastMistakes: Partial<Record<string, { pageId: string; at: number }>>;
   /** Energy paid for event battles on the page whose results no save has brought yet. */
   paidBattles: number;
+  offlineBalance?: OfflineBalance;
   /** The game was paused at the last save. */
   paused: boolean;
   /** The end of the cooldown after a failed roll, in epoch milliseconds. */
   nextEvolutionAt: number;
   /** The last client save; null once anything else has changed the pet. */
   lastSave: SaveMark | null;
-  /** Uploaded from an old local save, so its values are unverified. It cannot join the ladder or defend. */
+  /** Uploaded from an old local save, or fused with such a pet. It cannot join the ladder or defend. */
   imported?: boolean;
   /** How often the pet has been reborn. */
   life?: number;
@@ -185,7 +187,7 @@ export function createPets(
       text,
       pet.id,
     );
-    guard.onPetWritten(pet.id, revision);
+    guard.onPetWritten(pet, revision);
     return { id: pet.id, state: Object.assign(merged, cardsOf(pet.accountId)), stateRevision: revision };
   }
 
@@ -246,6 +248,11 @@ export function createPets(
 
 export function toPetResponse({ id, revision, state }: LoadedPet): PetResponse {
   return { id, state, stateRevision: revision };
+}
+
+/** The pet as it takes in another one: what comes of an imported pet is unverified too. */
+export function absorbing(pet: LoadedPet, { authority: { imported } }: StoredPet): LoadedPet {
+  return imported ? { ...pet, authority: { ...pet.authority, imported } } : pet;
 }
 
 export function newAuthority(identity: Identity): PetAuthority {

@@ -42,15 +42,16 @@ interface Report {
   sent: StoredRecord;
   actions: readonly CareAction[];
   events: readonly ProgressionEvent[];
-  paidBattles: number;
+  /** How many event battles energy has paid for. */
+  maxBattles: number;
 }
 
 /** Returns null if the save moves no server-owned value, as most do. */
 export function readProgress(state: PetSaveRecord, report: Report): Progress | null {
-  const { sent, actions, events, paidBattles } = report;
+  const { sent, actions, events, maxBattles } = report;
   const gainOf = (field: "battles" | "wins" | "gilovExperience") =>
     Math.max(0, toInteger(sent[field]) - numberOrZero(state[field]));
-  const fought = fightsEventsOnPage(state) ? Math.min(gainOf("battles"), paidBattles) : 0;
+  const fought = fightsEventsOnPage(state) ? Math.min(gainOf("battles"), maxBattles) : 0;
   const proteins = isCrossoverDevicePet(state)
     ? actions.filter(({ type }) => type === "feed-protein").length
     : 0;
@@ -58,6 +59,17 @@ export function readProgress(state: PetSaveRecord, report: Report): Progress | n
   if (events.length + fought + proteins === 0 && !hasDied) return null;
   const battles = { fought, won: Math.min(gainOf("wins"), fought), experience: gainOf("gilovExperience") };
   return { events, proteins, battles, hasDied };
+}
+
+/** A cleared special encounter opens evolutions, so a save may report one only if a battle has been paid for. */
+export function settleClearedEncounters(
+  state: PetSaveRecord,
+  stored: StoredRecord,
+  maxBattles: number,
+): void {
+  if (maxBattles > 0) return;
+  const { gilovCompletedEvents, gilovSpecialEncounterCleared } = stored;
+  Object.assign(state, { gilovCompletedEvents, gilovSpecialEncounterCleared });
 }
 
 /** Runs the game's own rules for what the save reports. */

@@ -1,4 +1,3 @@
-import { secondsPerEnergyPoint } from "../../src/core/economy/economy";
 import { rebirthSpeciesOf } from "../../src/core/eggs/fusion-eggs";
 import { speciesEntryOfPet } from "../../src/core/evolution/clock";
 import { rollEggTrait } from "../../src/core/evolution/generations";
@@ -12,6 +11,7 @@ import { clamp, finiteOr, numberOrZero, toInteger } from "../../src/shared/numbe
 import { nonNegative, trimmedText } from "../../src/shared/stored-values";
 import type { Economies } from "../economy/economies";
 import { conflict, staleStateError } from "../errors";
+import { openOfflineEnergy } from "../leases/offline-energy";
 import { settleSavedStory } from "../stories/hosts";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
@@ -26,7 +26,7 @@ import {
   type StoredPet,
   toPetResponse,
 } from "./pets";
-import { applyProgress, readProgress } from "./progression";
+import { applyProgress, readProgress, settleClearedEncounters } from "./progression";
 import {
   careReceiptOf,
   holdsEntries,
@@ -97,19 +97,24 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
       throw conflict("PET_EVOLUTION_AUTHORIZATION_REQUIRED", "This evolution was not authorized");
     }
 
-    const maxTrainings = request.leased ? energySinceLastSave(stored) : 0;
+    const offlineEnergy = request.leased ? openOfflineEnergy(economies, stored, now()) : null;
+    const maxTrainings = offlineEnergy?.available ?? 0;
     const care = settleCareActions(sent, pet.authority);
     const events = settleProgressionEvents(sent, pet.authority, { pageId, maxTrainings });
     const state = mergeSave(pet.state, sent);
     const hasNewHost = settleSavedStory(state, pet.state);
-    state.evolvedTime = pet === stored ? Math.min(state.evolvedTime ?? 0, maxEvolvedTime(pet)) : 0;
+    const savedAt = playedUntil(stored, state);
+    state.evolvedTime = pet === stored ? Math.min(state.evolvedTime ?? 0, maxEvolvedTime(pet, savedAt)) : 0;
 
+    const trainings = events.accepted.filter(({ type }) => type === "training.completed").length;
     const { paidBattles } = pet.authority;
+    const maxBattles = paidBattles + maxTrainings - trainings;
+    settleClearedEncounters(state, pet.state, maxBattles);
     const progress = readProgress(state, {
       sent,
       actions: care.accepted,
       events: events.accepted,
-      paidBattles,
+      maxBattles,
     });
     if (progress) {
       const vpet = petUpdates.open({ ...pet, state });
@@ -118,8 +123,9 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     }
     // Energy belongs to the account, so a save without it changes nothing.
     state.energy = finiteOr(sent.energy, undefined);
-    const trainings = events.accepted.filter(({ type }) => type === "training.completed").length;
-    if (trainings > 0) state.energy = Math.min(state.energy ?? 0, maxTrainings - trainings);
+    const battles = progress?.battles.fought ?? 0;
+    const paid = offlineEnergy?.pay(trainings + Math.max(0, battles - paidBattles), state);
+    const economy = paid?.economy ?? economies.applyPetEnergy(accountId, state);
 
     const authority: PetAuthority = {
       ...pet.authority,
@@ -129,14 +135,14 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
       eventSequence: events.lastSequence,
       settledEvents: events.settledIds,
       lastMistakes: events.lastMistakes,
-      paidBattles: paidBattles - (progress?.battles.fought ?? 0),
+      paidBattles: Math.max(0, paidBattles - battles),
+      ...(paid && { offlineBalance: paid.offlineBalance }),
       paused,
       lastSave,
     };
-    const economy = economies.applyPetEnergy(accountId, state);
     const response = evolves
       ? petUpdates.evolve({ ...pet, state, authority }, name)
-      : pets.write(pet, state, economy, authority, playedUntil(stored, state));
+      : pets.write(pet, state, economy, authority, savedAt);
     return {
       ...response,
       economy,
@@ -171,18 +177,12 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
   }
 
   /** A story may set the clock to the evolution time; otherwise it cannot outrun real time. */
-  function maxEvolvedTime({ state, savedAt, authority }: LoadedPet): number {
+  function maxEvolvedTime({ state, savedAt, authority }: LoadedPet, until: number): number {
     return Math.max(
       numberOrZero(state.timeToEvolve),
-      numberOrZero(state.evolvedTime) + (now() - savedAt) / 1000,
+      numberOrZero(state.evolvedTime) + (until - savedAt) / 1000,
       (now() - Date.parse(authority.identity.changedAt)) / 1000 + CLOCK_TOLERANCE_SECONDS,
     );
-  }
-
-  /** The energy that the pet had, plus what sleep could have restored. */
-  function energySinceLastSave({ accountId, savedAt }: StoredPet): number {
-    const { energy, maxEnergy } = economies.read(accountId);
-    return energy + Math.floor((now() - savedAt) / 1000 / secondsPerEnergyPoint(maxEnergy));
   }
 
   /** A save that was kept while the page was closed must not erase the time away since it was made. */

@@ -16,7 +16,7 @@ import type { PhoneLinks } from "../links/phone-links";
 import type { DeviceControl } from "../pets/devices";
 import type { Identities } from "../pets/identities";
 import type { PetUpdates } from "../pets/pet-updates";
-import type { Pets } from "../pets/pets";
+import { absorbing, type Pets } from "../pets/pets";
 import type { Command } from "../requests";
 
 export interface HostsDeps {
@@ -53,7 +53,7 @@ export function createConsumeHost({ pets, petUpdates, economies, identities, dev
       ...(HOST_PREPARATION_SCENES[STORED_HOST]?.outcomes ?? []),
     ];
     const activePet = petUpdates.update(
-      pet,
+      absorbing(pet, host),
       (vpet) => {
         for (const outcome of outcomes) applySceneOutcome(vpet, outcome);
       },

@@ -45,6 +45,7 @@ export function normalizeMemoryRecord(stored: unknown): MemoryRecord | null {
     name,
     stage,
     battleSnapshot: { ...snapshot, rosterId, name, stage },
+    ...(stored.imported === true && { imported: true }),
   };
 }
 

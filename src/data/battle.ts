@@ -119,6 +119,8 @@ export interface MemoryRecord {
   readonly name: string;
   readonly stage: number;
   readonly battleSnapshot: Readonly<BattleSnapshot>;
+  /** The recorded pet came from an old local save, so the memory cannot fight on the ladder. */
+  readonly imported?: boolean;
 }
 
 /** The memory cards that a pet carries. */
