@@ -162,7 +162,6 @@ export function createClientCore(deps: ClientCoreDeps) {
       return deviceId();
     },
     deviceType,
-    getDeviceHeaders,
     headersFor,
     request,
 

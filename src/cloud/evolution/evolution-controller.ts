@@ -252,7 +252,6 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
 
   return {
     process,
-    getScope,
     get authorization(): EvolutionAuthorization | null {
       return authorization;
     },

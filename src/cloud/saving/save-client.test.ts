@@ -102,16 +102,6 @@ describe("the worker", () => {
     expect(await save(2)).toEqual({ stateRevision: 1 });
     expect(direct).toHaveBeenCalledWith(5, { hunger: 2, _serverStateRevision: 0 }, DEVICE);
   });
-
-  it("rejects pending saves when terminated", async () => {
-    const { client, save, settled } = setUp();
-    const saves = [save(1), save(2, { petId: 6 })];
-    await settled();
-    client.terminate();
-    for (const error of await Promise.all(saves)) {
-      expect(error).toMatchObject({ message: "Cloud save worker terminated" });
-    }
-  });
 });
 
 describe("what the worker sends", () => {

@@ -26,7 +26,6 @@ export interface CloudSaveClientDeps {
 
 export interface CloudSaveClient {
   save(petId: PetId, state: PetSaveRecord, token: string, device: SaveDevice): Promise<SaveResponse>;
-  terminate(): void;
 }
 
 interface PendingSave {
@@ -108,7 +107,6 @@ export function createCloudSaveClient(deps: CloudSaveClientDeps): CloudSaveClien
         revisions.set(key, Math.max(revision, revisionOf(response)));
         return response;
       }),
-    terminate: () => abandonWorker(new Error("Cloud save worker terminated")),
   };
 }
 

@@ -180,6 +180,19 @@ describe("a save response", () => {
     expect(statuses).toEqual(["saving: Saving", "synced: Synced"]);
   });
 
+  it.each([
+    [40, 36],
+    [52, 52],
+  ])("corrects the Kelsite points unless they have moved since (%d)", async (current, expected) => {
+    const pet = testPet("Brindle", { state: { zurgoKelsitePoints: 40 } });
+    const { saveGame, responses } = setUp({ pet });
+    const saved = saveGame(true);
+    pet.zurgoKelsitePoints = current;
+    responses[0]?.resolve({ id: 42, state: { name: "Brindle", zurgoKelsitePoints: 36 } });
+    await saved;
+    expect(pet.zurgoKelsitePoints).toBe(expected);
+  });
+
   it("settles the queues while a newer save is pending, which decides the rest", async () => {
     const { saveGame, responses, page, applyEconomy, statuses, isSaving } = setUp();
     const event = { id: "e1", sequence: 1, type: "care.mistake", occurredAt: 0, payload: {} } as const;

@@ -11,6 +11,16 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { copyData } from "../../shared/records";
 import type { SaveResponse } from "../client/responses";
 
+/** Server-owned values that a save can move and that its receipt does not list. */
+const DEVICE_LINE_RESULTS = [
+  "zurgoKelsitePoints",
+  "zurgoEggTrait",
+  "zurgoTraitActive",
+  "zurgoFragmentActive",
+  "gilovTraitedEgg",
+  "gilovTraitActive",
+] as const;
+
 /**
  * Applies the server-owned fields: revisions, receipts and, for the newest save, identity and progression.
  * Everything else is kept, because the pet has kept running since the save was sent.
@@ -39,6 +49,9 @@ export function applySaveResponse(
   applyCareReceipt(pet, careReceipt, { applyProjection: isNewest && !hasCaredSince });
   applyProgressionReceipt(pet, progressionReceipt, { applyProjection: isNewest && !isAheadOrBehind });
   if (!isNewest || state.name !== sent.name) return;
+  for (const field of isAheadOrBehind ? [] : DEVICE_LINE_RESULTS) {
+    if (field in state && pet[field] === sent[field]) Object.assign(pet, { [field]: state[field] });
+  }
   const { _serverCompetitiveIdentity: identity, _serverProgression: progression } = copyData(state);
   if (identity) pet._serverCompetitiveIdentity = identity;
   if (progression) pet._serverProgression = progression;

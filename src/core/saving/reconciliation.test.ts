@@ -28,10 +28,7 @@ describe("a local state rebased onto a newer server state", () => {
     };
     const result = reconcileStaleState(local, remote);
     expect(result).toEqual({
-      samePet: true,
       shouldRetry: true,
-      rebasedCommandKeys: ["_pendingStoryEvolution", "_pendingCareActions", "_careSyncRequired"],
-      preservedPresentationKeys: ["battleHits"],
       state: {
         ...remote,
         id: 7,
@@ -115,6 +112,14 @@ describe("a local state rebased onto a newer server state", () => {
     },
   );
 
+  it("keeps what an event battle fought on the page has won", () => {
+    const pet = { id: 7, rosterId: "gilov-xa" };
+    const won = { wins: 1, gilovSpecialEncounterCleared: true, gilovUnlockedSpecies: ["Slagget"] };
+    const remote = { ...pet, wins: 0, gilovCompletedEvents: ["first"], gilovUnlockedSpecies: [] };
+    const { state } = reconcileStaleState({ ...pet, ...won, gilovCompletedEvents: ["second"] }, remote);
+    expect(state).toMatchObject({ ...won, gilovCompletedEvents: ["first", "second"] });
+  });
+
   it("needs no new save when only the screen differs", () => {
     const result = reconcileStaleState(
       { id: 7, waveX: 3, battleArea: 2 },
@@ -122,7 +127,6 @@ describe("a local state rebased onto a newer server state", () => {
     );
     expect(result).toMatchObject({
       shouldRetry: false,
-      preservedPresentationKeys: ["waveX"],
       state: { waveX: 3 },
     });
   });
@@ -131,7 +135,6 @@ describe("a local state rebased onto a newer server state", () => {
     const remote = { id: 7, battleArea: 1 };
     expect(reconcileStaleState({ id, battleArea: 4 }, remote)).toMatchObject({
       state: remote,
-      samePet: false,
       shouldRetry: false,
     });
   });

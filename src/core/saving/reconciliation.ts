@@ -18,6 +18,7 @@ const keepLocal: Merge = (local) => local;
 const keepLarger: Merge = (local, remote) => Math.max(nonNegative(local), nonNegative(remote));
 const keepEither: Merge = (local, remote) => Boolean(local || remote);
 const keepSmaller: Merge = (local, remote) => (amountOf(local) < amountOf(remote) ? local : remote);
+const uniteLists: Merge = (local, remote) => uniqueStrings([remote, local].flat());
 const amountOf = (value: unknown) => (Array.isArray(value) ? value.length : Number(value));
 
 /**
@@ -61,7 +62,7 @@ const RECONCILE_COMMAND_KEYS: Readonly<Record<string, Merge>> = {
   gilovPendingEventId: keepLocal,
   zurgoPendingEncounter: keepLocal,
   alienLineage: (local, remote) => (isRecord(remote) && remote.host ? remote : local),
-  questStoryUnlocks: uniteByKey((local, remote) => uniqueStrings([remote, local].flat())),
+  questStoryUnlocks: uniteByKey(uniteLists),
   questStoryRecords: uniteByKey(uniteByKey(keepEither)),
 };
 
@@ -87,6 +88,9 @@ const EVENT_BATTLE_MERGES: Readonly<Record<string, Merge>> = {
   battles: keepLarger,
   wins: keepLarger,
   gilovExperience: keepLarger,
+  gilovCompletedEvents: uniteLists,
+  gilovUnlockedSpecies: uniteLists,
+  gilovSpecialEncounterCleared: keepEither,
 };
 
 const keepAllLocal = (fields: readonly string[]) =>
@@ -131,41 +135,29 @@ const RECONCILE_VERSION_KEYS = ["evolutionTimingVersion", "_careActionContractVe
 
 export interface ReconcileResult {
   state: PetSaveRecord;
-  samePet: boolean;
   /** Whether the merged state must be saved again. */
   shouldRetry: boolean;
-  rebasedCommandKeys: string[];
-  preservedPresentationKeys: string[];
 }
 
 /** Rebases this page's pending changes onto a newer server state of the same pet. */
 export function reconcileStaleState(local: StoredRecord, remote: StoredRecord): ReconcileResult {
   const petId = petIdOf(remote);
-  const samePet = petId !== null && petIdOf(local) === petId;
   const state: Record<string, unknown> = copyData({ ...remote });
-  const rebasedCommandKeys: string[] = [];
-  const preservedPresentationKeys: string[] = [];
-  if (samePet) {
-    const carry = (key: string, value: unknown, changed?: string[]) => {
-      state[key] = copyData(value);
-      if (differs(value, remote[key])) changed?.push(key);
-    };
-    const actions = normalizePendingCareActions(local._pendingCareActions);
-    Object.assign(state, replayUnsettledCare(remote, actions));
-    for (const [key, merge] of Object.entries(mergesFor(local, actions))) {
-      if (Object.hasOwn(local, key)) carry(key, merge(local[key], state[key]), rebasedCommandKeys);
-    }
-    for (const key of RECONCILE_PRESENTATION_KEYS) {
-      if (Object.hasOwn(local, key)) carry(key, local[key], preservedPresentationKeys);
-    }
-    for (const key of RECONCILE_VERSION_KEYS) if (Object.hasOwn(local, key)) carry(key, local[key]);
-    // Time lived is kept, but is no reason to save again.
-    if (Object.hasOwn(local, "evolvedTime"))
-      carry("evolvedTime", keepLarger(local.evolvedTime, remote.evolvedTime));
-    Object.assign(state, { id: petId, cloudPetId: petId, _serverStateRevision: stateRevisionOf(remote) });
+  if (petId === null || petIdOf(local) !== petId) return { state, shouldRetry: false };
+
+  function carry(key: string, merge: Merge): boolean {
+    if (!Object.hasOwn(local, key)) return false;
+    state[key] = copyData(merge(local[key], state[key]));
+    return differs(state[key], remote[key]);
   }
-  const shouldRetry = rebasedCommandKeys.length > 0;
-  return { state, samePet, shouldRetry, rebasedCommandKeys, preservedPresentationKeys };
+  const actions = normalizePendingCareActions(local._pendingCareActions);
+  Object.assign(state, replayUnsettledCare(remote, actions));
+  const rebased = Object.entries(mergesFor(local, actions)).filter(([key, merge]) => carry(key, merge));
+  // These are kept too, but are no reason to save again.
+  for (const key of [...RECONCILE_PRESENTATION_KEYS, ...RECONCILE_VERSION_KEYS]) carry(key, keepLocal);
+  carry("evolvedTime", keepLarger);
+  Object.assign(state, { id: petId, cloudPetId: petId, _serverStateRevision: stateRevisionOf(remote) });
+  return { state, shouldRetry: rebased.length > 0 };
 }
 
 function mergesFor(local: PetSaveRecord, actions: readonly CareAction[]): Record<string, Merge> {
