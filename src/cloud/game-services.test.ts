@@ -126,7 +126,7 @@ it("an egg hatches with server authorization, is fed, and loads on another devic
   feedMeat(petOf(page));
   await live(page, 10);
   await page.saveGame(true);
-  expect(page.getSaveFailure()).toBeNull();
+  expect(page.syncStatus()).toBe("Synced");
 
   server.restart();
   server.pass(60);
@@ -163,12 +163,12 @@ it.each(["reconnects", "is closed and opened again"])(
     page.state.pet?.startRebirth();
     await live(page, 4);
     expect(page.state.pet).toMatchObject({ stage: 0, isDead: false });
-    expect(page.getSaveFailure()).toBeInstanceOf(TypeError);
+    expect(page.syncStatus()).toBe("Offline");
 
     Object.assign(page.cable, { isPlugged: true, lostResponses: null });
     if (comeback === "reconnects") await page.lifecycle.requestReconnect();
-    const { state, getSaveFailure, client } = comeback === "reconnects" ? page : await openAgain(page);
-    expect([state.pet?.stage, getSaveFailure()]).toEqual([0, null]);
+    const { state, syncStatus, client } = comeback === "reconnects" ? page : await openAgain(page);
+    expect([state.pet?.stage, syncStatus()]).toEqual([0, "Synced"]);
     const stored = await client.getActivePet();
     expect(stored.state).toMatchObject({ name: page.state.pet?.name, stage: 0, isDead: false });
   },

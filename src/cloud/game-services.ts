@@ -127,7 +127,6 @@ export function createGameServices(deps: GameServicesDeps) {
     saveGame: savePath.saveGame,
     ensureSaved: savePath.ensureSaved,
     isSaving: savePath.isSaving,
-    getSaveFailure: savePath.getLastFailure,
     ...loader,
     ...transitions,
     createCloudPetFromState,

@@ -46,7 +46,8 @@ export function gamePage(options: GamePageOptions) {
     isReconnecting: false,
     isSwitchingPet: false,
   };
-  const document = Object.assign(new EventTarget(), { hidden: false, getElementById: () => null });
+  const indicator = { textContent: "", dataset: {} } as HTMLElement;
+  const document = Object.assign(new EventTarget(), { hidden: false, getElementById: () => indicator });
   const window = new EventTarget();
   /** Player-visible notices, oldest first. */
   const notices: string[] = [];
@@ -115,6 +116,8 @@ export function gamePage(options: GamePageOptions) {
     notices,
     album,
     logged: environment.logged,
+    /** The text of the sync indicator. */
+    syncStatus: () => indicator.textContent,
 
     /** Runs one tick the way the frame loop does. */
     async step(seconds: number): Promise<void> {

@@ -127,10 +127,10 @@ it("starts from the device without a connection, and hands the pet back afterwar
   expect(reopened.state.pet?.hunger).toBe(2);
   reopened.connection.isOnline = true;
   await reopened.toggleOfflinePlay();
-  expect([reopened.leaseClient.lease, await reopened.batches(), reopened.getSaveFailure()]).toEqual([
+  expect([reopened.leaseClient.lease, await reopened.batches(), reopened.syncStatus()]).toEqual([
     null,
     [],
-    null,
+    "Synced",
   ]);
   expect(await stored()).toMatchObject({ hunger: 2, weight: 22 });
   await browser.savePetState(id, (await browser.getActivePet({ catchUp: true })).state);
@@ -238,7 +238,7 @@ it("gives the lease back if it cannot be stored", async () => {
   vi.spyOn(phone.device.offlineStore, "putLease").mockRejectedValue(new Error("full"));
   await expect(phone.toggleOfflinePlay()).rejects.toThrow("Offline Play requires durable local storage");
   await phone.feed();
-  expect([phone.leaseClient.lease, phone.getSaveFailure()]).toEqual([null, null]);
+  expect([phone.leaseClient.lease, phone.syncStatus()]).toEqual([null, "Synced"]);
 });
 
 it("revokes nothing when logging out fails for lack of a server", async () => {

@@ -39,9 +39,9 @@ it("adopts the server's copy even if it is older, as after restoring a backup", 
 });
 
 it("keeps the local pet if the server is unreachable", async () => {
-  const { saveGame, state, getSaveFailure } = await setUp(new TypeError("lost"));
+  const { saveGame, state, syncStatus } = await setUp(new TypeError("lost"));
   const { pet } = state;
   expect(await saveGame(true)).toBeNull();
   expect(state.pet).toBe(pet);
-  expect(getSaveFailure()).toMatchObject({ code: "STALE_PET_STATE" });
+  expect(syncStatus()).toBe("Offline");
 });
