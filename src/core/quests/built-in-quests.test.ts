@@ -15,6 +15,7 @@ import { areaEncounters, isNonBattleEncounter } from "./encounters";
 const BATTLES = 20;
 const MIN_WINS = 5;
 const MIN_WORST_WINS = 2;
+const MIN_AREA_CHANCE = 0.01;
 const WELL_RAISED = {
   trainingMastery: 64,
   effort: 4,
@@ -65,6 +66,22 @@ it.each([...quests])("lets one well-raised pet beat every enemy of %s", (_, { qu
   );
   expect(champion).toBeDefined();
 });
+
+// On the X line a loss restarts the area, and stage 7 depends on the areas. Progress is inherited, so each
+// area may be left to a generation with a better attribute.
+it.each([...quests].filter(([, { quest }]) => quest.family === "gilov"))(
+  "lets a pet of stage 6 clear each area of %s in one run",
+  (_, { quest, roster }) => {
+    const grown = roster.ombrixData.filter(({ stage }) => stage === 6);
+    const onePerAttribute = [...new Map(grown.map((species) => [species.attribute, species])).values()];
+    const chance = (species: SpeciesEntry, enemies: QuestEncounter[]) =>
+      enemies.reduce((product, enemy) => (product * countWins(roster, species, enemy)) / BATTLES, 1);
+    const blocked = quest.areas.filter((area) =>
+      onePerAttribute.every((species) => chance(species, areaEncounters(area)) < MIN_AREA_CHANCE),
+    );
+    expect(blocked.map(({ name }) => name)).toEqual([]);
+  },
+);
 
 it("has a cut-in for every fighter", () => {
   const fighters = rosters
