@@ -24,6 +24,7 @@ import { type StorageSheet, type StorageState, sheetPet, storageSlotCount } from
 
 const WHITE = "#ffffff";
 const GOLD = "#f5c45e";
+const RED = "#ff8791";
 const BAND = "rgba(2, 7, 10, 0.94)";
 
 /** Fill, outline and label colours. */
@@ -55,6 +56,11 @@ export function drawStorageOverlay(renderer: CanvasRenderer, state: StorageState
   ctx.fillRect(0, 0, width, height);
   if (background) ctx.drawImage(background, 0, 0, width, height);
   drawStorageHeaderBar(renderer, state, layout);
+  if (!state.isListed && !state.loading) {
+    drawStatusLine(renderer, state.error, 41, RED);
+    drawStatusLine(renderer, "RETRYING", 51, WHITE);
+    return;
+  }
   clipped(ctx, layout.gridClip, () => drawGrid(renderer, state, layout, view));
   drawScrollbar(renderer, {
     x: width - 2,
@@ -66,7 +72,7 @@ export function drawStorageOverlay(renderer: CanvasRenderer, state: StorageState
     totalHeight: storageContentHeight(state, layout),
   });
   if (state.loading) drawStatusLine(renderer, "LOADING", 45, WHITE);
-  else if (state.error) drawStatusLine(renderer, state.error, 16, "#ff8791");
+  else if (state.error) drawStatusLine(renderer, state.error, 16, RED);
   if (state.confirm) drawOpenSheet(renderer, state, state.confirm, view);
   if (state.shop) drawStorageShop(renderer, state.shop, { bits: view.bits, hoverHit: state.hoverHit });
 }
@@ -100,13 +106,13 @@ function drawStorageHeaderBar(renderer: CanvasRenderer, state: StorageState, lay
 
 function drawUnlockButton(
   renderer: CanvasRenderer,
-  { loading, hoverHit }: StorageState,
+  { isListed, loading, hoverHit }: StorageState,
   box: LayoutRect,
   label: string,
   styles: ButtonStyles,
 ): void {
   const [fill, outline, text] =
-    styles[loading ? "disabled" : hoverHit?.type === "unlock" ? "hovered" : "normal"];
+    styles[loading || !isListed ? "disabled" : hoverHit?.type === "unlock" ? "hovered" : "normal"];
   drawBox(renderer.ctx, box, 1, fill, outline);
   drawCenteredFittedText(renderer, label, box.x, box.y + box.h / 2 - 3, box.w, text);
 }
@@ -126,7 +132,7 @@ function drawGrid(renderer: CanvasRenderer, state: StorageState, layout: Storage
     drawChamber(renderer, slot, pet);
     const isHovered = hoverHit?.type === "hatch" && hoverHit.index === index;
     if (pet) drawStorageSlotSprite(renderer, pet, slot, view.monotonicNow);
-    else drawStorageNewSlot(renderer, slot, isHovered || index === selectedIndex);
+    else if (state.isListed) drawStorageNewSlot(renderer, slot, isHovered || index === selectedIndex);
   }
   drawUnlockButton(renderer, state, onScreen(slots), "EXPAND", EXPAND_STYLES);
   if (!view.showsCursor) return;

@@ -54,8 +54,8 @@ export function storageMaxScroll(state: StorageState, layout: StorageLayout): nu
   return Math.max(0, storageContentHeight(state, layout) - layout.gridClip.h);
 }
 
-export function canScrollStorage({ loading, confirm, shop }: StorageState): boolean {
-  return !loading && !confirm && !shop;
+export function canScrollStorage({ isListed, loading, confirm, shop }: StorageState): boolean {
+  return isListed && !loading && !confirm && !shop;
 }
 
 /** Returns whether the grid moved. `immediate` skips the easing, for drags. */

@@ -7,6 +7,7 @@ import { type StorageHit, type StorageState, sheetPet, storageSlotCount } from "
 export function spokenStorage(state: StorageState, choice: StorageHit | undefined): string {
   const { shop, confirm, selectedIndex } = state;
   if (state.loading || shop?.loading) return "Loading";
+  if (!state.isListed) return `Storage. ${state.error}. Retrying`;
   if (shop) {
     const pack = STORAGE_PACKS.find(({ sku }) => choice?.type === "storage-shop-buy" && choice.sku === sku);
     const offer = pack

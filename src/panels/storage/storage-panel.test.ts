@@ -175,6 +175,17 @@ test("a failure is withdrawn once the list shows that the request went through",
   expect(panel.attributes().canvasPanelError).toBe("");
 });
 
+test("offers no slots until the pets have been listed, and keeps trying", async () => {
+  const loadEconomy = vi.fn(async () => {}).mockRejectedValueOnce(new Error("No connection"));
+  const { panel, world, calls, keys } = await openPanel({ pets: [], loadEconomy });
+  keys("Enter");
+  expect([calls, panel.speak()]).toEqual([[], "Storage. NO CONNECTION. Retrying"]);
+  world.clock = 5000;
+  panel.update();
+  await settle();
+  expect(panel.speak()).toBe("Storage. Slot 1 of 6: new egg");
+});
+
 test("the shop buys only the chosen pack, once, and shows a refusal for 1.6 s", async () => {
   const purchaseStorageSlots = vi.fn(async () => ({ ok: false, reason: "NO_BITS" }));
   const { panel, world, keys } = await openPanel({ purchaseStorageSlots });

@@ -100,8 +100,8 @@ export function createStoragePanel(deps: StoragePanelDeps) {
     const mustStay = !isCovered && !getPet();
     playSound(mustStay ? "Cursor" : "Decision");
     if (isCovered) Object.assign(state, { confirm: null, shop: null });
-    else if (mustStay) requests.showWakeHint();
-    else deps.close();
+    else if (!mustStay) deps.close();
+    else if (state.isListed) requests.showWakeHint();
   }
 
   function chooseSlot({ type, index }: Extract<StorageHit, { index: number }>): void {
@@ -128,7 +128,7 @@ export function createStoragePanel(deps: StoragePanelDeps) {
   }
 
   function perform(hit: StorageHit): unknown {
-    if (requests.isActing() || (state.loading && hit.type !== "back")) return;
+    if (requests.isActing() || ((state.loading || !state.isListed) && hit.type !== "back")) return;
     state.hoverHit = null;
     switch (hit.type) {
       case "storage-shop-panel":

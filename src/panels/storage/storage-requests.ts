@@ -42,7 +42,8 @@ export function createStorageRequests(state: StorageState, deps: StorageRequestD
       const [pets] = await Promise.all([deps.petStorage.list(), deps.loadEconomy()]);
       if (!isLatest()) return;
       const pet = getPet();
-      const before = listKey(state.pets);
+      const before = state.isListed ? listKey(state.pets) : null;
+      state.isListed = true;
       // An active pet that this page is not playing can be woken like a stored one.
       state.pets = pet ? pets : pets.map((listed) => ({ ...listed, isActive: false }));
       state.activePet = pet;

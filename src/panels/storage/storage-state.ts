@@ -41,6 +41,8 @@ export interface StorageState {
   /** Whether the page runs in the Android app. */
   mobileApp: boolean;
   offersHosts: boolean;
+  /** False until a list has arrived: empty slots would look as if the pets were gone. */
+  isListed: boolean;
   pets: readonly ListedPet[];
   activePet: HostSeeker | null;
   storageSlots: number;
@@ -63,6 +65,7 @@ export function createStorageOverlay(
 ): StorageState {
   return {
     ...abilities,
+    isListed: false,
     pets: [],
     activePet: null,
     storageSlots: MIN_SLOTS,
