@@ -1,5 +1,5 @@
 import type { CloudClient } from "../../cloud/client/cloud-client";
-import { listSelectableRosters } from "../../cloud/content/content-availability";
+import { ensureContentAvailability, listSelectableRosters } from "../../cloud/content/content-availability";
 import type { RosterCatalogue } from "../../core/catalogue/current-catalogue";
 import type { AlbumUnlocks } from "../../core/eggs/egg-options";
 import { buildEggUnlockProgress } from "../../core/eggs/unlock-progress";
@@ -8,7 +8,7 @@ import type { Logger } from "../../shared/logger";
 import type { PageState } from "../state";
 
 export interface EggOfferDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "listPets">;
+  client: Pick<CloudClient, "isAuthenticated" | "listPets" | "getContentAvailability">;
   catalogue: RosterCatalogue;
   state: Readonly<PageState>;
   /** Fetches the account's current album unlocks. */
@@ -19,6 +19,7 @@ export interface EggOfferDeps {
 /** Loads the rosters that the player can choose from, and the progress that unlocks their eggs. */
 export async function loadEggOffer(deps: EggOfferDeps): Promise<RosterSelectOptions> {
   const { client, catalogue, state, readAlbums, logger } = deps;
+  await ensureContentAvailability(client, state);
   const listed = client.isAuthenticated() ? client.listPets() : Promise.resolve({ pets: [] });
   const [unlocksByRoster, { pets: storedPets = [] }] = await Promise.all([
     readAlbums(),

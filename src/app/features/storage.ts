@@ -1,4 +1,4 @@
-import { listSelectableRosters } from "../../cloud/content/content-availability";
+import { ensureContentAvailability, listSelectableRosters } from "../../cloud/content/content-availability";
 import { installEventHooks } from "../../cloud/pets/event-hooks";
 import type { VPet } from "../../core/vpet";
 import { runFrameChangeFade } from "../../panels/frames/frame-fade";
@@ -121,7 +121,10 @@ export function storage(game: Game): Feature {
 
   return {
     commands: { openStorage: open, openDock: () => loadDock().then((dock) => dock.show(), reportFailure) },
-    menuEntries: { storage: () => loadModal().then((show) => show(), open) },
+    menuEntries: {
+      storage: () =>
+        Promise.all([loadModal(), ensureContentAvailability(client, state)]).then(([show]) => show(), open),
+    },
     onFrame: () => void (isOpen() && panel?.update()),
     onPetCreated(pet) {
       shareFusionMaterials(pet);

@@ -1,7 +1,7 @@
 import { showCheckoutResult } from "../../account/economy/checkout-result";
 import { loadPlayerProfile } from "../../account/player-profile";
 import type { AccountUser } from "../../cloud/client/responses";
-import { loadContentAvailability } from "../../cloud/content/content-availability";
+import { ensureContentAvailability, loadContentAvailability } from "../../cloud/content/content-availability";
 import { preloadCommon, preloadSounds } from "../../render/preload";
 import { errorMessage } from "../../shared/errors";
 import { pause } from "../../shared/pause";
@@ -27,6 +27,11 @@ export function prepareStart(game: Game): App {
     .catch((error) => logger.warn(`Failed to load graphics cache manifest: ${errorMessage(error)}`));
   const commonImages = manifest.then(() => preloadCommon({ renderer, isReleaseCandidate }));
 
+  const retryContent = () =>
+    ensureContentAvailability(client, state).catch((error) =>
+      logger.warn("Content availability could not be loaded:", error),
+    );
+
   async function start(user: AccountUser | null): Promise<void> {
     game.overlay.hide();
     const linkOutcome = game.signIn.linkOutcome();
@@ -49,6 +54,7 @@ export function prepareStart(game: Game): App {
     await features.emitInTurn("beforeFirstScreen", hydration);
     await game.firstScreen.show(hydration);
     features.emit("onReady");
+    window.addEventListener("online", retryContent);
     void preloadSounds(sounds);
   }
 

@@ -1,6 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { testRoster } from "../../core/testing";
 import {
+  ensureContentAvailability,
   listSelectableRosters,
   listViewerRosters,
   loadContentAvailability,
@@ -43,4 +44,17 @@ it("offers nothing if the request fails", async () => {
   const content = await loadContentAvailability({ client, logger });
   expect(listSelectableRosters(rosters, content)).toEqual([]);
   expect(logger.error).toHaveBeenCalledOnce();
+});
+
+it("asks again after a failure, until it has an answer", async () => {
+  const state = { content: readContentAvailability() };
+  const getContentAvailability = vi
+    .fn(async () => ({ publicRosterIds: ["meadow"] }))
+    .mockRejectedValueOnce(new Error("no connection"));
+  const ensure = () => ensureContentAvailability({ getContentAvailability }, state);
+  await expect(ensure()).rejects.toThrow("no connection");
+  await ensure();
+  await ensure();
+  expect(state.content.publicRosterIds).toEqual(["meadow"]);
+  expect(getContentAvailability).toHaveBeenCalledTimes(2);
 });

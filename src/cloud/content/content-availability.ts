@@ -87,3 +87,12 @@ export async function loadContentAvailability({
     return readContentAvailability();
   }
 }
+
+/** Asks again if the request at start-up failed. Rejects if it fails again. */
+export async function ensureContentAvailability(
+  client: ContentAvailabilityDeps["client"],
+  state: { content: ContentAvailability },
+): Promise<void> {
+  if (state.content.publicRosterIds.length > 0) return;
+  state.content = readContentAvailability(await client.getContentAvailability());
+}
