@@ -1,4 +1,5 @@
 import type { BattleHub } from "../../account/hub/battle-hub";
+import { normalizeOnlineError } from "../../cloud/battles/online-errors";
 import { pageScheduler } from "../../cloud/scheduler";
 import { showOnlineResult } from "../../core/battles/online-menus";
 import { errorMessage } from "../../shared/errors";
@@ -20,10 +21,13 @@ export function online(game: Game): Feature {
   const { layer, showNotice } = createInvitationLayer({
     state,
     renderer: game.renderer,
-    decline: ({ id }) =>
+    decline: ({ id }): unknown =>
       loadBattles()
         .then(({ watcher }) => watcher.respond(id, "decline"))
-        .catch((error) => logger.warn("Live invitation could not be declined:", error)),
+        .catch((error) => {
+          logger.warn("Live invitation could not be declined:", error);
+          showNotice(normalizeOnlineError(error));
+        }),
     showDevice: game.showDevice,
     isFusing: commands.isFusing,
     playSound,
