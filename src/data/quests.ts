@@ -36,6 +36,8 @@ export interface QuestEnemyData {
   sceneId?: string;
   recordId?: string;
   nonBattle?: boolean;
+  /** Its event leads to a battle, unless it is a replay. */
+  hasStoryBattle?: boolean;
   /** Shown beside the encounter's kind, such as "3 STEPS". */
   steps?: number | string;
   /** The battle number, shown if there is no `steps` label. */

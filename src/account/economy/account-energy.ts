@@ -1,8 +1,9 @@
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import type { OfflinePlay } from "../../cloud/offline/offline-play";
+import { isSelectedFormPending } from "../../core/battles/form-select";
 import { prepayActivityEnergy } from "../../core/care/activity-energy";
 import { isEnergyShortage } from "../../core/economy/economy";
-import { isNonBattleEncounter } from "../../core/quests/encounters";
+import { costsEnergy } from "../../core/quests/quest-menus";
 import { adventureProgress, currentEncounter } from "../../core/quests/quest-state";
 import type { VPet } from "../../core/vpet";
 import { isFusionDevicePet } from "../../data/device-lines";
@@ -43,6 +44,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
   const energyCostForScreen = (pet: VPet) => (pet.screen === FORM_SCREEN ? deps.battleEnergyCost(pet) : 1);
 
   function needsEnergyForButtonB(pet: VPet): boolean {
+    if (pet.screen === FORM_SCREEN && isSelectedFormPending(pet)) return false;
     const isCostly = COSTLY_SCREENS.has(pet.screen) || isBeforeBattle(pet);
     return isCostly && economy.economy().energy < Math.max(1, energyCostForScreen(pet));
   }
@@ -104,10 +106,10 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
   };
 }
 
-/** Whether B starts an unlocked quest battle. */
+/** Whether B starts an unlocked quest battle, or a story that leads to one. */
 function isBeforeBattle(pet: VPet): boolean {
   if (pet.screen !== "ENEMY_SELECT" || isFusionDevicePet(pet)) return false;
   const encounter = currentEncounter(pet);
   const cleared = adventureProgress(pet)[Math.max(0, pet.battleArea - 1)] ?? 0;
-  return encounter !== null && !isNonBattleEncounter(encounter) && pet.questEnemyIndex <= cleared;
+  return encounter !== null && costsEnergy(pet, encounter) && pet.questEnemyIndex <= cleared;
 }

@@ -155,6 +155,23 @@ it("charges one energy for a battle whose response was lost, however late the pa
   expect(await page.stored()).toMatchObject({ battles: 1, energy: 19 });
 });
 
+it("plays the battle that took the last energy although its response was lost", async () => {
+  const page = await player({ name: "Torvane", energy: 1 });
+  server.setEconomy(page.client, { energy: 1 });
+  await page.load();
+  lostResponses.add("/api/quest/battles");
+  await page.start();
+  await page.saveGame(true);
+  await settled();
+  await page.step();
+  expect(page.pet().energy).toBe(0);
+  await page.start();
+  await page.finish();
+  expect(await page.stored()).toMatchObject({ battles: 1, energy: 0 });
+  await page.start();
+  expect(page.pet().menuFeedback).toBe("NO_ENERGY");
+});
+
 it("shows a reward whose response was lost, and is paid once", async () => {
   const page = await player();
   await page.start();

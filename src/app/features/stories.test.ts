@@ -366,6 +366,16 @@ describe("the farm deck", () => {
     expect(await page.stored()).toMatchObject(once);
   });
 
+  it.each([
+    ["refuses before its first scene", {}, { screen: "ENEMY_SELECT", menuFeedback: "NO_ENERGY" }],
+    ["can still be replayed", { [CROSSOVER]: ["farm-deck-runner-defeated"] }, { screen: "QUEST_ENCOUNTER" }],
+  ])("%s without energy", async (_, questStoryUnlocks, expected) => {
+    const page = await player({ name: "Queen", ...opened, questStoryUnlocks });
+    Object.assign(page.pet(), { energy: 0, accountEnergy: 0 });
+    await page.enter(FARM_DECK, 1, 0);
+    expect(page.pet()).toMatchObject(expected);
+  });
+
   it("unlocks nothing after a lost battle", async () => {
     server.luck.draw = 0.5;
     const page = await player({ name: "Jessal Child", ...opened });

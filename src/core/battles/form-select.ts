@@ -4,7 +4,15 @@ import type { Pet } from "../../data/pet";
 import { clamp, wrapIndex } from "../../shared/numbers";
 import { hasActivityEnergy, prepayActivityEnergy, spendActivityEnergy } from "../care/activity-energy";
 import { showMenuFeedback } from "../presentation/screens";
-import { BATTLE_ENERGY, enterForm, listBattleForms, recordActiveForm, restoreBaseForm } from "./battle-forms";
+import {
+  BATTLE_ENERGY,
+  enterForm,
+  formKey,
+  listBattleForms,
+  recordActiveForm,
+  restoreBaseForm,
+} from "./battle-forms";
+import { isSelectedBattlePending } from "./pending-starts";
 
 /**
  * Opens the form screen, which returns to the current one. The choice is for the online action, if one is given, and
@@ -42,8 +50,14 @@ export function battleEnergyCost(pet: Pet): number {
   return BATTLE_ENERGY + (selectedBattleForm(pet)?.energyCost ?? 0);
 }
 
+/** Whether the selected form repeats a pending quest battle, which the server charges only once. */
+export function isSelectedFormPending(pet: Pet): boolean {
+  const isSameForm = (pet.pendingQuestBattleStart?.battleForm ?? "") === formKey(selectedBattleForm(pet));
+  return isSameForm && !pet.wendalPendingOnlineAction && isSelectedBattlePending(pet);
+}
+
 export function hasEnergyForForm(pet: Pet): boolean {
-  return hasActivityEnergy(pet, battleEnergyCost(pet));
+  return hasActivityEnergy(pet, battleEnergyCost(pet)) || isSelectedFormPending(pet);
 }
 
 /** Starts the selected quest battle in the selected form. The server charges a signed-in player for both. */

@@ -3,6 +3,7 @@ import type { QuestEncounter } from "../../data/quests";
 import { wrapIndex } from "../../shared/numbers";
 import { openFormSelect } from "../battles/form-select";
 import { refreshBattlePreview } from "../battles/opponent-preview";
+import { isSelectedBattlePending } from "../battles/pending-starts";
 import { hasActivityEnergy } from "../care/activity-energy";
 import { startGameEvent } from "../game-events/event-engine";
 import { startQuestEncounterScene } from "../game-events/quest-scenes";
@@ -63,11 +64,19 @@ export function enterSelectedEncounter(pet: Pet): boolean {
     showMenuFeedback(pet, "LOCKED_BATTLE");
     return true;
   }
-  if (isNonBattleEncounter(encounter)) return startNonBattleEncounter(pet, encounter);
-  if (!pet._questBattleAuthorizationPending && !encounter.assistedBattle && openFormSelect(pet)) return true;
-  if (hasActivityEnergy(pet)) pet.startBattle();
-  else showMenuFeedback(pet, "NO_ENERGY");
+  const isBattle = !isNonBattleEncounter(encounter);
+  const offersForms = isBattle && !pet._questBattleAuthorizationPending && !encounter.assistedBattle;
+  if (offersForms && openFormSelect(pet)) return true;
+  if (costsEnergy(pet, encounter) && !hasActivityEnergy(pet)) showMenuFeedback(pet, "NO_ENERGY");
+  else if (isBattle) pet.startBattle();
+  else return startNonBattleEncounter(pet, encounter);
   return true;
+}
+
+/** Whether the selected encounter needs energy. The server charges a pending battle only once. */
+export function costsEnergy(pet: Pet, encounter: QuestEncounter): boolean {
+  if (!isNonBattleEncounter(encounter)) return !isSelectedBattlePending(pet);
+  return encounter.hasStoryBattle === true && !isReplay(pet, encounter);
 }
 
 function startNonBattleEncounter(pet: Pet, encounter: QuestEncounter): boolean {

@@ -2,6 +2,7 @@ import { FIRST_BATTLE_STAGE } from "../../core/battles/local-starts";
 import { hasActivityEnergy } from "../../core/care/activity-energy";
 import { encounterSceneBackground } from "../../core/quests/encounter-backgrounds";
 import { areaEncounters, encounterKind, isNonBattleEncounter } from "../../core/quests/encounters";
+import { costsEnergy } from "../../core/quests/quest-menus";
 import {
   adventureProgress,
   currentAdventure,
@@ -85,9 +86,8 @@ export const encounterMenu = imageMenu({
 function blockOf(pet: VPet, encounter: QuestEncounter | undefined): BattleBlockReason | null {
   if (!encounter || pet.questEnemyIndex > (adventureProgress(pet)[pet.battleArea - 1] ?? 0))
     return "LOCKED_BATTLE";
-  if (isNonBattleEncounter(encounter)) return null;
-  if (pet.stage < FIRST_BATTLE_STAGE) return "STAGE III";
-  return hasActivityEnergy(pet) ? null : "NO_ENERGY";
+  if (!isNonBattleEncounter(encounter) && pet.stage < FIRST_BATTLE_STAGE) return "STAGE III";
+  return costsEnergy(pet, encounter) && !hasActivityEnergy(pet) ? "NO_ENERGY" : null;
 }
 
 /** For example "BATTLE / B3". */

@@ -129,6 +129,7 @@ const ADVENTURES = [
       eventRef: FARM_DECK_EVENT,
       replayStoryUnlock: FARM_DECK_UNLOCK,
       nonBattle: true,
+      hasStoryBattle: true,
     }),
   ),
   adventure(
