@@ -14,6 +14,8 @@ const KEYS = [
   ...["Enter", "Enter", "Enter", "Enter", " ", "Escape", "Backspace", "Tab", "a", "1", "i", "End"],
   ...["ArrowUp", "ArrowUp", "ArrowDown", "ArrowDown", "ArrowLeft", "ArrowRight", "ArrowRight"],
 ];
+/** The dock covers the game like a dialog. It is home for a player without a pet. */
+const DOCK_ID = "vpet-dock-screen";
 const CONTROLS = "button, summary, select, input";
 /** What the browser and the game rightly log when a request is refused or cannot be sent. */
 const EXPECTED_ERRORS = /^Failed to load resource|cannot be reached|Failed to fetch|Unable to preload/;
@@ -81,13 +83,13 @@ export async function createMonkey(player: Player, { seed, username, extraMoves 
     player.hasTouch ? page.touchscreen.tap(x, y) : page.mouse.click(x, y);
 
   const look = () =>
-    page.evaluate(() => {
+    page.evaluate((covers) => {
       const canvas = document.querySelector<HTMLCanvasElement>("#gameCanvas");
       const { x = 0, y = 0, width = 0 } = canvas?.getBoundingClientRect() ?? {};
-      const dialog = [...document.querySelectorAll("dialog[open]")].at(-1)?.id;
+      const dialog = [...document.querySelectorAll(covers)].at(-1)?.id;
       const isSignedOut = document.getElementById("auth-username")?.checkVisibility();
       return { x, y, width, dialog, isSignedOut, data: { ...canvas?.dataset } };
-    });
+    }, `dialog[open], #${DOCK_ID}:not([hidden])`);
   let view = await look();
   const onPage = ([x, y]: Spot) =>
     [
@@ -214,11 +216,11 @@ export async function createMonkey(player: Player, { seed, username, extraMoves 
     }
   }
 
-  const isHome = () =>
-    !view.dialog &&
-    (view.data["screen"] === "GAME"
-      ? view.data["isEvolving"] === "false"
-      : view.data["screen"] === "CANVAS_STORAGE");
+  function isHome(): boolean {
+    const { screen, isEvolving } = view.data;
+    if (view.dialog) return view.dialog === DOCK_ID;
+    return screen === "GAME" ? isEvolving === "false" : screen === "CANVAS_STORAGE";
+  }
 
   await page.addInitScript(speedUp, SPEED);
   await page.route("**/api/**", relay);
