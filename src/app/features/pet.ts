@@ -1,3 +1,4 @@
+import type { VPet } from "../../core/vpet";
 import { createStatusWindow } from "../../panels/status/status-window";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
@@ -24,7 +25,8 @@ export function pet(game: Game): Feature {
     pressGrave: commands.pressGrave,
     reviveFromBackup: commands.reviveFromBackup,
   });
-  const isCovered = () =>
+  const isCovered = (current: VPet) =>
+    features.popups.some((popup) => popup.isOpen(current)) ||
     game.panels.current() !== null ||
     game.firstScreen.rosterSelection.state() !== null ||
     game.stage.device.ownerDocument.querySelector("dialog[open]") !== null;

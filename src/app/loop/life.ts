@@ -24,8 +24,8 @@ export interface LifeDeps {
   state: Readonly<PageState>;
   /** Evolution and rebirth are blocked during Offline Play. */
   isOfflinePlayActive(): boolean;
-  /** Whether a panel, the roster selection or a dialog hides the pet. */
-  isCovered(): boolean;
+  /** Whether a shop, a panel, the roster selection or a dialog hides the pet. */
+  isCovered(pet: VPet): boolean;
 }
 
 /** Ticks the pet and stores the result in the frame for later steps. */
@@ -35,7 +35,7 @@ export function createLife({ state, isOfflinePlayActive, isCovered }: LifeDeps):
     const isVisible = !page.hidden;
     const canChangeSpecies = !isOfflinePlayActive() && !state.offlineLeaseExpired;
     // An evolution waits until it can be seen. One that has begun goes on, because saves wait for its end.
-    const isHeld = !pet.isEvolving && !pet._authorizedHatchTarget && isCovered();
+    const isHeld = !pet.isEvolving && !pet._authorizedHatchTarget && isCovered(pet);
     frame.result = pet.update(seconds, {
       movementDeltaSeconds: clampFrameDelta(seconds, isVisible && (isSmallWindow || page.hasFocus())),
       allowEvolutionPresentation: canChangeSpecies && isVisible && !isHeld,
