@@ -41,6 +41,7 @@ export function createCareItemPopup(context: ShopContext) {
     const index = CARE_ITEM_OPTIONS.findIndex(({ sku }) => sku === shop.selectedSku);
     const next = CARE_ITEM_OPTIONS[wrapIndex(index + direction, CARE_ITEM_OPTIONS.length)];
     if (next) select(shop, next.sku);
+    shop.error = "";
     playSound("Cursor");
   }
 

@@ -64,6 +64,7 @@ export function createLowEnergyPopup(context: ShopContext) {
       const pet = context.pet();
       if (!pet) return;
       pet.careCleanerPopup.open = false;
+      pet.bitsShopPopup.open = false;
       openPopup(context, pet, "lowEnergyPopup", `LOW_ENERGY_BUY:${SKU.ENERGY_ONE}`);
     },
   };

@@ -63,6 +63,22 @@ test.each([
   expect(pet.lowEnergyPopup).toMatchObject({ open: true, loading: false, error });
 });
 
+test("the energy refill replaces the Bits shop, which would cover it", () => {
+  const { pet, bits, energy } = setUp({});
+  bits.openBitsShop();
+  energy.openLowEnergyPopup();
+  expect([bits.popup.isOpen(pet), energy.popup.isOpen(pet)]).toEqual([false, true]);
+});
+
+test("a refusal is cleared when the keys select another care item", () => {
+  const { pet, renderer, care } = setUp({ bits: 700 }, { careMistakes: 2 });
+  care.offerCareItems();
+  for (const key of ["ArrowDown", "Enter"]) care.popup.key?.(key, pet, renderer);
+  expect(pet.careCleanerPopup.error).toBe("NO_BITS");
+  care.popup.key?.("ArrowUp", pet, renderer);
+  expect(pet.careCleanerPopup.error).toBe("");
+});
+
 test("the care shop needs a mistake, and scrolls to the selected item", () => {
   expect(setUp({}).care.offerCareItems()).toBe(false);
   const { pet, renderer, care } = setUp(
