@@ -43,6 +43,7 @@ export function createCloudView(root: HTMLElement, paintAvatars: (root: ParentNo
           await action(button.value);
         } catch (error) {
           say(statusId, errorMessage(error));
+          find(statusId).scrollIntoView({ block: "nearest" });
         } finally {
           isActing = false;
         }
