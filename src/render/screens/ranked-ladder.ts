@@ -134,13 +134,21 @@ function drawPlaces(renderer: CanvasRenderer, { state, layout, rows, scrollY, pl
   }
 }
 
-function summaryOf({ entry: { rank, activeOmbrix, player } }: RankedRow): string {
-  return `#${rank ?? "?"} ${pixelFontName(activeOmbrix?.name, "NO PARTNER")} (${pixelFontName(player?.name, "TAMER")})`;
+function namesOf({ entry: { rank, activeOmbrix, player } }: RankedRow) {
+  const title = `#${rank ?? "?"} ${pixelFontName(activeOmbrix?.name, "NO PARTNER")}`;
+  return { title, tamer: pixelFontName(player?.name, "TAMER") };
 }
 
+function summaryOf(row: RankedRow): string {
+  const { title, tamer } = namesOf(row);
+  return `${title} (${tamer})`;
+}
+
+/** Two lines, since one would always scroll and hide the rank. */
 function textsOf(row: RankedRow) {
-  const tag = row.isMe ? " YOU" : row.isNext ? " NEXT" : "";
-  return { partner: row.entry.activeOmbrix, title: `${summaryOf(row)}${tag}` };
+  const { title, tamer } = namesOf(row);
+  const tag = row.isMe ? " / YOU" : row.isNext ? " / NEXT" : "";
+  return { partner: row.entry.activeOmbrix, title, meta: `${tamer}${tag}`, isHighlighted: row.isNext };
 }
 
 function drawOnPodium(
