@@ -3,6 +3,7 @@
  * opponent=Name picks the opponent, frames=10 and step=0.08 (seconds) shape each strip, and seed=7 is the first
  * seed tried when searching for a battle that has the moment.
  */
+
 import { simulateSnapshotBattle } from "../src/battle/simulation";
 import { loadBattleSkillCatalog } from "../src/battle/skill-catalogue";
 import { installSkillTables } from "../src/battle/skill-effects";
@@ -18,6 +19,7 @@ import { createBattleScreen } from "../src/render/battle/battle-screen";
 import { CanvasRenderer } from "../src/render/canvas-renderer";
 import { drawOmbrix } from "../src/render/draw-device";
 import { createSurface } from "../src/render/surfaces";
+import { pause } from "../src/shared/pause";
 
 interface Moment {
   /** True from the moment on. */
@@ -167,7 +169,7 @@ export function createBattleGallery(
     for (let known = -1; known !== requests(); ) {
       known = requests();
       play(start());
-      await new Promise((resolve) => setTimeout(resolve, 200));
+      await pause(200);
     }
   }
 

@@ -2,6 +2,7 @@
  * Shows story scenes as strips with one frame per beat: ?story=farm-deck,episode or ?story=all
  * A scene is shown if its id contains one of the words. Lines that need a second page are logged.
  */
+
 import { petScreens } from "../src/app/pet/device-screens";
 import type { VPet } from "../src/core/vpet";
 import type { RosterRecord } from "../src/data/rosters";
@@ -11,6 +12,7 @@ import { beatHold } from "../src/events/scenes/scene-timing";
 import { listAllScenes } from "../src/events/stories/testing";
 import { CanvasRenderer } from "../src/render/canvas-renderer";
 import { drawOmbrix } from "../src/render/draw-device";
+import { pause } from "../src/shared/pause";
 
 const SIZE = 96;
 const FADE_SECONDS = 0.5;
@@ -46,7 +48,7 @@ export async function showStories(
       for (let round = 0; round < LOAD_ROUNDS; round++) {
         state.dialogueChars = Number.MAX_SAFE_INTEGER;
         drawOmbrix(renderer, pet, { screens: petScreens, popups: [] }, { menuIndex: -1 });
-        await new Promise((resolve) => setTimeout(resolve, LOAD_MS));
+        await pause(LOAD_MS);
       }
       if (dialogue && (state.dialoguePages?.length ?? 0) > 1)
         console.log(`More than one page: ${dialogue.text}`);

@@ -1,4 +1,4 @@
-import { createHmac, timingSafeEqual } from "node:crypto";
+import { createHash, createHmac, timingSafeEqual } from "node:crypto";
 
 /** Token claims: user id, token generation and expiry in epoch seconds. */
 export interface TokenClaims {
@@ -31,4 +31,9 @@ function encode(part: object): string {
 
 function signatureOf(signed: string, secret: Uint8Array): Buffer {
   return createHmac("sha256", secret).update(signed).digest();
+}
+
+/** The form in which a random token, such as that of a lease or a mailed link, is stored. */
+export function hashToken(token: string): string {
+  return createHash("sha256").update(token).digest("base64url");
 }

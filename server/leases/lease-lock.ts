@@ -1,4 +1,4 @@
-import { createHash } from "node:crypto";
+import { hashToken } from "../accounts/tokens";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
 
@@ -27,10 +27,6 @@ export interface ChangeGuard {
 
 export const NO_GUARD: ChangeGuard = { assertMayChange() {}, onPetWritten() {} };
 
-export function hashLeaseToken(token: string): string {
-  return createHash("sha256").update(token).digest("base64url");
-}
-
 export type LeaseLock = ReturnType<typeof createLeaseLock>;
 
 /**
@@ -58,7 +54,7 @@ export function createLeaseLock(database: Database, now: () => number) {
     during<Result>({ accountId, leaseToken }: LeaseRequester, command: () => Result): Result {
       const lease = read(accountId);
       const isLeased = lease !== undefined && lease.expiresAt > now();
-      running = { accountId, isLeased, isHolder: isLeased && lease.tokenHash === hashLeaseToken(leaseToken) };
+      running = { accountId, isLeased, isHolder: isLeased && lease.tokenHash === hashToken(leaseToken) };
       try {
         return command();
       } finally {

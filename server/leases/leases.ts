@@ -5,13 +5,14 @@ import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
 import { trimmedText } from "../../src/shared/stored-values";
 import { DAY_SECONDS } from "../../src/shared/time";
+import { hashToken } from "../accounts/tokens";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
 import type { Device, PhoneLinks } from "../links/phone-links";
 import type { DeviceControl } from "../pets/devices";
 import { type LoadedPet, type Pets, toPetResponse } from "../pets/pets";
 import type { Save } from "../pets/saves";
-import { hashLeaseToken, type Lease, type LeaseLock, type LeaseRequester } from "./lease-lock";
+import type { Lease, LeaseLock, LeaseRequester } from "./lease-lock";
 
 const LEASE_MS = 3 * DAY_SECONDS * 1000;
 
@@ -42,7 +43,7 @@ export function createLeases({ database, leaseLock, pets, links, devices, save, 
     if (lease?.id !== leaseId || lease.petId !== petId || !lease.tokenHash) {
       throw new CodedError("Offline Play has ended", { status: 404, code: "OFFLINE_LEASE_NOT_FOUND" });
     }
-    if (lease.tokenHash !== hashLeaseToken(leaseToken)) {
+    if (lease.tokenHash !== hashToken(leaseToken)) {
       throw new CodedError("This is another device's lease", {
         status: 403,
         code: "OFFLINE_LEASE_FORBIDDEN",
@@ -85,7 +86,7 @@ export function createLeases({ database, leaseLock, pets, links, devices, save, 
         accountId,
         lease.id,
         petId,
-        hashLeaseToken(token),
+        hashToken(token),
         lease.expiresAt,
         pet.revision,
       );

@@ -1,7 +1,8 @@
-import { createHash, randomBytes } from "node:crypto";
+import { randomBytes } from "node:crypto";
 import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
 import type { Accounts, Player } from "../accounts/accounts";
+import { hashToken } from "../accounts/tokens";
 import type { Database } from "../data/database";
 import type { Mailer } from "./mailer";
 
@@ -54,7 +55,7 @@ export function createAccountMail({ database, accounts, mailer, siteUrl, now }: 
       if (sent.length >= MAX_LINKS) return undefined;
       database.run(
         "INSERT INTO mail_links (token_hash, account_id, purpose, expires_at) VALUES (?, ?, ?, ?)",
-        hashOf(token),
+        hashToken(token),
         accountId,
         purpose,
         now() + lifetimeMs,
@@ -73,7 +74,7 @@ export function createAccountMail({ database, accounts, mailer, siteUrl, now }: 
     const owner = database.get<Player>(
       `SELECT id, username FROM mail_links JOIN accounts ON id = account_id
        WHERE token_hash = ? AND purpose = ? AND NOT is_used AND expires_at > ?`,
-      hashOf(token),
+      hashToken(token),
       purpose,
       now(),
     );
@@ -126,8 +127,4 @@ export function createAccountMail({ database, accounts, mailer, siteUrl, now }: 
       await accounts.changePassword(password, () => redeem(token, "reset"));
     },
   };
-}
-
-function hashOf(token: string): string {
-  return createHash("sha256").update(token).digest("base64url");
 }

@@ -98,3 +98,8 @@ export function getHeatColor(percentage: number): string {
   const green = warmth < 1 ? 68 + Math.floor(187 * warmth) : 255;
   return `rgb(${red}, ${green}, 68)`;
 }
+
+export function fillScreen(ctx: CanvasRenderingContext2D, colour: string): void {
+  ctx.fillStyle = colour;
+  ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
+}

@@ -14,3 +14,8 @@ export function easeInOutSine(value: number): number {
 export function easeInCubic(value: number): number {
   return clamp(value, 0, 1) ** 3;
 }
+
+/** A gentler `easeOutCubic`. */
+export function easeOutQuad(value: number): number {
+  return 1 - (1 - clamp(value, 0, 1)) ** 2;
+}

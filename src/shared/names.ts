@@ -9,6 +9,11 @@ export function trimmedKey(name: Name): string {
   return (name ?? "").trim().toLowerCase();
 }
 
+/** Like `trimmedKey`, but also ignores accents. For search fields. */
+export function searchKey(name: Name): string {
+  return trimmedKey(name?.normalize("NFD").replace(COMBINING_MARKS, ""));
+}
+
 /** Keeps only a-z and 0-9; accented letters are dropped. */
 export function alphanumericKey(name: Name): string {
   return (name ?? "").toLowerCase().replace(/[^a-z0-9]/g, "");

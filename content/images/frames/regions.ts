@@ -1,3 +1,4 @@
+import { clamp } from "../../../src/shared/numbers";
 import { type Image, setPixel } from "../../drawing/image";
 import type { Ramp } from "../../drawing/ramps";
 
@@ -45,7 +46,7 @@ export function stroke(points: string, radius: number): Region {
   return (x, y) =>
     edges.some(([x0, y0, x1, y1]) => {
       const [dx, dy] = [x1 - x0, y1 - y0];
-      const along = Math.max(0, Math.min(1, ((x - x0) * dx + (y - y0) * dy) / (dx * dx + dy * dy)));
+      const along = clamp(((x - x0) * dx + (y - y0) * dy) / (dx * dx + dy * dy), 0, 1);
       return Math.hypot(x - x0 - along * dx, y - y0 - along * dy) <= radius;
     });
 }
@@ -54,7 +55,7 @@ export function stroke(points: string, radius: number): Region {
 export const rosette =
   (cx: number, cy: number, radius: number, count: number, depth: number): Region =>
   (x, y) => {
-    const wave = Math.max(-1, Math.min(1, 2 * Math.cos(count * Math.atan2(x - cx, cy - y))));
+    const wave = clamp(2 * Math.cos(count * Math.atan2(x - cx, cy - y)), -1, 1);
     return Math.hypot(x - cx, y - cy) <= radius + depth * wave;
   };
 

@@ -5,6 +5,7 @@ import type {
   SpeciesEntry,
 } from "../../../src/data/rosters";
 import { alphanumericKey } from "../../../src/shared/names";
+import { formatCount } from "../../../src/shared/numbers";
 import type { BookSpecies, SpeciesBook } from "../../species/book";
 import { addDuskBackground, buildLegacySettings, DEFAULT_BACKGROUND, namesFromStage } from "../records";
 import { NO_MAX } from "../requirement-text";
@@ -136,7 +137,7 @@ const FALLBACK: EvolutionRequirement = {
 
 /** Translates the chart's conditions into the game's requirements, and keeps its wording as provenance. */
 function translate({ trophies, vitalValues, battles, winRatio, stageClear }: Tier): EvolutionRequirement {
-  const vitals = `${vitalValues.toLocaleString("en-US")}+`;
+  const vitals = `${formatCount(vitalValues)}+`;
   const cleared = stageClear && `Stage ${stageClear} Cleared`;
   const wording = [
     trophies && `${trophies}+ Trophies`,

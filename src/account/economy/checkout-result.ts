@@ -1,6 +1,7 @@
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import { SKU } from "../../data/economy";
 import type { Logger } from "../../shared/logger";
+import { formatCount } from "../../shared/numbers";
 
 export interface CheckoutResultDeps {
   client: Pick<CloudClient, "getCheckout">;
@@ -37,7 +38,7 @@ export async function showCheckoutResult(deps: CheckoutResultDeps): Promise<void
     try {
       const { status, sku, bitsAmount } = (await client.getCheckout(session)).checkout ?? {};
       if (status !== "paid") return OUTCOMES.get(status) ?? BEING_CONFIRMED;
-      const amount = Number(bitsAmount).toLocaleString("en-US");
+      const amount = formatCount(Number(bitsAmount));
       return GOODS.get(sku) ?? (bitsAmount ? `${amount} Bits were added to your account.` : BEING_CONFIRMED);
     } catch (error) {
       logger.warn("Checkout confirmation could not be loaded:", error);

@@ -5,6 +5,7 @@ import type { BattleTarget } from "../../data/online-battles";
 import { latestOnly } from "../../shared/flight";
 import { isSameId } from "../../shared/ids";
 import { html } from "../../shared/markup";
+import { searchKey } from "../../shared/names";
 import { renderEmptyState, renderErrorRow, renderList } from "./cloud-markup";
 import type { HubContext, HubTab } from "./hub-tab";
 import { renderInvitationRow, renderPlayerSearchRow } from "./player-cards";
@@ -29,13 +30,6 @@ export const INVITE_PANEL = html`
   <div id="${TAMERS}" class="cloud-list"></div>
   <h3>Live Invites</h3>
   <div id="${INVITATIONS}" class="cloud-list"></div>`;
-
-const searchKey = (text: string) =>
-  text
-    .trim()
-    .normalize("NFD")
-    .replace(/[\u0300-\u036f]/g, "")
-    .toLowerCase();
 
 export function createInviteTab({ view, client, online, save, syncEconomy }: HubContext): HubTab {
   const { watcher, battles } = online;

@@ -14,6 +14,7 @@ import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { drawFittedText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import { drawListButton, drawPopupTitle } from "../../render/widgets/popup-widgets";
+import { formatCount } from "../../shared/numbers";
 import type { LayoutRect } from "../../shared/rects";
 import { confirmPopupLayout, deathPopupLayout, memoryShopLayout } from "./layouts";
 import type { MemoryButton, MemoryView } from "./view";
@@ -80,7 +81,7 @@ export const confirmPopup: MemoryView = (size, pet) => {
   };
 };
 
-const BITS_PRICE = `${MEMORY_CARD_BITS.toLocaleString("en-US")} BITS`;
+const BITS_PRICE = `${formatCount(MEMORY_CARD_BITS)} BITS`;
 const MONEY_PRICE = `US$${(PRICE_CENTS[SKU.OMBRI_MEMORY_CARD] / 100).toFixed(2)}`;
 
 export const cardShop: MemoryView = (size, pet) => {

@@ -1,7 +1,7 @@
 import { createUuid } from "../../shared/ids";
+import { recordOrEmpty } from "../../shared/records";
 import { parseJson, type StorageArea } from "../../shared/storage";
 import { trimmedText } from "../../shared/stored-values";
-import { fieldsOf } from "../format/files";
 
 /** The part of the Android shell's bridge that identifies an installation. */
 export interface InstallationBridge {
@@ -22,7 +22,7 @@ export function readCohortSeed(
   openStorage: () => StorageArea,
 ): string {
   const native =
-    askBridge(() => fieldsOf(parseJson(bridge?.getRuntimeContract?.()))["cohortSeed"]) ||
+    askBridge(() => recordOrEmpty(parseJson(bridge?.getRuntimeContract?.()))["cohortSeed"]) ||
     askBridge(() => bridge?.getDeviceId?.());
   if (native) return native;
   const storage = openStorage();

@@ -1,6 +1,7 @@
 import { fnv1a } from "../../shared/random";
+import { recordOrEmpty } from "../../shared/records";
 import { FULL_ROLLOUT, RELEASE_CAPABILITY_PATTERN, RELEASE_ROLLOUT_SALT_PATTERN } from "./constants";
-import { fieldsOf, integerIn, isStrictlyAscending } from "./files";
+import { integerIn, isStrictlyAscending } from "./files";
 
 export interface Rollout {
   basisPoints: number;
@@ -46,7 +47,7 @@ export function validateReleaseCompatibility(value: Record<string, unknown>): Re
   ) {
     throw new Error("Release capability requirements are invalid");
   }
-  const { basisPoints: points, salt } = fieldsOf(value["rollout"]);
+  const { basisPoints: points, salt } = recordOrEmpty(value["rollout"]);
   const basisPoints = integerIn(points, 0, FULL_ROLLOUT);
   if (basisPoints === null || typeof salt !== "string" || !RELEASE_ROLLOUT_SALT_PATTERN.test(salt)) {
     throw new Error("Release rollout contract is invalid");

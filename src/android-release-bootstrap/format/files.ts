@@ -72,7 +72,3 @@ export function isStrictlyAscending(values: readonly string[]): boolean {
 export function sortedByUrl(files: readonly ReleaseFile[]): ReleaseFile[] {
   return [...files].sort((a, b) => (a.url < b.url ? -1 : 1));
 }
-
-export function fieldsOf(value: unknown): Record<string, unknown> {
-  return isRecord(value) ? value : {};
-}

@@ -1,7 +1,7 @@
-import { isRecord } from "../../shared/records";
+import { isRecord, recordOrEmpty } from "../../shared/records";
 import { withoutLeadingSlashes } from "../../shared/urls";
 import { MAX_RELEASE_BYTES, MAX_RELEASE_LAZY_FILES } from "./constants";
-import { fieldsOf, isStrictlyAscending, type ReleaseFile, readReleaseFile, totalSize } from "./files";
+import { isStrictlyAscending, type ReleaseFile, readReleaseFile, totalSize } from "./files";
 
 /** Files that load on first use, by absolute path. They are signed through the critical file that lists them. */
 export type IntegrityMap = ReadonlyMap<string, ReleaseFile>;
@@ -18,7 +18,7 @@ export function validateLazyAssetIntegrity(
   criticalFiles: readonly ReleaseFile[],
   scope: string,
 ): IntegrityMap {
-  const document = fieldsOf(value);
+  const document = recordOrEmpty(value);
   const entries = listedFiles(document);
   if (
     document["schemaVersion"] !== INTEGRITY_SCHEMA_VERSION ||
@@ -30,7 +30,7 @@ export function validateLazyAssetIntegrity(
   const criticalPaths = new Set(criticalFiles.map((file) => file.url));
   const files = new Map<string, ReleaseFile>();
   for (const entry of entries) {
-    const { url } = fieldsOf(entry);
+    const { url } = recordOrEmpty(entry);
     const file = readReleaseFile(url, entry, scope);
     if (!file || file.url !== url || criticalPaths.has(file.url) || files.has(file.url)) {
       throw new Error(`Invalid lazy asset integrity entry: ${url || "<empty>"}`);
@@ -49,7 +49,7 @@ export function validateLazyAssetIntegrity(
 
 /** Validates the integrity section of the graphics manifest. Unless it is `required`, a missing one is empty. */
 export function validateGraphicsIntegrity(value: unknown, scope: string, required: boolean): IntegrityMap {
-  const document = fieldsOf(value);
+  const document = recordOrEmpty(value);
   const { schemaVersion, integrity, versions, totalBytes } = document;
   const files = new Map<string, ReleaseFile>();
   if (schemaVersion !== INTEGRITY_SCHEMA_VERSION || !isRecord(integrity)) {
@@ -64,7 +64,7 @@ export function validateGraphicsIntegrity(value: unknown, scope: string, require
   for (const entry of entries) {
     const path = withoutLeadingSlashes(String(entry ?? ""));
     const file = /\.\.|\/\//.test(path) ? null : readReleaseFile(path, integrity[path], scope);
-    if (!file || files.has(file.url) || fieldsOf(versions)[path] !== file.sha256) {
+    if (!file || files.has(file.url) || recordOrEmpty(versions)[path] !== file.sha256) {
       throw new Error(`Invalid runtime graphics integrity entry: ${path || "<empty>"}`);
     }
     files.set(file.url, file);

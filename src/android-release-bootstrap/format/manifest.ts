@@ -1,3 +1,4 @@
+import { recordOrEmpty } from "../../shared/records";
 import { type ReleaseCompatibility, validateReleaseCompatibility } from "./compatibility";
 import {
   ENTRY_BUNDLE_PATTERN,
@@ -13,7 +14,6 @@ import {
 } from "./constants";
 import {
   decodeBase64,
-  fieldsOf,
   integerIn,
   isStrictlyAscending,
   type ReleaseFile,
@@ -82,7 +82,7 @@ export function validateReleaseManifest(
   value: unknown,
   { scope, publicKeys }: ReleaseTrust,
 ): ReleaseManifest {
-  const fields = fieldsOf(value);
+  const fields = recordOrEmpty(value);
   const { releaseId, entrypointSha256, basePath, entrypoint, files } = fields;
   const schemaVersion = integerIn(fields["schemaVersion"], LEGACY_SCHEMA_VERSION, RELEASE_SCHEMA_VERSION);
   if (!schemaVersion) throw new Error("Unsupported release manifest schema");
@@ -114,7 +114,7 @@ export function validateReleaseManifest(
 }
 
 function validateCriticalFiles(entries: readonly unknown[], scope: string): ReleaseFile[] {
-  const files = entries.flatMap((entry) => readReleaseFile(fieldsOf(entry)["url"], entry, scope) ?? []);
+  const files = entries.flatMap((entry) => readReleaseFile(recordOrEmpty(entry)["url"], entry, scope) ?? []);
   const paths = files.map((file) => file.url);
   if (new Set(paths).size !== entries.length) throw new Error("Invalid critical file in release manifest");
   if (!isStrictlyAscending(paths)) throw new Error("Release critical files must be strictly sorted");
@@ -126,7 +126,7 @@ function validateCriticalFiles(entries: readonly unknown[], scope: string): Rele
 }
 
 function validateReleaseSignature(signature: unknown, publicKeys: ReleasePublicKeys): ReleaseSignature {
-  const { algorithm, keyId, value } = fieldsOf(signature);
+  const { algorithm, keyId, value } = recordOrEmpty(signature);
   const isKnownKey = typeof keyId === "string" && Object.hasOwn(publicKeys, keyId);
   const isBase64 = typeof value === "string" && RELEASE_SIGNATURE_PATTERN.test(value);
   if (algorithm !== RELEASE_SIGNATURE_ALGORITHM || !isKnownKey || !isBase64) {
@@ -197,7 +197,7 @@ export async function verifyReleaseManifestSignature(
 
 /** Runs every check on a manifest as the server publishes it. */
 export async function verifyPublishedManifest(value: unknown, trust: ReleaseTrust): Promise<ReleaseManifest> {
-  if (fieldsOf(value)["schemaVersion"] !== RELEASE_SCHEMA_VERSION) {
+  if (recordOrEmpty(value)["schemaVersion"] !== RELEASE_SCHEMA_VERSION) {
     throw new Error("Network release manifest must use the current schema");
   }
   const manifest = validateReleaseManifest(value, trust);

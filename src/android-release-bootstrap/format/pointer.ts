@@ -1,3 +1,4 @@
+import { recordOrEmpty } from "../../shared/records";
 import {
   isReleaseId,
   RELEASE_ENTRYPOINT_NAME,
@@ -5,7 +6,7 @@ import {
   RELEASE_STABLE_POINTER_SCHEMA_VERSION,
   releaseBasePath,
 } from "./constants";
-import { fieldsOf, integerIn, pathInScope } from "./files";
+import { integerIn, pathInScope } from "./files";
 
 /** Where the stable release is downloaded from. The URLs are absolute. */
 export interface ReleaseSource {
@@ -29,7 +30,7 @@ export function createStablePointer(releaseId: string, generation: number, previ
 }
 
 export function validateStablePointer(value: unknown, origin: string): ReleaseSource {
-  const pointer = fieldsOf(value);
+  const pointer = recordOrEmpty(value);
   const generation = integerIn(pointer["generation"], 1);
   const releaseId = String(pointer["releaseId"]).toLowerCase();
   const previousReleaseId = String(pointer["previousReleaseId"] ?? "").toLowerCase();

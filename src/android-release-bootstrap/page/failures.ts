@@ -1,4 +1,5 @@
-import { fieldsOf } from "../format/files";
+import { pause } from "../../shared/pause";
+import { recordOrEmpty } from "../../shared/records";
 
 // Failure reasons go to the shell's reports, so they are the same in every language.
 
@@ -7,7 +8,7 @@ export const INVALID_REPLY = "Resposta inválida do atualizador";
 export const NO_CHANNEL = "Canal seguro do atualizador indisponível";
 
 export function failureReason(error: unknown): string {
-  return String(fieldsOf(error)["message"] || error || "Falha desconhecida");
+  return String(recordOrEmpty(error)["message"] || error || "Falha desconhecida");
 }
 
 export function isTimeout(error: unknown): boolean {
@@ -19,7 +20,7 @@ export function isTransientStartError(error: unknown): boolean {
 }
 
 export function isStorageBlockedError(error: unknown): boolean {
-  const isRefused = fieldsOf(error)["name"] === "SecurityError";
+  const isRefused = recordOrEmpty(error)["name"] === "SecurityError";
   return isRefused || /operation is insecure|storage access/i.test(failureReason(error));
 }
 
@@ -42,7 +43,7 @@ export async function withRetries<Result>(
       return await operation();
     } catch (error) {
       if (!shouldRetry(error)) throw error;
-      await new Promise((resolve) => setTimeout(resolve, delayMs));
+      await pause(delayMs);
     }
   }
   return operation();

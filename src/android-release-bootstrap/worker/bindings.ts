@@ -1,5 +1,5 @@
+import { recordOrEmpty } from "../../shared/records";
 import { isReleaseId } from "../format/constants";
-import { fieldsOf } from "../format/files";
 import { jsonResponse } from "./bodies";
 import { RELEASE_CLIENT_BINDING_KEY, RELEASE_META_CACHE } from "./cache-names";
 import type { WorkerContext } from "./context";
@@ -51,7 +51,7 @@ export async function readClientReleaseBinding(worker: WorkerContext, clientId: 
   const { mode, releaseId } = await worker.caches
     .match(clientReleaseBindingUrl(worker, id), { cacheName: RELEASE_META_CACHE })
     .then((response) => response?.json())
-    .then(fieldsOf, () => fieldsOf(null));
+    .then(recordOrEmpty, () => recordOrEmpty(null));
   const binding = mode === PUBLIC_CLIENT_BINDING ? mode : isReleaseId(releaseId) ? releaseId : "";
   if (binding) worker.clientReleaseBindings.set(id, binding);
   return binding;

@@ -1,4 +1,5 @@
-import { fieldsOf, resolveUrl } from "../format/files";
+import { recordOrEmpty } from "../../shared/records";
+import { resolveUrl } from "../format/files";
 import type { PushPayload } from "../format/messages";
 
 /** The part of a window client that a notification tap uses. */
@@ -12,7 +13,7 @@ export interface TappableWindow {
 /** Text that is not JSON becomes the notification's body. */
 export function readPushPayload(text: string | undefined): PushPayload {
   try {
-    return fieldsOf(JSON.parse(text ?? "null"));
+    return recordOrEmpty(JSON.parse(text ?? "null"));
   } catch {
     return { body: text ?? "" };
   }
@@ -44,7 +45,7 @@ export async function openNotificationTarget(
   openWindow: (url: string) => Promise<unknown>,
 ): Promise<unknown> {
   const root = `${origin}/`;
-  const named = resolveUrl(fieldsOf(data)["url"], root)?.href;
+  const named = resolveUrl(recordOrEmpty(data)["url"], root)?.href;
   const target = named?.startsWith(root) ? named : root;
   const open = windows.find(({ url, frameType }) => frameType === "top-level" && url.startsWith(root));
   if (!open) return openWindow(target);

@@ -1,6 +1,6 @@
 import { errorMessage } from "../../shared/errors";
 import { singleFlight } from "../../shared/flight";
-import { fieldsOf } from "../format/files";
+import { recordOrEmpty } from "../../shared/records";
 import type { ReleaseMessage, ReleaseReply } from "../format/messages";
 import { adoptStableReleaseForNavigation } from "./adoption";
 import { isRuntimeAsset, releaseFirstAsset } from "./assets";
@@ -59,7 +59,7 @@ export function createReleaseWorker(platform: WorkerPlatform) {
 
     /** Returns null for a message that is not about releases. */
     reply(data: unknown, clientId: string): Promise<ReleaseReply> | null {
-      const message = fieldsOf(data);
+      const message = recordOrEmpty(data);
       const type = String(message["type"]);
       if (!type.startsWith("ZELVO_RELEASE_")) return null;
       const operation = (operations as Partial<Record<string, Operation>>)[type];
@@ -81,7 +81,7 @@ function readVerdict({ releaseId, attemptId }: Record<string, unknown>, clientId
 function forgetReleasesOfUnknownKeys(worker: WorkerContext): Promise<void> {
   async function hasUnknownKey(releaseId: string): Promise<boolean> {
     const manifest = releaseId && (await readUnverifiedManifest(worker, releaseId).catch(() => null));
-    const { keyId } = fieldsOf(fieldsOf(manifest)["signature"]);
+    const { keyId } = recordOrEmpty(recordOrEmpty(manifest)["signature"]);
     return typeof keyId === "string" && !Object.hasOwn(worker.publicKeys, keyId);
   }
   return mutateReleaseState(worker, async (state, write) => {

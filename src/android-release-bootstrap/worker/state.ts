@@ -1,8 +1,9 @@
 import { finiteOr } from "../../shared/numbers";
+import { recordOrEmpty } from "../../shared/records";
 import { nonNegative, trimmedText } from "../../shared/stored-values";
 import { DAY_SECONDS } from "../../shared/time";
 import { isReleaseId, RELEASE_ATTEMPT_ID_PATTERN, RELEASE_SCHEMA_VERSION } from "../format/constants";
-import { fieldsOf, integerIn } from "../format/files";
+import { integerIn } from "../format/files";
 import type { CandidateBootAttempt, ReleaseState } from "../format/messages";
 import { usableClientId } from "./bindings";
 import { jsonResponse } from "./bodies";
@@ -23,10 +24,10 @@ export async function readReleaseState(worker: WorkerContext): Promise<ReleaseSt
   const stored = await worker.caches
     .match(worker.scope + RELEASE_STATE_KEY, { cacheName: RELEASE_META_CACHE })
     .then((response) => response?.json())
-    .then(fieldsOf, () => fieldsOf(null));
+    .then(recordOrEmpty, () => recordOrEmpty(null));
   const idOf = (value: unknown) => (isReleaseId(value) ? value : "");
   const candidateReleaseId = idOf(stored["candidateReleaseId"]);
-  const rejections = Object.entries(fieldsOf(stored["rejectedReleases"]))
+  const rejections = Object.entries(recordOrEmpty(stored["rejectedReleases"]))
     .map(([id, time]) => [id, finiteOr(time, 0)] as const)
     .filter(([id, time]) => isReleaseId(id) && time > worker.now() - REJECTION_KEPT_MS);
   return {
@@ -37,7 +38,7 @@ export async function readReleaseState(worker: WorkerContext): Promise<ReleaseSt
     candidateGeneration: integerIn(stored["candidateGeneration"], 1) ?? 0,
     previousReleaseId: idOf(stored["previousReleaseId"]),
     activeCommittedAt: nonNegative(stored["activeCommittedAt"]),
-    candidateBootAttempt: readBootAttempt(fieldsOf(stored["candidateBootAttempt"]), candidateReleaseId),
+    candidateBootAttempt: readBootAttempt(recordOrEmpty(stored["candidateBootAttempt"]), candidateReleaseId),
     rejectedReleases: Object.fromEntries(rejections),
   };
 }

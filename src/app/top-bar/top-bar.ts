@@ -1,3 +1,4 @@
+import { formatCount } from "../../shared/numbers";
 import "./top-bar.css";
 import { energyRefillCountdown } from "../../core/economy/economy";
 import type { VPet } from "../../core/vpet";
@@ -112,7 +113,7 @@ export function createTopBar(deps: TopBarDeps): () => void {
     parts.time.textContent = time;
     parts.energy.textContent = `${energy}/${maxEnergy}`;
     renderEnergyMeter(parts.meter, energy, maxEnergy);
-    parts.bits.textContent = bits.toLocaleString("en-US");
+    parts.bits.textContent = formatCount(bits);
     for (const button of buyButtons) button.disabled = !texts.canShop;
     parts.paused.hidden = !isPaused;
     parts.refill.hidden = refill === "";

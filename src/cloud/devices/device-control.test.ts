@@ -2,6 +2,7 @@ import { expect, it, vi } from "vitest";
 import { captureLivePresentation } from "../../core/saving/live-presentation";
 import { TEST_NOON, testEnvironment, testPet, testRoster } from "../../core/testing";
 import type { PetSaveRecord } from "../../data/save-record";
+import { pause } from "../../shared/pause";
 import { gamePage } from "../page-testing";
 import { fakeServer, memoryStorage, PHONE, type SentRequest, tokenFor } from "../testing";
 
@@ -28,7 +29,7 @@ async function setUp({ userAgent = "Browser" } = {}) {
     now += 10_000;
     await page.heartbeat.sendDeviceHeartbeat(now);
     await vi.waitUntil(() => !page.isSaving());
-    await new Promise((resolve) => setTimeout(resolve, 5));
+    await pause(5);
   }
   return { ...page, server, sent, beat };
 }

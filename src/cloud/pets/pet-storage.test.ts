@@ -4,6 +4,7 @@ import { feedMeat } from "../../core/care/player-care";
 import { buildRosterCatalog } from "../../core/catalogue/roster-catalogue";
 import { buildInitialSave } from "../../core/saving/initial-save";
 import { canonicalRosters } from "../../data/built-in/canonical-rosters";
+import { pause } from "../../shared/pause";
 import { gamePage, petOf } from "../page-testing";
 
 const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
@@ -28,7 +29,7 @@ async function openPage() {
       network.sent.push({ request, body: String(init?.body) });
       if (network.fails.test(request)) return Response.json({ error: "Refused" }, { status: network.status });
       const response = await server.request(String(path), init);
-      await new Promise((resolve) => setTimeout(resolve, network.delayMs));
+      await pause(network.delayMs);
       return response;
     },
   });

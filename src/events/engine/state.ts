@@ -8,7 +8,7 @@ import type {
 } from "../../data/events";
 import { finiteOr } from "../../shared/numbers";
 import type { Random } from "../../shared/random";
-import { bareRecord, copyData, isRecord } from "../../shared/records";
+import { bareRecord, copyData, isRecord, recordOrEmpty } from "../../shared/records";
 import {
   booleanMap,
   dataMap,
@@ -30,10 +30,10 @@ export interface EventStateOptions {
 
 /** Normalizes a pet's saved event state, filling in defaults. */
 export function normalizeGameEventState(state: unknown, options: EventStateOptions = {}): GameEventState {
-  const stored = recordOr(state);
-  const completions = recordOr(stored.completions);
-  const switches = recordOr(stored.switches);
-  const variables = recordOr(stored.variables);
+  const stored = recordOrEmpty(state);
+  const completions = recordOrEmpty(stored.completions);
+  const switches = recordOrEmpty(stored.switches);
+  const variables = recordOrEmpty(stored.variables);
   const nowMs = nonNegative(options.nowMs ?? Date.now());
   return {
     schemaVersion: 1,
@@ -71,7 +71,7 @@ export function normalizeGameEventState(state: unknown, options: EventStateOptio
 
 /** Normalizes account event progress from the server or a save. */
 export function normalizeAccountEventProgress(progress: unknown): AccountEventProgress {
-  const stored = recordOr(progress);
+  const stored = recordOrEmpty(progress);
   return {
     schemaVersion: 1,
     completions: normalizeCompletionRecords(stored.completions),
@@ -125,13 +125,9 @@ function readCompletion(value: unknown): EventCompletionRecord {
 }
 
 function readStoryRecord(value: unknown): StoryRecord {
-  return copyData(recordOr(value));
+  return copyData(recordOrEmpty(value));
 }
 
 function newGenerationId(nowMs: number, random: Random | undefined): string {
   return `generation-${timedSuffix(nowMs, random)}`;
-}
-
-function recordOr(value: unknown): Record<string, unknown> {
-  return isRecord(value) ? value : {};
 }

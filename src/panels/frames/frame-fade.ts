@@ -1,8 +1,9 @@
+import { pause } from "../../shared/pause";
 import "./frame-fade.css";
 
 const FRAME_FADE_MS = 220;
 
-const wait = () => new Promise((resolve) => setTimeout(resolve, FRAME_FADE_MS));
+const wait = () => pause(FRAME_FADE_MS);
 
 /** Fades the page to black, runs `apply` and fades back, also when `apply` fails. */
 export async function runFrameChangeFade<Result>(

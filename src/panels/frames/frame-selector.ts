@@ -1,3 +1,4 @@
+import { pause } from "../../shared/pause";
 import "./frame-selector.css";
 import { FRAME_CANVAS_SIZE } from "../../render/view-modes";
 import type { Logger } from "../../shared/logger";
@@ -141,7 +142,7 @@ export function createFrameSelectorOverlay({ host, stage, isMotionReduced, logge
       isSliding = true;
       setSliding(direction);
       try {
-        if (!isMotionReduced()) await new Promise((resolve) => setTimeout(resolve, CAROUSEL_SLIDE_MS));
+        if (!isMotionReduced()) await pause(CAROUSEL_SLIDE_MS);
         await moved.move(direction);
       } catch (error) {
         logger.warn("Frame preview failed:", error);

@@ -6,6 +6,7 @@ import {
   type FrameAccount,
   type StyleKind,
 } from "../../data/built-in/frames";
+import { formatCount } from "../../shared/numbers";
 import { DEFAULT_FRAME, type FrameOption } from "./frame-options";
 import { backdropUnlockHint, DEFAULT_HINT, frameUnlockHint } from "./unlock-hints";
 
@@ -60,8 +61,7 @@ export function pickerOptions(
   return [{ id: COMMON_STYLE_ID, label: DEFAULT_FRAME.label }, ...backdrops];
 }
 
-const formatBits = (bits: number) => bits.toLocaleString("en-US");
-const COST = `${formatBits(FRAME_BITS_COST)} BITS`;
+const COST = `${formatCount(FRAME_BITS_COST)} BITS`;
 
 /** What the main button does now; null while it is disabled. */
 export function pickerAction({
@@ -91,5 +91,5 @@ export function frameSelectorAccessText(view: PickerView): string {
   if (view.feedback || !locked) return view.feedback;
   if (!purchasable) return unlockHint;
   if (!view.isSignedIn) return `${unlockHint} • LOGIN TO BUY FOR ${COST}`;
-  return `${unlockHint} • OR BUY FOR ${COST} • YOU HAVE ${formatBits(view.bits)}`;
+  return `${unlockHint} • OR BUY FOR ${COST} • YOU HAVE ${formatCount(view.bits)}`;
 }

@@ -1,5 +1,6 @@
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { ScreenPoint } from "../../render/device-screen";
+import { fillScreen } from "../../render/pixel-shapes";
 import type { HeldPress } from "../../render/touch/held-press";
 import { overlayFadeState, type PanelTransition } from "./fade";
 import type { Panel } from "./panel";
@@ -81,9 +82,7 @@ export function createPanelController({ renderer, monotonicNow, isMotionReduced 
         if (!renderer.hasFonts) void renderer.loadFonts();
         if (showsPanel) panel?.draw(renderer);
         if (blackAlpha <= INVISIBLE) return;
-        const { ctx } = renderer;
-        ctx.fillStyle = `rgba(0, 0, 0, ${blackAlpha})`;
-        ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
+        fillScreen(renderer.ctx, `rgba(0, 0, 0, ${blackAlpha})`);
       },
       speak: () => current()?.speak() ?? "",
       press(point: ScreenPoint): HeldPress | true {

@@ -1,7 +1,7 @@
 import { groupRostersByDevice } from "../../core/catalogue/device-groups";
 import { rosterCategoryOf } from "../../core/catalogue/roster-category";
 import type { RosterCategory, RosterRecord } from "../../data/rosters";
-import { trimmedKey } from "../../shared/names";
+import { searchKey, trimmedKey } from "../../shared/names";
 
 export interface CategoryCard {
   id: RosterCategory;
@@ -71,7 +71,7 @@ export function searchRosters(
 
 /** Returns a test for whether a roster matches every word of the query. */
 export function matcherOf(query: string): (roster: RosterRecord) => boolean {
-  const words = folded(query).split(/\s+/).filter(Boolean);
+  const words = searchKey(query).split(/\s+/).filter(Boolean);
   return (roster) => words.every((word) => searchTextOf(roster).includes(word));
 }
 
@@ -83,19 +83,10 @@ function searchTextOf(roster: RosterRecord): string {
     const { id, name, description, searchText, deviceType, family, startOmbrix, ombrixData } = roster;
     const species = ombrixData.map((entry) => entry.name);
     const words = [id, name, description, searchText, deviceType, family, startOmbrix, ...species];
-    text = folded(words.filter(Boolean).join(" "));
+    text = searchKey(words.filter(Boolean).join(" "));
     searchTexts.set(roster, text);
   }
   return text;
-}
-
-/** Makes the search ignore accents and case. */
-function folded(text: string): string {
-  return text
-    .normalize("NFD")
-    .replace(/[\u0300-\u036f]/g, "")
-    .toLowerCase()
-    .trim();
 }
 
 export function rosterName({ name, shortName, id }: RosterRecord): string {

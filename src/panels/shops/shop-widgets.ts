@@ -1,5 +1,5 @@
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import { drawBox, fillPixelRoundedRect } from "../../render/pixel-shapes";
+import { drawBox, fillPixelRoundedRect, fillScreen } from "../../render/pixel-shapes";
 import { clipped } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import { drawCloseButton } from "../../render/widgets/close-button";
@@ -18,8 +18,7 @@ export interface ShopView {
 const LIST_CONTENT_HEIGHT = 80;
 
 export function drawDimBackdrop({ ctx }: CanvasRenderer, opacity = 0.42): void {
-  ctx.fillStyle = `rgba(0, 0, 0, ${opacity})`;
-  ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
+  fillScreen(ctx, `rgba(0, 0, 0, ${opacity})`);
 }
 
 export function drawPopupPanel(

@@ -6,7 +6,7 @@ import { THEME } from "../../render/theme";
 import { hitsCloseBox } from "../../render/widgets/close-button";
 import { centred } from "../../render/widgets/menu-layouts";
 import { drawActionButton, drawListButton } from "../../render/widgets/popup-widgets";
-import { clamp } from "../../shared/numbers";
+import { clamp, formatCount } from "../../shared/numbers";
 import { insideRect } from "../../shared/rects";
 import { drawInfoBox, drawShopFrame, formatItemCost, shopFrame } from "../shops/shop-widgets";
 import type { SlotShop, StorageHit } from "./storage-state";
@@ -44,7 +44,7 @@ export function drawStorageShop(
   const { balance, packs } = layout;
   drawShopFrame(renderer, layout, ["STORAGE", "SHOP"], hoverHit?.type === "storage-shop-close");
   drawInfoBox(renderer, balance, { error, fill: "#ffffff" });
-  const text = feedback || `BITS ${bits.toLocaleString("en-US")}`;
+  const text = feedback || `BITS ${formatCount(bits)}`;
   const colour = error ? THEME.danger : feedback ? THEME.success : THEME.text;
   drawCenteredFittedText(renderer, text, balance.x + 2, balance.y + 2, balance.w - 4, colour);
 

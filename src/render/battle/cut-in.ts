@@ -5,9 +5,10 @@ import { cachedByObject } from "../../shared/object-cache";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { LoadedImage } from "../images/assets";
+import { fillScreen } from "../pixel-shapes";
 import { drawBattleSpriteFrame, type FightFrame } from "./combatants";
 import type { CutInSheet, CutInSource } from "./cut-in-sources";
-import { drawStreaks, fillScreen } from "./effect-images";
+import { drawStreaks } from "./effect-images";
 import { drawBattleHpBars } from "./health-bars";
 import { loadBattleCutIns } from "./lazy-modules";
 import { BATTLE_COLOURS, drawMarqueeText, drawOutlinedText } from "./text";
@@ -53,7 +54,7 @@ export function drawBattleSpecialPortrait(frame: FightFrame, portrait: BattleSpe
   const band = { x: 0, y: Math.floor((height - h) / 2), w: width, h };
   const slide = Math.round(-FORWARD[side] * width * (1 - easeOutCubic(progress / SLIDE_END)));
 
-  fillScreen(renderer, BATTLE_COLOURS.outline);
+  fillScreen(renderer.ctx, BATTLE_COLOURS.outline);
   drawStreaks(renderer, band, {
     side,
     frame: Math.floor(progress * STREAK_STEPS),

@@ -54,8 +54,3 @@ export function drawStreaks(
   const streaks = STREAK_FRAMES[side];
   drawCenteredCrop(renderer, streaks[frame % streaks.length], band);
 }
-
-export function fillScreen({ ctx }: CanvasRenderer, colour: string): void {
-  ctx.fillStyle = colour;
-  ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
-}

@@ -4,9 +4,10 @@ import { SCREEN_SIDES } from "../../core/battles/combatants";
 import type { PetFields } from "../../data/pet-fields";
 import { easeOutCubic } from "../../shared/easing";
 import type { CanvasRenderer } from "../canvas-renderer";
+import { fillScreen } from "../pixel-shapes";
 import { drawBattleBanner } from "./banner";
 import { combatantName, combatantSheet, drawBattleSpriteFrame } from "./combatants";
-import { drawStreaks, fillScreen } from "./effect-images";
+import { drawStreaks } from "./effect-images";
 import { resolveBattleIntroFrame } from "./frames";
 import { drawIntroDivider, drawIntroTamer, INTRO_SPRITE_SIZE, introFigureY, introHalf } from "./intro-layout";
 import { loadBattleOverlayModules } from "./lazy-modules";
@@ -24,7 +25,7 @@ const BANNER_START = 0.55;
 
 export function drawBattleIntro(renderer: CanvasRenderer, pet: PetFields, paintAvatar: AvatarPainter): void {
   const frame = frameAt(pet.battleIntroTimer);
-  fillScreen(renderer, BATTLE_COLOURS.night);
+  fillScreen(renderer.ctx, BATTLE_COLOURS.night);
   for (const side of SCREEN_SIDES) {
     drawStreaks(renderer, introHalf(renderer.bufferCanvas, side), {
       side,

@@ -1,12 +1,12 @@
 import { findSpeciesInRoster } from "../../core/device-lines/device-encounters";
 import type { VPet } from "../../core/vpet";
-import { easeInOutSine } from "../../shared/easing";
-import { clamp } from "../../shared/numbers";
+import { easeInOutSine, easeOutQuad } from "../../shared/easing";
 import type { LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { LoadedImage } from "../images/assets";
 import { drawPose, drawPoseTint, facesRight, type SpritePose, standingBox } from "../images/pet-sprites";
 import { firstCell } from "../images/sprites";
+import { fillScreen } from "../pixel-shapes";
 import {
   EVOLUTION_SHEET,
   getEvolutionAnimationFrame,
@@ -23,8 +23,7 @@ const EFFECT_ALPHA = 0.96;
 /** Fades the background before and after the morph. Draw the pet afterwards, so that it stays visible. */
 export function drawEvolutionBlackout({ ctx }: CanvasRenderer, pet: VPet): void {
   const { blackAlpha } = getEvolutionBackgroundFade(pet.evolutionTimer);
-  ctx.fillStyle = `rgba(0, 0, 0, ${blackAlpha})`;
-  ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
+  fillScreen(ctx, `rgba(0, 0, 0, ${blackAlpha})`);
 }
 
 /** The old sprite glows and morphs into the new one, then the glow fades. */
@@ -76,8 +75,4 @@ export function drawEvolutionEffect(renderer: CanvasRenderer, frameIndex: number
   renderer.ctx.globalAlpha = EFFECT_ALPHA;
   renderer.ctx.drawImage(sheet, x, y, w, h, place.x, place.y, place.w, place.h);
   renderer.ctx.globalAlpha = 1;
-}
-
-function easeOutQuad(value: number): number {
-  return 1 - (1 - clamp(value, 0, 1)) ** 2;
 }

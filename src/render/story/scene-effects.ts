@@ -1,5 +1,6 @@
 import { trimmedKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
+import { fillScreen } from "../pixel-shapes";
 import { dialoguePageComplete } from "./dialogue-box";
 import type { ShownBeat } from "./shown-beat";
 
@@ -8,8 +9,7 @@ const MIN_DURATION = 0.001;
 
 function fill(ctx: CanvasRenderingContext2D, colour: string, alpha = 1): void {
   ctx.globalAlpha = alpha;
-  ctx.fillStyle = colour;
-  ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
+  fillScreen(ctx, colour);
   ctx.globalAlpha = 1;
 }
 

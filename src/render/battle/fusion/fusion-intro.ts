@@ -8,11 +8,11 @@ import { clamp } from "../../../shared/numbers";
 import type { LayoutRect } from "../../../shared/rects";
 import type { CanvasRenderer } from "../../canvas-renderer";
 import { speciesSheet } from "../../images/species-sheets";
+import { fillScreen } from "../../pixel-shapes";
 import { EVOLUTION_SHEET } from "../../scene/evolution-timeline";
 import { clipped } from "../../text/text-fitting";
 import { drawBattleBanner } from "../banner";
 import { combatantName, drawBattleSpriteFrame } from "../combatants";
-import { fillScreen } from "../effect-images";
 import { drawIntroDivider, drawIntroTamer, INTRO_SPRITE_SIZE, introHalf } from "../intro-layout";
 import type { Square } from "../layout";
 import type { AvatarPainter } from "../tamers";
@@ -68,7 +68,7 @@ function requestFusionArt(renderer: CanvasRenderer, fusion: FusionIntroDescripto
 
 function drawFusionTransformation(renderer: CanvasRenderer, pet: PetFields, clock: FusionClock): void {
   const panels = listFusionPanels(pet, renderer.bufferCanvas);
-  fillScreen(renderer, BATTLE_COLOURS.night);
+  fillScreen(renderer.ctx, BATTLE_COLOURS.night);
   for (const record of panels) {
     clipped(renderer.ctx, record.panel, () => PANEL_DRAWERS[record.fusion.kind](renderer, record, clock));
   }
