@@ -4,6 +4,7 @@ import type {
   RosterSettings,
   SpeciesEntry,
 } from "../../src/data/rosters";
+import { SHEET_FOLDER } from "../../src/data/sprites";
 import { alphanumericKey, slug } from "../../src/shared/names";
 
 /** Minutes until a species evolves; a missing stage 6 counts as final. */
@@ -87,8 +88,6 @@ export function addDuskBackground(roster: RosterRecord): RosterRecord {
   const backgrounds = { ...roster.settings?.backgrounds, dusk: DUSK_BACKGROUND };
   return { ...roster, settings: { ...roster.settings, backgrounds } };
 }
-
-const SHEET_FOLDER = "assets/sprites/sheets/";
 
 export function sheetPath(speciesName: string): string {
   return `${SHEET_FOLDER}${slug(speciesName)}.png`;

@@ -1,9 +1,9 @@
 import { createHash } from "node:crypto";
-
 import { basename } from "node:path";
 import { ALIEN_CROSSOVER_ROSTER } from "../../src/core/device-lines/alien-lineage";
 import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import type { PackedSpriteMetadata } from "../../src/data/sprites";
+import { NO_INDEX, NO_SHEET } from "../../src/data/sprites";
 import { speciesKey } from "../../src/shared/names";
 import { fnv1a } from "../../src/shared/random";
 import { GRID_LAYOUTS, STORY_CELLS } from "../creatures/layouts";
@@ -11,8 +11,6 @@ import type { ContentFiles } from "../files";
 import { sheetOf } from "./records";
 
 const CELL = 16;
-const NO_SHEET = 0xffff;
-const NONE = 0xff;
 const PNG_WIDTH_OFFSET = 16;
 
 const ACTIONS = [
@@ -142,7 +140,7 @@ const STORY_FRAME_MAP = SHEET_LAYOUTS.length + Object.keys(GRID_LAYOUTS).length;
 /** Scenes number the frames of a species as its own image does, which may be a grid. */
 function frameMapOf(format: string | undefined, profile: number): number {
   const grid = Object.keys(GRID_LAYOUTS).indexOf(format ?? "");
-  return grid < 0 || profile === NONE ? profile : SHEET_LAYOUTS.length + grid;
+  return grid < 0 || profile === NO_INDEX ? profile : SHEET_LAYOUTS.length + grid;
 }
 
 export function hasSheet(files: ContentFiles, species: SpeciesEntry): boolean {
@@ -173,7 +171,7 @@ export function packSprites(rosters: readonly RosterRecord[], files: ContentFile
     for (const [index, { name, format }] of ombrixData.entries()) {
       const entry = found[first + index];
       const sheet = entry ? (places.get(entry.sheet) ?? NO_SHEET) : NO_SHEET;
-      const profile = entry?.profile ?? NONE;
+      const profile = entry?.profile ?? NO_INDEX;
       const actsInStories = id === ALIEN_CROSSOVER_ROSTER && SHEET_LAYOUTS[profile]?.label === "full";
       const frameMap = actsInStories ? STORY_FRAME_MAP : frameMapOf(format, profile);
       bindings.push(...bytesOf(sheet, 2), profile, frameMap, ...bytesOf(fnv1a(speciesKey(name)), 4));

@@ -1,3 +1,4 @@
+import { EVENT_ID } from "../../src/battle/pending-starts";
 import { simulateSnapshotBattle } from "../../src/battle/simulation";
 import { buildAttackerSnapshot, normalizeDefenderSnapshot } from "../../src/battle/snapshots";
 import { recordActiveForm, restoreBaseForm } from "../../src/core/battles/battle-forms";
@@ -18,7 +19,6 @@ import type { PetUpdates } from "../pets/pet-updates";
 import type { Pets } from "../pets/pets";
 import type { Command } from "../requests";
 
-const EVENT_ID = /^[a-z0-9][a-z0-9-]{0,99}$/i;
 const KIND = "wendal";
 
 /** What an event battle changes. */

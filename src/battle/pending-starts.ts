@@ -8,7 +8,7 @@ const MAX_FORM_LENGTH = 100;
 const MAX_REQUEST_KEY_LENGTH = 160;
 
 const EVENT_KIND = /^[a-z][a-z0-9-]{1,31}$/;
-const EVENT_ID = /^[a-z0-9][a-z0-9-]{0,99}$/i;
+export const EVENT_ID = /^[a-z0-9][a-z0-9-]{0,99}$/i;
 
 /** Whether a battle start request is pending. While it is, the pet must not be replaced by another copy. */
 export function hasBattleStart(

@@ -50,3 +50,12 @@ export const PRICE_CENTS = {
   [SKU.REMOVE_ADS]: 500,
   [SKU.OMBRI_MEMORY_CARD]: 199,
 } as const;
+
+/** The contents of a daily reward or a prize. */
+export interface RewardBundle {
+  bits?: number;
+  batteries?: number;
+  spins?: number;
+  careCleaners?: number;
+  careResetters?: number;
+}

@@ -93,3 +93,10 @@ export interface PackedSpriteMetadata {
   readonly profileMirroredActions: Readonly<Record<string, readonly number[]>>;
   readonly sourceFrameMaps: readonly (readonly number[])[];
 }
+
+/** The folder of the sheets in `sheetNames`. */
+export const SHEET_FOLDER = "assets/sprites/sheets/";
+/** Marks an unset two-byte sheet index in `bindings`. */
+export const NO_SHEET = 0xffff;
+/** Marks an unset one-byte index in the packed tables. */
+export const NO_INDEX = 0xff;

@@ -10,14 +10,13 @@ import { skillEffectAssetPath } from "../../battle/skill-effects";
 import { findRosterEntry } from "../../core/catalogue/find-species";
 import type { RosterRecord } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
-import { assetUrl } from "../../render/images/asset-paths";
+import { assetUrl, DEFAULT_COMMON_SIZE } from "../../render/images/asset-paths";
 import type { GraphicsManifest } from "../../render/images/assets";
 import { CodedError } from "../../shared/errors";
 import { clamp } from "../../shared/numbers";
 import { decodeAssetPath, withoutLeadingSlashes } from "../../shared/urls";
 
 const PREFETCH_TIMEOUT_MS = 45_000;
-const DEFAULT_COMMON_SIZE = 16;
 
 const REQUIRED_FILES = [
   ...["TinyFont.png", "DefaultBanner.png", "legacy/Punchbag.png", "legacy/Shield.png"],

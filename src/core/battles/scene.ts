@@ -6,13 +6,12 @@ import type { Pet } from "../../data/pet";
 import { queueFieldGuideDiscovery } from "../../events/scenes/discoveries";
 import { checkState, playAction } from "../presentation/actions";
 import { queueSound } from "../presentation/sounds";
+import { AWAKE_SECONDS } from "../sleep/sleep";
 import { prepareForUserAction } from "../sleep/sleep-actions";
 import { restoreBaseForm } from "./battle-forms";
 import { resetOffsets } from "./combatants";
 import { clearBattleContexts } from "./contexts";
 import { CLASSIC_HITS_TO_WIN, newCombatantFields, newIntroFields, newPlaybackFields } from "./new-fields";
-
-const AWAKE_SECONDS = 3600;
 
 export function enterBattleScreen(
   pet: Pet,

@@ -9,7 +9,7 @@ import { addCareScore } from "./care-score";
 import { delayHungerDrop, heartDropThreshold, setHungerDropDelay } from "./heart-drop";
 
 /** Meals on a full stomach that carry no penalty; the crossover device accepts no more than this. */
-const OVERFEED_LIMIT = 10;
+export const OVERFEED_LIMIT = 10;
 const LONG_MEAL_SECONDS = 3600;
 
 const PROTEINS_PER_OVERDOSE = 4;

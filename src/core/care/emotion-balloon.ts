@@ -1,5 +1,6 @@
 import type { Pet } from "../../data/pet";
 import type { EmotionBalloon, EmotionType, PetFields, VitalFields } from "../../data/pet-fields";
+import { OVERFEED_LIMIT } from "./care";
 
 /** Rows of the balloon sprite sheet. Row 0 is the outline that most emotions are drawn on top of. */
 export const BalloonEmotion = {
@@ -35,7 +36,6 @@ const URGENT_PRIORITY = 80;
 const BLINK_PERIOD_MS = 14_000;
 const BLINK_MS = 2800;
 
-const OVERFEED_LIMIT = 10;
 const OVERWEIGHT_MARGIN = 8;
 
 interface Feeling {

@@ -1,6 +1,6 @@
+import { FIELD_GUIDE_PATH } from "../../data/site";
 import { foldedSlug } from "../../shared/names";
 
-export const FIELD_GUIDE_PATH = "/field-guide/";
 /** Marks the page as shown in a frame of the game. */
 export const EMBED_QUERY = "?embed=profile";
 /** The framed page posts this type of message to be closed. */

@@ -14,7 +14,7 @@ const WAKE_HOUR = 6;
 const CROSSOVER_WAKE_HOUR = 8;
 
 /** How long a pet woken by the player stays up before it goes back to bed. */
-const AWAKE_SECONDS = 3600;
+export const AWAKE_SECONDS = 3600;
 const CROSSOVER_AWAKE_SECONDS = 600;
 
 export type SleepPhase = "awake" | "preparing" | "sleeping";

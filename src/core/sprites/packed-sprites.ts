@@ -1,5 +1,6 @@
 import { spriteSheetMetadata } from "../../data/built-in/roster-tables";
 import type { PackedSpriteMetadata, SpriteBinding, SpriteProfile } from "../../data/sprites";
+import { NO_INDEX, NO_SHEET, SHEET_FOLDER } from "../../data/sprites";
 import { speciesKey } from "../../shared/names";
 import { fnv1a } from "../../shared/random";
 import { deepFreeze } from "../../shared/records";
@@ -7,13 +8,9 @@ import { fileStem, withoutLeadingSlashes } from "../../shared/urls";
 
 declare function atob(text: string): string;
 
-const SHEET_FOLDER = "assets/sprites/sheets/";
-
 const BINDING_BYTES = 8;
 const PROFILE_BYTES = 6;
 const VARIANT_BYTES = 6;
-const NO_SHEET = 0xffff;
-const NONE = 0xff;
 const HAS_DIRECTION = 1;
 const IS_DIRECTIONAL = 2;
 
@@ -39,7 +36,7 @@ export function readPackedSprites(tables: PackedSpriteMetadata): PackedSprites {
   const readActions = (indexes: ArrayLike<number>) =>
     Object.fromEntries(
       actionNames.flatMap((name, position) => {
-        const cells = sequences[indexes[position] ?? NONE];
+        const cells = sequences[indexes[position] ?? NO_INDEX];
         return cells ? [[name, cells]] : [];
       }),
     );
@@ -47,7 +44,7 @@ export function readPackedSprites(tables: PackedSpriteMetadata): PackedSprites {
   function profileAt(index: number): SpriteProfile | null {
     const cached = profileCache.get(index);
     if (cached) return cached;
-    const [format = NONE, frameCount = 0, logicalSize = 0, layout = 0, cycles = 0, flags = 0] =
+    const [format = NO_INDEX, frameCount = 0, logicalSize = 0, layout = 0, cycles = 0, flags = 0] =
       profiles.subarray(index * PROFILE_BYTES, (index + 1) * PROFILE_BYTES);
     if (formats[format] === undefined) return null;
     const firstAction = index * actionNames.length;
@@ -71,10 +68,8 @@ export function readPackedSprites(tables: PackedSpriteMetadata): PackedSprites {
       const [first = 0, count = 0] = offsets.get(rosterId) ?? [];
       if (entryIndex < 0 || entryIndex >= count) return null;
       const offset = (first + entryIndex) * BINDING_BYTES;
-      const [high = NONE, low = NONE, profileIndex = NONE, frameMap = NONE] = bindings.subarray(
-        offset,
-        offset + 4,
-      );
+      const [high = NO_INDEX, low = NO_INDEX, profileIndex = NO_INDEX, frameMap = NO_INDEX] =
+        bindings.subarray(offset, offset + 4);
       const sheet = high * 256 + low;
       const name = sheetNames[sheet];
       const sourceFrameMap = sourceFrameMaps[frameMap];

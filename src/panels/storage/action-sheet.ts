@@ -1,11 +1,10 @@
 import type { ListedPet } from "../../cloud/client/responses";
+import { DEFAULT_MAX_ENERGY } from "../../core/economy/economy";
 import { storedPetName } from "../../core/saving/stored-pets";
 import { alphanumericKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
 import type { StorageLayout } from "./layout";
 import { type QuestionType, type SheetAction, type StorageState, sheetPet } from "./storage-state";
-
-const DEFAULT_MAX_ENERGY = 20;
 
 export const QUESTIONS: Readonly<Record<QuestionType, { title: string; isDangerous: boolean }>> = {
   store: { title: "STORE?", isDangerous: false },

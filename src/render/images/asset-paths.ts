@@ -14,7 +14,7 @@ const ROOT_NAMES =
 const COMMON_NAMES =
   /^(?:popups\.|Poop\.png|Meat|Protein|Damage|Hit\.png|Critical\.png|Guard\.png|Balloon\.png|Emojis\/|icon_|Grave\.png|Switch\.png|Wave\.png|Lock_icon\.png)/;
 
-const DEFAULT_COMMON_SIZE = 16;
+export const DEFAULT_COMMON_SIZE = 16;
 
 /** Turns the logical path of an image ("assets/Poop.png") into its real path on the site, without a leading slash. */
 export function locateAsset(path: string, roster: RosterFolders | null): string {

@@ -1,4 +1,5 @@
 import { MIN_MEMORY_STAGE } from "../../battle/memory-records";
+import { EVOLUTION_PAGE } from "../../core/evolution/step";
 import type { VPet } from "../../core/vpet";
 import type { PetFields } from "../../data/pet-fields";
 import { insideRect, type LayoutRect } from "../../shared/rects";
@@ -76,8 +77,6 @@ export function canUseButtonB(pet: VPet): boolean {
 export function pressButtonBIfAvailable(pet: VPet): boolean {
   return canUseButtonB(pet) && pet.handleButtonB();
 }
-
-const EVOLUTION_PAGE = 2;
 
 function canHatchManually(pet: VPet): boolean {
   return pet.screen === "STATUS" && pet.menuPage === EVOLUTION_PAGE && pet.canRequestManualEvolution();

@@ -1,11 +1,8 @@
 // The entry point of /field-guide/<slug>. It must stay small: it loads none of the game.
+import { FIELD_GUIDE_PATH } from "../../../data/site";
 import "../../../render/page/look.css";
 import "./species-page.css";
-import {
-  EMBED_QUERY,
-  EVOLUTION_GUIDE_CLOSE_MESSAGE,
-  FIELD_GUIDE_PATH,
-} from "../../../core/field-guide/address";
+import { EMBED_QUERY, EVOLUTION_GUIDE_CLOSE_MESSAGE } from "../../../core/field-guide/address";
 import type { SpeciesPage } from "../../../data/field-guide";
 import { paintSpritesWhenVisible } from "../visible-sprites";
 import { renderSpecies, renderSpeciesList } from "./markup";
