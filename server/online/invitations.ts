@@ -24,8 +24,6 @@ export interface InvitationsDeps {
   now(): number;
 }
 
-export type Invitations = ReturnType<typeof createInvitations>;
-
 /** Live battles: the recipient accepts, then the requester reports ready, and the server fights for both. */
 export function createInvitations({
   database,

@@ -12,8 +12,6 @@ import { trimmedText } from "../../src/shared/stored-values";
 
 /** Looks up a stored pet in the catalogue and builds a `VPet` when a game rule has to run on it. */
 export interface PetFactory {
-  /** The pet's roster, including the species of its egg's line. */
-  rosterOf(state: StoredRecord): RosterRecord | undefined;
   speciesOf(state: StoredRecord, name: string): SpeciesEntry | undefined;
   /** Builds a fresh pet of this species; null if the species is unknown. */
   build(state: StoredRecord, speciesName: string): VPet | null;
@@ -33,6 +31,7 @@ export function createPetFactory({ rosters, now, random }: PetFactoryDeps): PetF
   const environment = { now, random, createId: createUuid, logger };
   const find = (id: unknown) => rosters.find((roster) => roster.id === resolveRosterId(trimmedText(id)));
 
+  /** The pet's roster, including the species of its egg's line. */
   function rosterOf(state: StoredRecord): RosterRecord | undefined {
     const own = find(state.rosterId);
     const eggRoster = state.eggRosterId ? find(state.eggRosterId) : own;
@@ -51,7 +50,6 @@ export function createPetFactory({ rosters, now, random }: PetFactoryDeps): PetF
   }
 
   return {
-    rosterOf,
     speciesOf: (state, name) => speciesIn(rosterOf(state), name),
     build,
     loadPet(state, speciesName) {

@@ -6,8 +6,6 @@ export interface Subscription {
   keys: { p256dh: string; auth: string };
 }
 
-export type Subscriptions = ReturnType<typeof createSubscriptions>;
-
 interface SubscriptionRow {
   endpoint: string;
   p256dh: string;

@@ -18,8 +18,6 @@ export interface DiscoveriesDeps {
   logger: Logger;
 }
 
-export type Discoveries = ReturnType<typeof createDiscoveries>;
-
 /** Passes album entries on to the renderer, pet and themes, and records new discoveries in the album. */
 export function createDiscoveries(deps: DiscoveriesDeps) {
   const { album, state, renderer, catalogue, logger } = deps;

@@ -28,8 +28,6 @@ export interface PushControllerDeps {
   logger: Logger;
 }
 
-export type PushController = ReturnType<typeof createPushController>;
-
 const HEARTBEAT_INTERVAL_MS = 25_000;
 const PROMPTED_KEY = "zelvo_push_permission_prompted";
 const TURNED_OFF_KEY = "zelvo_push_turned_off";

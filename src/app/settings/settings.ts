@@ -111,7 +111,6 @@ export function createSettingsController(deps: SettingsDeps) {
       return applyViewMode();
     },
     applyViewMode,
-    isFrameRequired,
 
     get evolutionMode(): EvolutionMode {
       return evolutionMode;
