@@ -1,7 +1,8 @@
+import type { RewardBundle } from "../../src/data/economy";
 import { localDayKey } from "../../src/shared/time";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
-import type { Economies, RewardBundle } from "./economies";
+import type { Economies } from "./economies";
 
 /** One chest a day; the last of the cycle includes a prize-wheel spin. */
 const DAILY_REWARDS: readonly RewardBundle[] = [

@@ -1,5 +1,6 @@
 import { mergeServerEconomy, normalizeEconomy, secondsPerEnergyPoint } from "../../src/core/economy/economy";
 import type { StoredRecord } from "../../src/core/saving/save-record";
+import type { RewardBundle } from "../../src/data/economy";
 import { type EconomyRecord, SKU } from "../../src/data/economy";
 import { finiteOr, toInteger } from "../../src/shared/numbers";
 import { accountRecords } from "../data/account-records";
@@ -15,14 +16,6 @@ const SAVE_IN_FLIGHT_MS = 10_000;
 
 /** The revive backup is never sold. */
 const STARTING_ITEMS = { [SKU.REVIVE_BACKUP]: 1 };
-
-export interface RewardBundle {
-  bits?: number;
-  batteries?: number;
-  spins?: number;
-  careCleaners?: number;
-  careResetters?: number;
-}
 
 interface StoredEconomy {
   economy: EconomyRecord;

@@ -1,6 +1,7 @@
+import type { RewardBundle } from "../../src/data/economy";
 import { type Random, randomFromKey, randomInt } from "../../src/shared/random";
 import { localDayKey } from "../../src/shared/time";
-import type { Economies, RewardBundle } from "./economies";
+import type { Economies } from "./economies";
 
 const PRIZES_PER_DAY = 8;
 

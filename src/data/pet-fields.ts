@@ -78,6 +78,8 @@ export interface EmotionBalloon {
 
 /** The max number of hunger, strength, effort or condition hearts. */
 export const FULL_HEARTS = 4;
+/** Meals on a full stomach that carry no penalty; the crossover device accepts no more than this. */
+export const OVERFEED_LIMIT = 10;
 
 /** Hearts, care counters and their timers. */
 export interface VitalFields {

@@ -1,4 +1,5 @@
-import type { DailyRewardResponse, RewardBundle } from "../../cloud/client/responses";
+import type { DailyRewardResponse } from "../../cloud/client/responses";
+import type { RewardBundle } from "../../data/economy";
 import { errorCode, errorStatus } from "../../shared/errors";
 import { html, type Markup } from "../../shared/markup";
 import type { KeyValueStore } from "../../shared/storage";

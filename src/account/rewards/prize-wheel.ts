@@ -1,4 +1,5 @@
-import type { PrizeWheelResponse, RewardBundle } from "../../cloud/client/responses";
+import type { PrizeWheelResponse } from "../../cloud/client/responses";
+import type { RewardBundle } from "../../data/economy";
 import { REWARD_ICON_PATHS } from "../../render/images/item-icons";
 import { html, type Markup } from "../../shared/markup";
 import { toInteger } from "../../shared/numbers";

@@ -1,6 +1,7 @@
+import type { RewardBundle } from "../../data/economy";
 import "./rewards.css";
 import type { CloudClient } from "../../cloud/client/cloud-client";
-import type { EconomyResponse, RewardBundle } from "../../cloud/client/responses";
+import type { EconomyResponse } from "../../cloud/client/responses";
 import type { PetSound } from "../../data/screens";
 import { createModal } from "../../render/page/modal";
 import type { Logger } from "../../shared/logger";

@@ -1,4 +1,4 @@
-import type { RewardBundle } from "../../cloud/client/responses";
+import type { RewardBundle } from "../../data/economy";
 import { REWARD_ICON_PATHS } from "../../render/images/item-icons";
 import { html, type Markup } from "../../shared/markup";
 import { toInteger } from "../../shared/numbers";

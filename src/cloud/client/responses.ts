@@ -1,5 +1,6 @@
 import type { BattleSnapshot, MemoryInventory, StrategicBattleResult } from "../../data/battle";
 import type { BattleAttempt } from "../../data/battle-scene";
+import type { RewardBundle } from "../../data/economy";
 import type { GameEventInstance } from "../../data/events";
 import type { BattleInvitation } from "../../data/online-battles";
 import type { EvolutionMode } from "../../data/pet-fields";
@@ -133,14 +134,6 @@ export interface MemoryResponse {
 
 export interface EconomyResponse {
   economy?: unknown;
-}
-
-export interface RewardBundle {
-  bits?: number;
-  batteries?: number;
-  spins?: number;
-  careCleaners?: number;
-  careResetters?: number;
 }
 
 export interface DailyRewardResponse extends EconomyResponse {

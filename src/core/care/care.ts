@@ -1,6 +1,6 @@
 import { isColourLinePet, isCrossoverDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
-import { FULL_HEARTS } from "../../data/pet-fields";
+import { FULL_HEARTS, OVERFEED_LIMIT } from "../../data/pet-fields";
 import { type Random, randomInt } from "../../shared/random";
 import { scoreKelsites } from "../device-lines/kelsites";
 import { queueSound } from "../presentation/sounds";
@@ -8,8 +8,6 @@ import { settleCareCalls } from "./care-calls";
 import { addCareScore } from "./care-score";
 import { delayHungerDrop, heartDropThreshold, setHungerDropDelay } from "./heart-drop";
 
-/** Meals on a full stomach that carry no penalty; the crossover device accepts no more than this. */
-export const OVERFEED_LIMIT = 10;
 const LONG_MEAL_SECONDS = 3600;
 
 const PROTEINS_PER_OVERDOSE = 4;

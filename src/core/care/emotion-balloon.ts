@@ -1,6 +1,6 @@
 import type { Pet } from "../../data/pet";
 import type { EmotionBalloon, EmotionType, PetFields, VitalFields } from "../../data/pet-fields";
-import { OVERFEED_LIMIT } from "./care";
+import { OVERFEED_LIMIT } from "../../data/pet-fields";
 
 /** Rows of the balloon sprite sheet. Row 0 is the outline that most emotions are drawn on top of. */
 export const BalloonEmotion = {
