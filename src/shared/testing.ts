@@ -1,3 +1,4 @@
+import { pause } from "./pause";
 import type { ListableArea } from "./storage";
 
 /** Stands in for `localStorage`. */
@@ -12,3 +13,6 @@ export function memoryArea(values = new Map<string, string>()): ListableArea {
     removeItem: (key) => void values.delete(key),
   };
 }
+
+/** Resolves after all pending promise callbacks have run. */
+export const settle = () => pause(0);

@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from "vitest";
 import { fakeServer, memoryStorage, type SentRequest, testClient, tokenFor } from "../../cloud/testing";
 import { startPlayActivity } from "../../core/activities/play";
 import { TEST_NOON, testPet } from "../../core/testing";
+import { settle } from "../../shared/testing";
 import { type AccountEnergyDeps, createAccountEnergy } from "./account-energy";
 import { type CheckoutWindow, createCheckoutWindows } from "./checkout-window";
 import { createEconomyState } from "./economy-state";
@@ -364,7 +365,7 @@ describe("the reward of a cleared play level", () => {
     );
     page.clock.now += 30_000;
     page.settlePlayRewards(page.pet);
-    await new Promise((resolve) => setTimeout(resolve));
+    await settle();
     expect(page.paths()).toHaveLength(2);
   });
 });

@@ -1,4 +1,5 @@
 import { expect, it, vi } from "vitest";
+import { settle } from "../../shared/testing";
 import type { Layer } from "../device/layers";
 import type { Feature } from "../feature";
 import { createFeatureHost } from "./feature-host";
@@ -61,7 +62,7 @@ it("shows one greeting at a time, and each once when asked twice", async () => {
   const releaseNotes = () => new Promise<void>((resolve) => (close = resolve));
   host.install([{ greetings: { dailyReward } }, { greetings: { releaseNotes } }]);
   const greeted = Promise.all([host.greet(), host.greet()]);
-  await new Promise((resolve) => setTimeout(resolve));
+  await settle();
   expect(dailyReward).not.toHaveBeenCalled();
   close();
   await greeted;

@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { testPet } from "../../core/testing";
+import { settle } from "../../shared/testing";
 import { createPageState } from "../state";
 import { createFrameClock, type FrameWindow } from "./frame-clock";
 import { createFrameLoop, type FrameSteps } from "./frame-loop";
@@ -54,7 +55,7 @@ describe("the frame loop", () => {
     });
     for (let frame = 0; frame < 5; frame += 1) {
       await page.frame(100);
-      await new Promise((resolve) => setTimeout(resolve));
+      await settle();
     }
     expect(ticked).toEqual([0.1, 0.1, 0.1, 0.1, 0.1]);
     expect(page.scheduleFrame).toHaveBeenCalledTimes(5);
@@ -75,7 +76,7 @@ describe("the frame loop", () => {
     expect(ticked).toEqual([0.02]);
     expect(page.draw).toHaveBeenCalledTimes(3);
     respond();
-    await new Promise((resolve) => setTimeout(resolve));
+    await settle();
     await page.frame(20);
     expect(ticked).toEqual([0.02, 1.02]);
   });

@@ -11,6 +11,7 @@ import { testRenderer } from "../../render/testing";
 import { iconSlotRect, MENU_ICON_NAMES, type MenuIconName } from "../../render/widgets/care-bar";
 import { onlineListLayout } from "../../render/widgets/player-lists";
 import type { LayoutRect } from "../../shared/rects";
+import { settle } from "../../shared/testing";
 import type { HeldPress } from "../device/layers";
 import { createPageState } from "../state";
 import { petScreens } from "./device-screens";
@@ -239,7 +240,7 @@ describe("a press that costs energy", () => {
     game.tap(button);
     expect(handleButtonB).not.toHaveBeenCalled();
     if (hasLeft) pet.screen = "GAME";
-    await new Promise((resolve) => setTimeout(resolve));
+    await settle();
     expect(handleButtonB).toHaveBeenCalledTimes(isPressed ? 1 : 0);
   });
 });

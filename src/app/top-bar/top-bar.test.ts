@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
+
 import { beforeEach, expect, test } from "vitest";
 import { formatPlayerName, GUEST_PROFILE } from "../../account/player-profile";
 import { testPet } from "../../core/testing";
+import { settle } from "../../shared/testing";
 import { createPageState } from "../state";
 import { createTopBar } from "./top-bar";
 
@@ -73,7 +75,7 @@ test("does not touch the DOM when nothing has changed", async () => {
   const observer = new MutationObserver((records) => changes.push(...records));
   observer.observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true });
   update();
-  await new Promise((resolve) => setTimeout(resolve));
+  await settle();
   expect(changes).toEqual([]);
   observer.disconnect();
 });

@@ -3,6 +3,7 @@ import { readContentAvailability } from "../../cloud/content/content-availabilit
 import { eggUnlockMarker } from "../../core/eggs/egg-options";
 import type { ListedOrigin } from "../../core/eggs/unlock-progress";
 import { testEnvironment, testPet, testRoster } from "../../core/testing";
+import { settle } from "../../shared/testing";
 import { createEggWatch } from "./egg-watch";
 import { createNoticeQueue } from "./notice-queue";
 
@@ -63,7 +64,7 @@ function testPlayer({
       for (let frame = 0; frame < 3; frame += 1) {
         watch(pet, { seconds: 0, page: { hidden: false, hasFocus: () => true }, result: null });
         notices.advance();
-        await new Promise((resolve) => setTimeout(resolve));
+        await settle();
       }
     },
   };

@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from "vitest";
 import type { EventCommand, GameEventDefinition } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import { createEventInstance } from "../../events/engine/instances";
+import { settle } from "../../shared/testing";
 import { decidedBattle, playUntil } from "../battles/testing";
 import { testPet } from "../testing";
 import type { VPet } from "../vpet";
@@ -24,7 +25,6 @@ function petWithEvent(commands: EventCommand[], state: Partial<VPet> = {}): VPet
 const running = (pet: Pet) => pet.gameEventState.activeInstance?.eventId ?? null;
 
 /** Waits for mocked server responses to resolve. */
-const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 describe("a game event", () => {
   it("takes button input and resumes after a reload", () => {

@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from "vitest";
 import type { PetHooks } from "../../data/pet";
 import type { TrainingChallenge } from "../../data/training";
 import { CodedError } from "../../shared/errors";
+import { settle } from "../../shared/testing";
 import { handleButtonB } from "../buttons";
 import { testPet } from "../testing";
 import type { VPet } from "../vpet";
@@ -17,7 +18,6 @@ const challenge: TrainingChallenge = {
   rulesVersion: TRAINING_RULES_VERSION,
 };
 const refusal = (status: number, code?: string) => new CodedError("refused", { status, code });
-const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 /** A pet whose trainings are issued and judged by the server. */
 function signedInPet(state: Partial<VPet> = {}) {

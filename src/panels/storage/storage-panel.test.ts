@@ -4,6 +4,7 @@ import type { Cover } from "../../cloud/pets/pet-storage";
 import { testEnvironment, testPet } from "../../core/testing";
 import type { VPet } from "../../core/vpet";
 import { SKU } from "../../data/economy";
+import { settle } from "../../shared/testing";
 import { hitStorageOverlay } from "./hits";
 import { createStoragePanel, type StoragePanelDeps } from "./storage-panel";
 import { createStorageOverlay } from "./storage-state";
@@ -11,7 +12,6 @@ import { createStorageOverlay } from "./storage-state";
 const SCREEN = { width: 96, height: 96 };
 const ACTIVE: ListedPet = { id: 1, isActive: true, name: "Brindle" };
 const STORED: ListedPet = { id: 2, isActive: false, name: "Pyrrel" };
-const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 async function openPanel({
   pets = [ACTIVE, STORED],

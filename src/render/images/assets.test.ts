@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { settle } from "../../shared/testing";
 import { createAssets, type LoadedImage } from "./assets";
 
 /** A fake site that serves these images and records requests. */
@@ -18,7 +19,6 @@ function site(files: readonly string[], manifest?: object) {
       arrivals += 1;
     },
   });
-  const settled = () => new Promise((resolve) => setTimeout(resolve));
   return { assets, asked, warned, settled, arrivals: () => arrivals };
 }
 
@@ -28,7 +28,7 @@ describe("assets", () => {
     expect(assets.imageAt("/assets/a.png")).toBeNull();
     expect(assets.isLoading("/assets/a.png")).toBe(true);
     expect(assets.imageAt("/assets/a.png")).toBeNull();
-    await settled();
+    await settle();
     expect(assets.imageAt("/assets/a.png")).toEqual({ url: "/assets/a.png" });
     expect(await assets.loadAsset("/assets/a.png")).toEqual({ url: "/assets/a.png" });
     expect([asked, arrivals()]).toEqual([["/assets/a.png"], 1]);

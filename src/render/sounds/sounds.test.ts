@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { settle } from "../../shared/testing";
 import { createSoundPlayer, soundAssetUrl } from "./sounds";
 
 /** A fake output that records playback. The test decides when each load finishes. */
@@ -24,11 +25,11 @@ function stage() {
   );
   const finish = async (name: string) => {
     loads.get(name)?.finish();
-    await new Promise((resolve) => setTimeout(resolve));
+    await settle();
   };
   const fail = async (name: string) => {
     loads.get(name)?.fail();
-    await new Promise((resolve) => setTimeout(resolve));
+    await settle();
   };
   return { player, played, warned, finish, fail };
 }
