@@ -24,7 +24,7 @@ test("a pet wins, resumes after a reload, is paid once, loses, and reaches stage
   const evolutions = await holdEvolutions(player);
   // Three battles short of the fifteen for stage 5. The last area is open, so that it can lose.
   const record = { battles: 12, wins: 12, stageBattles: 12, stageWins: 12 };
-  const { headers } = await seedAccount(page, {
+  const { read } = await seedAccount(page, {
     name: "fighter",
     pets: [
       {
@@ -36,7 +36,6 @@ test("a pet wins, resumes after a reload, is paid once, loses, and reaches stage
       },
     ],
   });
-  const read = async (path: string) => (await page.request.get(`/api/${path}`, { headers })).json();
   const battleResponse = async () => (await page.waitForResponse("**/api/quest/battles")).json();
   await page.goto("/");
   await player.waitForState({ screen: "GAME", petName: "Torvane" });

@@ -13,12 +13,9 @@ const PARTNER = { rosterId: "bazok-v2", name: "Heliorax" };
 test("two pets become one, although the first request fails", async ({ page, hasTouch }) => {
   test.skip(hasTouch, "the desktop covers it");
   test.setTimeout(120_000);
-  const { headers } = await seedAccount(page, { pets: [LEAD, PARTNER] });
+  const { read } = await seedAccount(page, { pets: [LEAD, PARTNER] });
   const player = new Player(page, hasTouch);
-  const names = async () =>
-    (await (await page.request.get("/api/pets", { headers })).json()).pets.map(
-      (pet: { name: string }) => pet.name,
-    );
+  const names = async () => (await read("pets")).pets.map((pet: { name: string }) => pet.name);
   async function fuse(): Promise<void> {
     await player.waitForState({ screen: "CANVAS_STORAGE", canvasPanelLoading: "false" });
     await player.tap(SPOTS.firstSlot);
@@ -112,11 +109,10 @@ test("a pet recruits a Friend, fights fused with it across a reload, and returns
   test.skip(!hasTouch, "the phone covers it");
   test.setTimeout(240_000);
   const { action, nav } = subScreenLayout({ width: 96, height: 96 });
-  const { headers } = await seedAccount(page, {
+  const { read } = await seedAccount(page, {
     pets: [{ rosterId: "wendal", name: "Crestel Regal", sleepMode: "manual" }],
   });
   const player = new Player(page, hasTouch);
-  const read = async (path: string) => (await page.request.get(`/api/${path}`, { headers })).json();
   async function openQuests(...screens: string[]): Promise<void> {
     await player.tap(SPOTS.battle);
     await player.waitForState({ screen: "BATTLE_MODE_SELECT" });

@@ -18,7 +18,7 @@ test("a giant meets an opponent at its time of day and wins Kelsites", async ({ 
     gameClockMode: "manual",
     _ageTimer: CLOCK_SECONDS,
   } as const;
-  const { headers } = await seedAccount(page, { name: "giant", pets: [pet] });
+  const { read } = await seedAccount(page, { name: "giant", pets: [pet] });
   await page.goto("/");
 
   await player.waitForState({ screen: "ZURGO_EVENT" }, 30_000);
@@ -26,7 +26,7 @@ test("a giant meets an opponent at its time of day and wins Kelsites", async ({ 
   await player.waitForState({ screen: "BATTLE" });
   await player.waitForState({ screen: "GAME", wins: "1" }, 90_000);
 
-  const stored = async () => (await (await page.request.get("/api/pets/active", { headers })).json()).state;
+  const stored = async () => (await read("pets/active")).state;
   await expect
     .poll(stored, { timeout: 30_000 })
     .toMatchObject({ wins: 1, zurgoKelsitePoints: 12, zurgoEncounterIndex: 1, zurgoPendingEncounter: null });

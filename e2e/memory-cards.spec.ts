@@ -9,7 +9,7 @@ const SCREEN = { width: 96, height: 96 };
 test("a dead pet is archived, and another fights as its memory", async ({ page, hasTouch }) => {
   test.skip(!hasTouch, "the phone covers it");
   test.setTimeout(180_000);
-  const { headers, petIds } = await seedAccount(page, {
+  const { headers, read, petIds } = await seedAccount(page, {
     pets: [
       { name: "Torvanax", isDead: true },
       { rosterId: "bazok-v2", name: "Heliorax", sleepMode: "manual" },
@@ -24,7 +24,7 @@ test("a dead pet is archived, and another fights as its memory", async ({ page, 
   await player.tap(middleOf(deathPopupLayout(SCREEN).save));
   await player.waitForState({ isDead: "false" }, 30_000);
 
-  const stored = async () => (await (await page.request.get("/api/pets/active", { headers })).json()).state;
+  const stored = async () => (await read("pets/active")).state;
   await expect
     .poll(stored)
     .toMatchObject({ isDead: false, ombriMemoryInventory: { memories: [{ name: "Torvanax" }] } });

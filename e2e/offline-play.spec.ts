@@ -1,11 +1,11 @@
 import { type BrowserContext, expect, type Page } from "@playwright/test";
 import { foodMenuLayout } from "../src/render/screens/food-menu";
-import { trainingMenuLayout } from "../src/render/screens/training-menu";
 import { installAndroidBridge, START_UP_PAGE, shellOptions } from "./android-shell";
 import { middleOf, Player, SPOTS } from "./player";
 import { askWorker, expectRunning, ON_PROBATION, test } from "./release-site";
 import { seedAccount, withSeeder } from "./seed";
 import { chooseRows, leaveCategory, openSettings } from "./settings-panel";
+import { finishEasyTraining, startEasyTraining } from "./training";
 
 const size = { width: 96, height: 96 };
 const TIMEOUT_MS = 60_000;
@@ -24,15 +24,8 @@ async function feed(player: Player, hunger: number): Promise<void> {
 
 async function train(player: Player): Promise<void> {
   await player.tap(SPOTS.training);
-  await player.waitForState({ screen: "TRAINING_SELECT" });
-  await player.tap(middleOf(trainingMenuLayout(size).cards[0]));
-  await player.waitForState({ trainingDifficultyMenuOpen: "true" });
-  await player.tap(middleOf(trainingMenuLayout(size, true).cards[0]));
-  await player.waitForState({ screen: "TRAINING_EASY" });
-  await expect(async () => {
-    if ((await player.read("screen")) === "TRAINING_EASY") await player.tap(SPOTS.pet);
-    expect(await player.read("screen")).not.toBe("TRAINING_EASY");
-  }).toPass({ intervals: [60], timeout: TIMEOUT_MS });
+  await startEasyTraining(player);
+  await finishEasyTraining(player, TIMEOUT_MS);
   await player.waitForState({ screen: "GAME", currentAction: "WALKING" }, TIMEOUT_MS);
 }
 

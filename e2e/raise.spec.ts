@@ -2,9 +2,9 @@ import { expect, test } from "@playwright/test";
 import { activityMenuLayout } from "../src/render/screens/activity-menu";
 import { foodMenuLayout } from "../src/render/screens/food-menu";
 import { sleepMenuLayout } from "../src/render/screens/sleep-menu";
-import { trainingMenuLayout } from "../src/render/screens/training-menu";
 import { holdEvolutions } from "./evolutions";
 import { middleOf, newName, Player, SPOTS } from "./player";
+import { finishEasyTraining, startEasyTraining } from "./training";
 
 const size = { width: 96, height: 96 };
 
@@ -76,15 +76,8 @@ test("a new player raises a pet from the egg", async ({ page, hasTouch }) => {
     await player.waitForState({ screen: "ACTIVITY_SELECT" });
     const train = activityMenuLayout(size, 2).cards.find(({ label }) => label === "TRAIN");
     await player.tap(middleOf(train));
-    await player.waitForState({ screen: "TRAINING_SELECT" });
-    await player.tap(middleOf(trainingMenuLayout(size).cards[0]));
-    await player.waitForState({ trainingDifficultyMenuOpen: "true" });
-    await player.tap(middleOf(trainingMenuLayout(size, true).cards[0]));
-    await player.waitForState({ screen: "TRAINING_EASY" });
-    await expect(async () => {
-      if ((await player.read("screen")) === "TRAINING_EASY") await player.tap(SPOTS.pet);
-      expect(await player.read("screen")).not.toBe("TRAINING_EASY");
-    }).toPass({ intervals: [60], timeout: 30_000 });
+    await startEasyTraining(player);
+    await finishEasyTraining(player, 30_000);
     await player.waitForState({ screen: "GAME", energy: "19" }, 20_000);
   });
 

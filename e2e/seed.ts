@@ -50,7 +50,9 @@ export async function seedAccount(
   if (!response.ok()) throw new Error(`Registration failed: ${await response.text()}`);
   const { token }: { token: string } = await response.json();
   const headers = { Authorization: `Bearer ${token}` };
-  const accountId: number = (await (await page.request.get("/api/auth/me", { headers })).json()).user.id;
+  /** Returns the JSON of a GET request to /api/<path>, made as this account. */
+  const read = async (path: string) => (await page.request.get(`/api/${path}`, { headers })).json();
+  const accountId: number = (await read("auth/me")).user.id;
 
   const petIds = withSeeder((seeder) => {
     if (hasAvatar) seeder.avatar(accountId);
@@ -67,5 +69,5 @@ export async function seedAccount(
   await page.goto("/blank");
   await page.evaluate((entry) => localStorage.setItem(entry.key, entry.token), { key: TOKEN_KEY, token });
   if (!seesDailyReward) await page.evaluate(skipDailyReward);
-  return { username, accountId, petIds, token, headers };
+  return { username, accountId, petIds, token, headers, read };
 }

@@ -14,7 +14,7 @@ import {
 test("every setting, changed by keys or touch, survives a reload", async ({ page, hasTouch }) => {
   test.slow();
   const player = new Player(page, hasTouch);
-  const { headers } = await seedAccount(page, { pets: [{ name: "Tuffip" }] });
+  const { headers, read } = await seedAccount(page, { pets: [{ name: "Tuffip" }] });
   await page.request.post("/api/album/bazok-v2/unlocks", {
     headers,
     data: { speciesName: DEFAULT_BACKGROUND_UNLOCK_KEY },
@@ -44,7 +44,7 @@ test("every setting, changed by keys or touch, survives a reload", async ({ page
   await page.getByLabel("View Mode").selectOption("Frameless");
   await page.getByRole("button", { name: "Save & Close" }).click();
 
-  const stored = async () => (await (await page.request.get("/api/pets", { headers })).json()).pets[0].state;
+  const stored = async () => (await read("pets")).pets[0].state;
   await expect.poll(stored).toMatchObject({ sleepMode: "manual", gameClockMode: "manual" });
   await page.reload();
   await player.waitForState({ screen: "GAME" });

@@ -48,7 +48,7 @@ test("the seventh chest opens by itself and pays a spin, which lands on its priz
 test("energy and a care item are bought and used, and the store is offline", async ({ page, hasTouch }) => {
   const player = new Player(page, hasTouch);
   const spoken = page.locator("#device-status");
-  const { headers } = await seedAccount(page, {
+  const { read } = await seedAccount(page, {
     pets: [{ ...PET, careMistakes: 2, energy: 3 }],
     energy: 3,
     bits: 700,
@@ -82,7 +82,7 @@ test("energy and a care item are bought and used, and the store is offline", asy
   await player.tap(middleOf(careItemShopLayout(size).options[0]?.row));
   await expect(spoken).not.toContainText("Care items");
   await expect(page.locator("#topbar-bits")).toHaveText("100");
-  const { state } = await (await page.request.get("/api/pets/active", { headers })).json();
+  const { state } = await read("pets/active");
   expect(state).toMatchObject({ careMistakes: 1, energy: 20 });
 
   await page.getByRole("button", { name: "Buy Bits" }).click();
@@ -95,14 +95,14 @@ test("energy and a care item are bought and used, and the store is offline", asy
 test("a new account's backup revives a dead pet for good", async ({ page, hasTouch }) => {
   test.skip(!hasTouch, "the phone covers it");
   const player = new Player(page, hasTouch);
-  const { headers } = await seedAccount(page, { pets: [{ ...PET, isDead: true }] });
+  const { read } = await seedAccount(page, { pets: [{ ...PET, isDead: true }] });
   await page.goto("/");
   await player.waitForState({ screen: "GAME", isDead: "true" });
   await player.tap([48, 84]);
   await player.waitForState({ isDead: "false", hunger: "1" });
   await page.reload();
   await player.waitForState({ screen: "GAME", isDead: "false" });
-  const { economy } = await (await page.request.get("/api/economy", { headers })).json();
+  const { economy } = await read("economy");
   expect(economy.inventory).toEqual({});
 });
 

@@ -12,7 +12,7 @@ test("the first egg makes contact, takes a host across a reload, and is born", a
   test.skip(!hasTouch, "the phone covers it");
   test.setTimeout(3 * TIMEOUT_MS);
   const player = new Player(page, hasTouch);
-  const { headers } = await seedAccount(page, { name: "novrak", pets: [{ rosterId, evolvedTime: 5 }] });
+  const { read } = await seedAccount(page, { name: "novrak", pets: [{ rosterId, evolvedTime: 5 }] });
   await page.goto("/");
   await player.waitForState({ screen: "QUEST_ENCOUNTER", petName: "Lunnoch" }, TIMEOUT_MS);
   await player.pressUntil("screen", "ALIEN_HOST_SELECT");
@@ -23,7 +23,7 @@ test("the first egg makes contact, takes a host across a reload, and is born", a
   await player.waitForState({ screen: "QUEST_ENCOUNTER" });
   await player.pressUntil("petName", "Ruptrel");
 
-  const { state } = await (await page.request.get("/api/pets/active", { headers })).json();
+  const { state } = await read("pets/active");
   expect(state).toMatchObject({
     alienLineage: { host: "human" },
     questStoryRecords: RECORD,

@@ -8,15 +8,14 @@ const SKIP: Spot = [86, 7];
 
 async function beginner(page: Page, hasTouch: boolean) {
   const player = new Player(page, hasTouch, { seesTutorial: true });
-  const { headers, accountId } = await seedAccount(page, {
+  const { headers, read, accountId } = await seedAccount(page, {
     pets: [{ name: "Fimmo", hunger: 2, strength: 2 }],
   });
   await page.request.patch("/api/tutorial/progress", { headers, data: { status: "pending" } });
   await page.goto("/");
   await player.canvas.waitFor();
   await player.waitForState({ tutorialTarget: "pet" });
-  const status = async () =>
-    (await (await page.request.get("/api/tutorial/progress", { headers })).json()).progress.status;
+  const status = async () => (await read("tutorial/progress")).progress.status;
   return { player, accountId, status };
 }
 

@@ -1,8 +1,8 @@
 import { expect, test } from "@playwright/test";
-import { trainingMenuLayout } from "../src/render/screens/training-menu";
 import { subScreenLayout } from "../src/render/widgets/image-menus";
 import { middleOf, Player, SPOTS } from "./player";
 import { seedAccount } from "./seed";
+import { startEasyTraining } from "./training";
 
 const size = { width: 96, height: 96 };
 
@@ -31,11 +31,7 @@ test("an X pet rolls for the day and meets a challenger after training", async (
   }).toPass();
 
   await player.tap(SPOTS.training);
-  await player.waitForState({ screen: "TRAINING_SELECT" });
-  await player.tap(middleOf(trainingMenuLayout(size).cards[0]));
-  await player.waitForState({ trainingDifficultyMenuOpen: "true" });
-  await player.tap(middleOf(trainingMenuLayout(size, true).cards[0]));
-  await player.waitForState({ screen: "TRAINING_EASY" });
+  await startEasyTraining(player);
 
   await player.waitForState({ screen: "GILOV_EVENT" }, 60_000);
   await player.tap(middleOf(subScreenLayout(size).action));
