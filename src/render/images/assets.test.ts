@@ -19,12 +19,12 @@ function site(files: readonly string[], manifest?: object) {
       arrivals += 1;
     },
   });
-  return { assets, asked, warned, settled, arrivals: () => arrivals };
+  return { assets, asked, warned, arrivals: () => arrivals };
 }
 
 describe("assets", () => {
   it("requests a missing image once and calls back when it has loaded", async () => {
-    const { assets, asked, settled, arrivals } = site(["/assets/a.png"]);
+    const { assets, asked, arrivals } = site(["/assets/a.png"]);
     expect(assets.imageAt("/assets/a.png")).toBeNull();
     expect(assets.isLoading("/assets/a.png")).toBe(true);
     expect(assets.imageAt("/assets/a.png")).toBeNull();
