@@ -69,7 +69,7 @@ export interface GameServer {
   push: Push;
   /** The caller runs this periodically. */
   sendCareReminders(): Promise<void>;
-  /** Tells a server without a public address which port its links should name. */
+  /** Sets the port used in links when the server has no public address. */
   setLocalPort(port: number): void;
   close(): void;
 }
@@ -81,7 +81,7 @@ interface ServerEnvironment {
   passwordCost?: ScryptOptions;
   /** Reaches the payment provider. */
   fetch?: typeof fetch;
-  /** Notices for whoever runs the server. */
+  /** Notices for the operator. */
   log?(text: string): void;
 }
 

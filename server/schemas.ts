@@ -16,7 +16,7 @@ export const PetId = v.pipe(
 /** Any object; the game's own normalizers validate its contents before use. */
 export const PlainRecord = v.custom<Record<string, unknown>>(isRecord, "Expected a record");
 
-/** The entries that tell which page a save comes from. */
+/** The entries that identify the page that sent a save. */
 export const SaveOrigin = { pageId: v.optional(Name), paused: v.optional(v.boolean()) };
 
 /** Limits the JSON length of a value that is stored as it is sent. */

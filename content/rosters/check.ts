@@ -142,7 +142,7 @@ const checkQuestsAndEvents: Check = function* (roster, world) {
 
 const CHECKS = [checkSpecies, checkRoutes, checkEggs, checkQuestsAndEvents];
 
-/** Throws one error that lists every duplicate, broken reference and species that cannot be had. */
+/** Throws one error that lists every duplicate, broken reference and unreachable species. */
 export function checkRosterContent({ rosters, adventures, skillEffects }: RosterContent): void {
   const species = rosters.flatMap(({ ombrixData }) => ombrixData);
   const names = new Set(species.map(({ name }) => name));

@@ -27,7 +27,7 @@ export function consumeItems(economies: Economies, accountId: number, used: Reco
   });
 }
 
-/** Fights a battle against a defender that no account owns, and takes the items that the attacker used up. */
+/** Runs a battle against a defender that no account owns, and deducts the items that the attacker used. */
 export function fightSnapshots(
   { economies, random }: { economies: Economies; random: Random },
   accountId: number,

@@ -44,12 +44,12 @@ export interface Economies {
 }
 
 export function createEconomies(database: Database, now: () => number, guard = NO_GUARD): Economies {
-  const purses = accountRecords<StoredEconomy>(database, "purse");
-  const records: typeof purses = {
-    read: purses.read,
+  const stored = accountRecords<StoredEconomy>(database, "purse");
+  const records: typeof stored = {
+    read: stored.read,
     write(accountId, record) {
       guard.assertMayChange(accountId);
-      purses.write(accountId, record);
+      stored.write(accountId, record);
     },
   };
 

@@ -100,7 +100,7 @@ export function createGameEvents(deps: GameEventDeps) {
   }
 
   return {
-    /** An unfinished run is handed out again, so that its calls are still made only once. */
+    /** An unfinished run is returned again, so that its calls are still made only once. */
     authorize(start: EventStart): object {
       const loaded = load(start);
       const { event, owner } = loaded;

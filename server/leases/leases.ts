@@ -36,7 +36,7 @@ interface Batch extends OfflineContract {
 
 export type Leases = ReturnType<typeof createLeases>;
 
-/** Lends a phone its pet for Offline Play, and takes in what was played. */
+/** Leases a pet to a phone for Offline Play, and syncs the progress made there. */
 export function createLeases({ database, leaseLock, pets, links, devices, save, now }: LeasesDeps) {
   function findLease({ accountId, petId, leaseId, leaseToken }: Holder): Lease {
     const lease = leaseLock.read(accountId);

@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-it("a claimed pet is live while its phone is heard from and has control", async () => {
+it("a claimed pet is live while its phone sends heartbeats and has control", async () => {
   expect(await rejectionOf(phone.getMobilePet())).toMatchObject({ status: 404 });
   await phone.claimMobilePet(petId);
   await phone.heartbeatMobilePet(petId);

@@ -46,7 +46,7 @@ export function createPhoneLinks(
   const linkOfPet = (accountId: number, petId: number) =>
     linksOf(accountId).find((link) => link.petId === petId);
 
-  /** Why the phone may not take the pet without the player's say; null if it may. */
+  /** Why the phone needs the player's confirmation to take the pet; null if it may. */
   function claimRefusal({ accountId, deviceId }: Device, petId: number): CodedError | null {
     const holder = linkOfPet(accountId, petId)?.deviceId ?? deviceId;
     if (holder !== deviceId)

@@ -48,7 +48,7 @@ export function createDefenders({ database, duels, players, presence, now }: Def
       return { id: accountId, name: duelist.snapshot.name ?? "" };
     },
 
-    /** The newest defenders, and those of the ranking, whose rows lead to them. */
+    /** The newest defenders, plus those that the ranking links to. */
     opponents(accountId: number): BattleDefender[] {
       const newest = database.all<{ userId: number }>(
         "SELECT account_id AS userId FROM defenders ORDER BY published_at DESC LIMIT ?",

@@ -165,7 +165,7 @@ export function createInvitations({
       return view(store.advance(invitation, action === "cancel" ? "cancelled" : "declined"));
     },
 
-    /** The requester's call fights the battle. A repeat returns the same one. */
+    /** The requester's call runs the battle. A retry returns the same result. */
     ready(accountId: number, id: number) {
       let invitation = store.find(accountId, id);
       const { requesterId, recipientId, terms } = invitation;

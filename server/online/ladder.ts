@@ -125,7 +125,7 @@ export function createLadder({ database, duels, players, presence }: LadderDeps)
       database.run("UPDATE ladder SET losses = losses + 1 WHERE account_id = ?", loserId);
       const [winner, loser] = [placeOf(winnerId), placeOf(loserId)];
       if (!winner || !loser || winner.position < loser.position) return;
-      // Positions are unique, so one of the two steps aside first.
+      // Positions are unique, so one of the two moves to a temporary position first.
       move(winnerId, 0);
       move(loserId, winner.position);
       move(winnerId, loser.position);

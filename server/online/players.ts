@@ -10,7 +10,7 @@ import type { LeaseLock } from "../leases/lease-lock";
 import type { Presence } from "./presence";
 
 const MAX_LISTED = 30;
-/** How many accounts a list looks through for pets that can battle. */
+/** How many accounts a list scans for pets that can battle. */
 const MAX_EXAMINED = 120;
 
 interface Score {

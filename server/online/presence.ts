@@ -17,7 +17,7 @@ export function createPresence(now: () => number) {
       heardAt.set(accountId, now());
     },
 
-    /** The most recently heard first. */
+    /** Most recently seen first. */
     onlineIds(): number[] {
       for (const accountId of heardAt.keys()) {
         if (isOnline(accountId)) break;

@@ -45,7 +45,7 @@ export interface SaveRequest {
   deviceId: string;
   petId: number;
   state: StoredRecord;
-  /** Tells apart the tabs and page loads of one device. */
+  /** Distinguishes the tabs and page loads of one device. */
   pageId?: string;
   /** The state is the egg of a new generation. */
   rebirth?: boolean;

@@ -1,4 +1,4 @@
-/** Returns a cache that computes one value per object and lets go of it with the object. */
+/** Returns a cache that computes one value per object and holds it only as long as the object lives. */
 export function cachedByObject<Key extends object, Value>(): (key: Key, compute: () => Value) => Value {
   const values = new WeakMap<Key, { value: Value }>();
   return (key, compute) => {

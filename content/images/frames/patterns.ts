@@ -5,9 +5,9 @@ import { mirrored, type Region, stroke, union } from "./regions";
 const zigzag = (value: number, period: number) =>
   Math.abs(wrapIndex(value + period / 2, period) - period / 2);
 
-/** Repeats a small picture in staggered rows. Its own rows are separated by spaces. */
-function motif(picture: string, width: number, height: number): Region {
-  const rows = picture.split(" ");
+/** Repeats a small bitmap in staggered rows. Its own rows are separated by spaces. */
+function motif(bitmap: string, width: number, height: number): Region {
+  const rows = bitmap.split(" ");
   return mirrored(
     (x, y) => rows[y % height]?.[(x + (Math.floor(y / height) % 2) * (width >> 1)) % width] === "#",
   );

@@ -41,7 +41,7 @@ async function showHub(rows: object[], requests: object = {}) {
 }
 const click = (action: string) => document.querySelector<HTMLElement>(`[data-action=${action}]`)?.click();
 
-it("greets a lone player with empty lists", async () => {
+it("shows empty lists when there are no other players", async () => {
   await showHub([]);
   expect([...document.querySelectorAll(".cloud-empty-state")].map((row) => row.textContent)).toEqual([
     "No tamers online",

@@ -25,7 +25,7 @@ const scoreChips = ({ wins = 0, losses = 0 }: BattleTarget) => [`${wins}W`, `${l
 const powerChip = ({ activeOmbrix: pet }: BattleTarget) =>
   pet?.name ? `Power ${pet.power ?? 0}` : "Offline";
 
-/** `labels` stand in for the sprite and the title of a player without a pet. */
+/** `labels` replace the sprite and the title of a player without a pet. */
 function renderPlayerBody(
   { player, activeOmbrix }: BattleTarget,
   className: string,

@@ -98,7 +98,7 @@ export function createDailyRewardController(deps: DailyRewardDeps) {
     );
     dialog.action.disabled = dialog.isBusy() || !status;
     dialog.action.dataset["action"] = canClaim ? "claim" : "close";
-    // Its icons are not worth loading until the dialog is open.
+    // Defer loading its icons until the dialog is open.
     if (dialog.element.open) dialog.find("#daily-reward-track").innerHTML = String(trackMarkup(status));
     paintCountdown();
   }

@@ -11,7 +11,7 @@ import { integerIn, pathInScope } from "./files";
 /** Where the stable release is downloaded from. The URLs are absolute. */
 export interface ReleaseSource {
   releaseId: string;
-  /** Grows with every change of the pointer, also when it returns to an older release. */
+  /** Increases with every change of the pointer, even when it returns to an older release. */
   generation: number;
   artifactBase: string;
   manifestUrl: string;

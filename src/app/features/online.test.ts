@@ -137,7 +137,7 @@ it("sends one invitation for two presses on a slow server, and keeps it", async 
   expect(ada.pet().onlineBattle).toMatchObject({ status: "INVITE PENDING", loading: false });
 });
 
-it("cancels exactly the invitation that was on its way when the list was left", async () => {
+it("cancels exactly the invitation that was in flight when the list was left", async () => {
   const [ada, bob] = await pair();
   await ada.input(openInviteList);
   const release = ada.slowDown();

@@ -19,7 +19,7 @@ export function smallWindow({ stage, field, dialog, state, showDevice }: Game): 
     onMoved(window) {
       field.setLoopWindow(window);
       field.resize();
-      // The settings have done their job; without a pet there would be nothing to show instead.
+      // Close the settings only if there is a pet to show instead.
       if (state.pet && !stage.area.contains(stage.device)) showDevice();
       // Closing the window while the tab is hidden hides the game, which must then be saved.
       if (!window && document.hidden) document.dispatchEvent(new Event("visibilitychange"));

@@ -3,7 +3,7 @@ import type { InstallationBridge } from "../../android-release-bootstrap/client/
 /** Globals injected by the Android shell. They are absent in a browser. */
 export interface AndroidShell {
   AndroidWidget?: InstallationBridge & {
-    /** Never called: its presence tells that the shell has a widget to feed. */
+    /** Never called: its presence shows that the shell has a widget to update. */
     publishState?: unknown;
     requestSoftKeyboard?(): void;
     hasWidget?(): boolean;

@@ -56,7 +56,7 @@ export interface InvitationBattlesDeps {
 
 export type InvitationBattles = ReturnType<typeof createInvitationBattles>;
 
-/** Takes accepted invitations to their battles, and plays each once. */
+/** Starts the battle of each accepted invitation, once. */
 export function createInvitationBattles(deps: InvitationBattlesDeps) {
   const { client, getPet, storage, playBattleOnCanvas, now, serverAheadMs, logger } = deps;
   const watchingSince = now();

@@ -35,7 +35,7 @@ export type InvitationWatcher = ReturnType<typeof createInvitationWatcher>;
 /** Polls the player's invitations, shows incoming ones on the device and starts accepted ones. */
 export function createInvitationWatcher(deps: InvitationWatcherDeps) {
   const { client, snapshots, battles, getPet, document, window, scheduler, now } = deps;
-  /** Invitations whose answer is on its way, so that their popup does not come back. */
+  /** Invitations whose answer is in flight, so that their popup does not reopen. */
   const answering = new Set<string>();
   let cancelPoll: (() => void) | undefined;
   let running: { generation: object; result: Promise<LiveInviteSnapshot | null> } | null = null;

@@ -212,7 +212,7 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
       return { ...snapshot, lease };
     },
 
-    /** Reports how Offline Play stands for the pet that has just become active. */
+    /** Reports the Offline Play status of the pet that has just become active. */
     async prepare(petId: number): Promise<void> {
       if (current?.petId === petId) return reportHeld();
       hold(null);

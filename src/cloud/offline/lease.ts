@@ -43,7 +43,7 @@ export interface OfflineSnapshot extends OfflineContract, QuarantineMark {
   petId: number;
   leaseId: string;
   leaseExpiresAt: string | null;
-  /** Of the batch that it reflects; 0 and null if there has been none. */
+  /** Taken from the last batch that it includes; 0 and null before the first batch. */
   queueVersion: number;
   batchId: string | null;
   state: PetSaveRecord;

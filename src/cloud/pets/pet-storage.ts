@@ -58,7 +58,7 @@ export function createPetStorage(deps: PetStorageDeps) {
     if (isLatest()) setStoredPets(pets);
     const known = { petId: session.getCurrentPetId(), revision: client.activePetRevision };
     const selection = readNewSelection(response, known);
-    // Without a pet, an active one that was known before is one that this page could not take.
+    // Without a pet, skip a selection that was already known: this page has failed to take it over.
     if (selection && !state.isSwitchingPet && (state.pet || selection.activePetRevision > revisionBefore)) {
       await deps.switchActivePet(selection, { status: "active-pet-changed" });
     }

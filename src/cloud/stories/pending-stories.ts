@@ -27,7 +27,7 @@ export function createPendingStories(storage: KeyValueStore) {
 
   return {
     list,
-    /** An encounter waits once, however often it is played, which keeps the list short. */
+    /** An encounter is queued once, however often it is played, which keeps the list short. */
     add(petId: number, story: QuestStoryResolution): void {
       const stories = list(petId);
       if (!stories.some(({ encounterId }) => encounterId === story.encounterId))

@@ -137,7 +137,7 @@ describe("a classic battle", () => {
     return { ...battle, result: { ...battle.result, timeline, rounds: [], ...changes } };
   };
 
-  it("follows its script, and forgets the battle before", () => {
+  it("follows its script, and clears the previous battle's state", () => {
     const { pet, signals } = started();
     playUntil(pet);
     pet.startScriptedBattle({ result: classic({ attackerHits: 2, defenderHits: 3 }).result });

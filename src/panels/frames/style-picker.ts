@@ -62,7 +62,7 @@ function pickerPlaceholder(picker: FramePicker, selector: FrameSelector): Settin
     hover: () => false,
     press() {},
     key: selector.key,
-    // The selector is a dialog and speaks for itself.
+    // The selector is a dialog, so screen readers already announce it.
     speak: () => "",
     attributes() {
       const { id, locked = false } = picker.view().current;

@@ -70,7 +70,7 @@ export function createStorageRequests(state: StorageState, deps: StorageRequestD
 
     /** Closes the sheet and blocks input until `action` has ended. Resolves to whether it succeeded. */
     async run(warning: string, action: () => Promise<unknown>): Promise<boolean> {
-      // A list that is already on its way would be out of date.
+      // A list request that is already in flight would return stale data.
       beginRequest();
       isActing = true;
       Object.assign(state, { confirm: null, loading: true, error: "" });

@@ -64,7 +64,7 @@ export function speciesSheet(
   return sheet && { sheet, format: spriteProfile?.format ?? detectSpriteFormat(sheet), spriteProfile };
 }
 
-/** Tells a sheet that is still loading from one that does not exist. */
+/** Distinguishes a sheet that is still loading from one that does not exist. */
 export function isSpeciesSheetLoading({ assets }: CanvasRenderer, subject: SpriteSubject): boolean {
   return spriteSourceOf(subject).paths.some((path) => assets.isLoading(assets.getPublicAssetPath(path)));
 }
