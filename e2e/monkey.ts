@@ -224,7 +224,8 @@ export async function createMonkey(player: Player, { seed, username, extraMoves 
 
   await page.addInitScript(speedUp, SPEED);
   await page.route("**/api/**", relay);
-  page.on("popup", (popup) => popup.close());
+  // `popup.close()` may skip the "pagehide" event, on which the device returns from the small window.
+  page.on("popup", (popup) => popup.evaluate(() => window.close()).catch(() => {}));
   page.on("response", (response) => {
     const isMissingFile = response.status() === 404 && !response.url().includes("/api/");
     if (isMissingFile || response.status() >= 500)
