@@ -17,10 +17,12 @@ import { acceptDeviceEncounter, closeBattleRewards, openSelectedBattleMode } fro
 import { finishBattleScene } from "./battles/finish";
 import { closeFormSelect, cycleBattleForm, startBattleInSelectedForm } from "./battles/form-select";
 import {
+  confirmDefenderSelection,
   confirmInviteSelection,
   cycleOnlineSelection,
   leaveInviteList,
   leaveRankedList,
+  openInviteList,
   resumePendingOnlineAction,
   runRankedAction,
 } from "./battles/online-menus";
@@ -113,6 +115,8 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   QUEST_MAP_SELECT: { ...rows(cycleQuestMap), b: enterSelectedMap },
   QUEST_STAGE_SELECT: { ...rows(moveAreaSelection), b: enterSelectedArea },
   ENEMY_SELECT: { ...rows(moveEncounterSelection), b: enterSelectedEncounter, c: stepBackFromEncounter },
+  ONLINE_BATTLE_SELECT: { b: openInviteList, c: backToBattleModes },
+  ONLINE_DEFENDER_LIST: { ...rows(cycleOnlineSelection), b: confirmDefenderSelection, c: backToBattleModes },
   ONLINE_INVITE_LIST: { ...rows(cycleOnlineSelection), b: confirmInviteSelection, c: leaveInviteList },
   ONLINE_RANKED_LIST: { ...rows(cycleOnlineSelection), b: runRankedAction, c: leaveRankedList },
   EVOLUTION_SELECT: { ...rows(moveEvolutionSelection), b: (pet) => confirmEvolutionSelection(pet) },
@@ -184,6 +188,10 @@ export function handleButtonBack(pet: Pet): boolean {
 function press(pet: Pet, button: keyof ScreenButtons): boolean {
   const action = buttonsOf(pet)?.[button];
   return action !== undefined && action(pet) !== false;
+}
+
+function backToBattleModes(pet: Pet): void {
+  pet.screen = "BATTLE_MODE_SELECT";
 }
 
 function buttonsOf(pet: Pet): ScreenButtons | undefined {
