@@ -3,6 +3,7 @@ import { album } from "./features/album";
 import { avatar } from "./features/avatar";
 import { battles } from "./features/battles";
 import { device } from "./features/device";
+import { failedImports } from "./features/failed-imports";
 import { fieldGuide } from "./features/field-guide";
 import { frames } from "./features/frames";
 import { fusion } from "./features/fusion";
@@ -53,6 +54,7 @@ const FEATURES = [
   release,
   offlinePlay,
   leaving,
+  failedImports,
 ];
 
 /** Builds the game and its features. Nothing shows until `start` is called. */
