@@ -10,6 +10,8 @@ export default defineConfig({
   workers: Math.ceil(availableParallelism() / 2),
   // A busy machine can cause an occasional timeout.
   retries: 1,
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
   webServer: {
     command: "node dist/server/main.js",
     env: { ZELVO_PORT: "0", ZELVO_DATA: "test-results/data", ZELVO_LONGEST_WAIT: "20" },

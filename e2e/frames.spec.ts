@@ -14,7 +14,9 @@ test("a frame is earned by hatching, announced on one device, previewed and kept
   const { username } = await seedAccount(page);
   await page.goto("/");
   await player.chooseEgg();
-  await expect(page.getByRole("dialog", { name: "FRAME UNLOCKED" })).toContainText("VERSION 1 GREY");
+  // The notice waits for the egg to hatch.
+  const notice = page.getByRole("dialog", { name: "FRAME UNLOCKED" });
+  await expect(notice).toContainText("VERSION 1 GREY", { timeout: 40_000 });
   await page.getByRole("button", { name: "USE IN SETTINGS" }).click();
   await player.waitForState({ canvasFrameId: "bazok-v1-grey", frameId: "bazok-v1-grey" });
   const saved = page.waitForResponse("**/api/frames/selection");

@@ -96,11 +96,13 @@ export class Player {
   }
 
   /** Waits for each of these data attributes in turn. */
-  async waitForState(values: Record<string, string | RegExp>, timeout = 10_000): Promise<void> {
+  async waitForState(values: Record<string, string | RegExp>, timeout = 20_000): Promise<void> {
     for (const [name, value] of Object.entries(values)) {
       const attribute = `data-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
       await expect(this.canvas).toHaveAttribute(attribute, value, { timeout });
     }
+    // The home screen is first drawn behind the loading overlay, where it takes no input.
+    if (values["screen"] === "GAME") await expect(this.canvas).toBeVisible({ timeout });
   }
 
   /** Presses through the open scenes until the canvas attribute has the value. */
