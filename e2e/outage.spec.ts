@@ -23,9 +23,9 @@ test("what could not be loaded during an outage arrives after it", async ({ page
     page.waitForResponse((response) => response.url().includes(background)),
     context.setOffline(false),
   ]);
-  // The browser does not repeat the failed import, so the page reloads.
-  await Promise.all([page.waitForEvent("load"), player.tap(SPOTS.storage)]);
-  await player.waitForState({ screen: "GAME" }, 30_000);
-  await player.tap(SPOTS.storage);
-  await player.waitForState({ screen: "CANVAS_STORAGE", canvasPanelLoading: "false" });
+  // In a browser that does not repeat the failed import, the first tap reloads the page instead.
+  await expect(async () => {
+    if ((await player.read("screen")) === "GAME") await player.tap(SPOTS.storage);
+    await player.waitForState({ screen: "CANVAS_STORAGE", canvasPanelLoading: "false" }, 3000);
+  }).toPass({ timeout: 45_000 });
 });

@@ -1,14 +1,18 @@
+import { isBusy } from "../../core/battles/server-starts";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
-import { createFailedImportHandler } from "../startup/failed-imports";
+import { createImportRecovery } from "../startup/failed-imports";
 
-/** Offers a reload when code that loads on first use cannot be loaded without one. */
-export function failedImports({ client, dialog }: Game): Feature {
-  const onFailure = createFailedImportHandler({
+/** Reloads the page when code that loads on first use cannot be loaded otherwise. */
+export function failedImports({ client, state, services, dialog, logger }: Game): Feature {
+  const recover = createImportRecovery({
     pingServer: client.getSite,
+    isBusy: () => state.pet !== null && !state.pet.isDead && isBusy(state.pet),
+    ensureSaved: services.ensureSaved,
     dialog,
     reload: () => location.reload(),
+    logger,
   });
   // The bundler reports a failed import() with this event.
-  return { onReady: () => window.addEventListener("vite:preloadError", onFailure) };
+  return { onReady: () => window.addEventListener("vite:preloadError", recover) };
 }

@@ -1,16 +1,14 @@
 import { BATTLE_INVITE_EVENT_TYPE } from "../../android-release-bootstrap/format/messages";
-import { isBusy } from "../../core/battles/server-starts";
 import { translate } from "../../render/text/languages";
 import type { Feature } from "../feature";
 import type { Game } from "../game/game";
-import { createImportRecovery } from "../release/failed-imports";
 import { createPushController } from "../release/push-controller";
 import { publishPushStatus, updatePushButton } from "../release/push-status";
 import { createReleaseUpdates } from "../release/release-updates";
 import { createUpdateToast } from "../release/update-toast";
 import { androidShell } from "../widget/android-shell";
 
-/** Updates through the release worker, recovery from failed imports, and push notifications. */
+/** Updates through the release worker, and push notifications. */
 export function release(game: Game): Feature {
   const { client, state, services, panels, storage, logger } = game;
   // A worker would get in the way of hot reload.
@@ -44,13 +42,6 @@ export function release(game: Game): Feature {
     },
     logger,
   });
-  const recoverImport = createImportRecovery({
-    fetch: (url, init) => fetch(url, init),
-    isBusy: () => state.pet !== null && !state.pet.isDead && isBusy(state.pet),
-    ensureSaved: services.ensureSaved,
-    reload: () => location.reload(),
-    logger,
-  });
 
   return {
     settingsRows: {
@@ -58,7 +49,6 @@ export function release(game: Game): Feature {
       version: { value: () => updates.buildVersionLabel },
     },
     onReady() {
-      window.addEventListener("vite:preloadError", ({ payload }) => recoverImport(payload));
       if (isEnabled) game.onReleaseGeneration(updates.observeServerReleaseGeneration);
       void push.init().then(push.requestInitialPermission);
     },

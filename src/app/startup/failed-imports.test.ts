@@ -1,25 +1,25 @@
-import { expect, test, vi } from "vitest";
-import { createFailedImportHandler } from "./failed-imports";
+import { expect, it, vi } from "vitest";
+import { createImportRecovery } from "./failed-imports";
 
-test.each([
-  { situation: "an outage", reachable: [false, false, false], accepts: true, offers: 0, reloads: 0 },
-  { situation: "the end of an outage", reachable: [false, true], accepts: true, offers: 0, reloads: 0 },
-  { situation: "a working connection", reachable: [false, true, true], accepts: true, offers: 1, reloads: 1 },
-  {
-    situation: "a declined offer",
-    reachable: [true, true, true, true],
-    accepts: false,
-    offers: 1,
-    reloads: 0,
-  },
-])("failed imports with $situation: $offers offers, $reloads reloads", async (row) => {
-  const [pingServer, confirm, reload] = [vi.fn(), vi.fn(async () => row.accepts), vi.fn()];
-  const onFailure = createFailedImportHandler({ pingServer, dialog: { confirm }, reload });
-  for (const isReachable of row.reachable) {
-    pingServer.mockImplementationOnce(
-      async () => isReachable || Promise.reject(new Error("Failed to fetch")),
-    );
-    await onFailure();
-  }
-  expect([confirm.mock.calls.length, reload.mock.calls.length]).toEqual([row.offers, row.reloads]);
+it.each([
+  { title: "reloads after an outage", connections: [false, true], reloads: 1 },
+  { title: "stays during an outage", connections: [false, false, false] },
+  { title: "stays if the pet cannot be saved", connections: [false, true], canSave: false },
+  { title: "ignores a single failure without an outage", connections: [true] },
+  { title: "offers a reload if it repeats", connections: [true, true], accepts: true, offers: 1, reloads: 1 },
+  { title: "stays and asks no more once declined", connections: [true, true, true, true], offers: 1 },
+])("$title", async ({ connections, canSave = true, accepts = false, offers = 0, reloads = 0 }) => {
+  const succeedIf = (isUp: unknown) => (isUp ? Promise.resolve() : Promise.reject(new Error("Offline")));
+  const [confirm, reload] = [vi.fn(async () => accepts), vi.fn()];
+  const recover = createImportRecovery({
+    pingServer: () => succeedIf(connections.shift()),
+    isBusy: () => false,
+    ensureSaved: () => succeedIf(canSave),
+    dialog: { confirm },
+    reload,
+    logger: { warn() {}, error() {} },
+  });
+  while (connections.length > 0) await recover();
+  expect(confirm).toHaveBeenCalledTimes(offers);
+  expect(reload).toHaveBeenCalledTimes(reloads);
 });
