@@ -101,8 +101,9 @@ export class Player {
       const attribute = `data-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
       await expect(this.canvas).toHaveAttribute(attribute, value, { timeout });
     }
-    // The home screen is first drawn behind the loading overlay, where it takes no input.
-    if (values["screen"] === "GAME") await expect(this.canvas).toBeVisible({ timeout });
+    // The home screen is first drawn behind the loading overlay, where a press can get lost.
+    if (values["screen"] === "GAME")
+      await expect(this.page.locator("#loading-overlay")).toBeHidden({ timeout });
   }
 
   /** Presses through the open scenes until the canvas attribute has the value. */
