@@ -6,8 +6,7 @@ const en = {
   staging: "Preparing the stable channel…",
   starting: "Verified release ready. Starting the game…",
   failed: "The game did not start. No gameplay code was loaded.",
-  recovery:
-    "Reload the page. If it keeps failing, clear this site’s data in your browser settings and open the game again.",
+  recovery: "Reload the page. If it keeps failing, open the game again later.",
   retry: "Try again",
   storageBlocked: (host: string) =>
     `Your browser is blocking cookies/site data for this game, so the secure updater cannot install. Allow cookies for ${host} in your privacy settings and reload.`,
@@ -25,8 +24,7 @@ const TRANSLATIONS: Readonly<Record<string, BootstrapTranslation>> = {
     staging: "Preparando o canal stable…",
     starting: "Release verificado pronto. Iniciando o jogo…",
     failed: "O jogo não foi iniciado. Nenhum código de gameplay foi carregado.",
-    recovery:
-      "Recarregue a página. Se continuar falhando, limpe os dados deste site nas configurações do navegador e abra o jogo de novo.",
+    recovery: "Recarregue a página. Se continuar falhando, abra o jogo de novo mais tarde.",
     retry: "Tentar novamente",
     storageBlocked: (host) =>
       `Seu navegador está bloqueando cookies/dados de sites para o jogo, então o atualizador seguro não consegue instalar. Libere cookies para ${host} nas configurações de privacidade e recarregue.`,
@@ -39,8 +37,7 @@ const TRANSLATIONS: Readonly<Record<string, BootstrapTranslation>> = {
     staging: "Preparando el canal stable…",
     starting: "Versión verificada lista. Iniciando el juego…",
     failed: "El juego no se inició. No se cargó ningún código de juego.",
-    recovery:
-      "Recarga la página. Si sigue fallando, borra los datos de este sitio en la configuración de tu navegador y abre el juego de nuevo.",
+    recovery: "Recarga la página. Si sigue fallando, abre el juego de nuevo más tarde.",
     retry: "Intentar de nuevo",
     storageBlocked: (host) =>
       `Tu navegador está bloqueando cookies/datos de sitios para el juego, así que el actualizador seguro no puede instalarse. Permite cookies para ${host} en la configuración de privacidad y recarga.`,
@@ -54,7 +51,7 @@ const TRANSLATIONS: Readonly<Record<string, BootstrapTranslation>> = {
     starting: "検証済みリリースの準備ができました。ゲームを開始します…",
     failed: "ゲームは起動しませんでした。ゲームコードは読み込まれていません。",
     recovery:
-      "ページを再読み込みしてください。それでも失敗する場合は、ブラウザの設定でこのサイトのデータを削除してから、もう一度開いてください。",
+      "ページを再読み込みしてください。それでも失敗する場合は、しばらくしてからもう一度開いてください。",
     retry: "もう一度試す",
     storageBlocked: (host) =>
       `ブラウザがこのゲームの Cookie／サイトデータをブロックしているため、セキュアアップデーターをインストールできません。プライバシー設定で ${host} の Cookie を許可して、再読み込みしてください。`,

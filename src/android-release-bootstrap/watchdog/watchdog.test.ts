@@ -7,9 +7,10 @@ afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
   document.head.innerHTML = "";
+  document.body.innerHTML = "";
 });
 
-function boot(role: string, isGranted = true) {
+function boot(role: string, isGranted = true, isServerAnswering = async () => true) {
   document.head.innerHTML = `<meta name="zelvo-release" content="id"><meta name="zelvo-release-role" content="${role}">`;
   const calls: string[] = [];
   const window = new EventTarget();
@@ -20,6 +21,7 @@ function boot(role: string, isGranted = true) {
       calls.push(type.replace("ZELVO_RELEASE_", ""));
       return { ok: isGranted };
     },
+    isServerAnswering,
     reload: () => calls.push("reload"),
   });
   return { calls, window, globals, ready: () => globals?.__zelvoReleaseReady() };
@@ -60,4 +62,26 @@ it.each([
   globals?.__zelvoReleaseFailed();
   await vi.advanceTimersByTimeAsync(0);
   expect(calls).toEqual(expected);
+});
+
+it("time spent waiting for the player or the server does not count", async () => {
+  const { calls, globals } = boot("candidate");
+  document.body.innerHTML = "<dialog open></dialog>";
+  await vi.advanceTimersByTimeAsync(600_000);
+  document.body.innerHTML = "";
+  globals?.__zelvoReleaseRequest(new Promise((_, reject) => setTimeout(reject, 600_000)));
+  await vi.advanceTimersByTimeAsync(600_000);
+  await vi.advanceTimersByTimeAsync(58_000);
+  expect(calls).toEqual([]);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(calls).toEqual(["REJECT", "reload"]);
+});
+
+it("a failure during an outage leaves a candidate on probation", async () => {
+  const { calls, globals, ready } = boot("candidate", true, async () => false);
+  globals?.__zelvoReleaseFailed();
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(calls).toEqual([]);
+  ready();
+  expect(calls).toEqual(["COMMIT"]);
 });

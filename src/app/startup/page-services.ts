@@ -23,7 +23,11 @@ export function createPageServices({ overlay, onSignInInteractive }: PageService
   const storage = createKeyValueStore(() => localStorage);
   const isOnline = () => navigator.onLine;
   const isMotionReduced = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
-  const pageFetch: typeof fetch = (...request) => fetch(...request);
+  const pageFetch: typeof fetch = (...request) => {
+    const response = fetch(...request);
+    releaseHost.__zelvoReleaseRequest?.(response);
+    return response;
+  };
   const { userAgent } = navigator;
   let releaseListener: ((generation: number) => void) | undefined;
   const client = createCloudClient({

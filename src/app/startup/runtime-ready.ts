@@ -5,6 +5,7 @@ export interface ReleaseHost {
   __zelvoReleaseContext?: { blocked?: boolean; role?: string };
   __zelvoReleaseReady?: () => void;
   __zelvoReleaseFailed?: () => void;
+  __zelvoReleaseRequest?: (response: Promise<unknown>) => void;
 }
 
 export const releaseHost: ReleaseHost & typeof globalThis = globalThis;
