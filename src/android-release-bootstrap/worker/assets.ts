@@ -108,7 +108,10 @@ async function fetchReleaseRuntimeAsset(
   // Only a whole file can be verified.
   if (file) for (const name of ["Range", "If-Range"]) headers.delete(name);
   const response = await fetchFresh(worker, url, { headers });
-  if (file && [404, 410].includes(response.status)) return "runtime-asset-missing";
+  if ([404, 410].includes(response.status)) {
+    // An image of the operator's own pages is on the site, but in no release.
+    return file ? "runtime-asset-missing" : staleWhileRevalidate(worker, request);
+  }
   if (!file || !response.ok) return response;
   const verified = await verifiedResponse(response, file);
   return verified ? storeAndRespond(worker, asset, file, verified) : "runtime-asset-integrity";

@@ -262,6 +262,8 @@ describe("files", () => {
     const { old } = await withCandidate();
     expect(await old.load("/assets/font.ttf")).toBe("letters");
     expect(await old.load("/assets/main-two.js")).toBe("unverified-release-asset");
+    site.write("page/images/fair.png", "banner");
+    expect(await old.load("/images/fair.png")).toBe("banner");
     const runtime = await caches.open(releaseRuntimeCacheName(first));
     await runtime.put(`${ORIGIN}/assets/font.ttf`, new Response("LETTERS"));
     expect(await old.load("/assets/font.ttf")).toBe("letters");
