@@ -109,3 +109,13 @@ it("keeps only acknowledged commits when the disk is full", async () => {
   database.close();
   expect(petsAfter([FIRST])).toEqual([{ name: "Pebbrin" }, { name: "Tuffip" }, { name: "Moggurn" }]);
 });
+
+it("throws an ordinary error once it is closed", async () => {
+  const database = openDatabase(folder, [FIRST]);
+  const pending = database.commit(() => database.all("SELECT * FROM pets"));
+  database.close();
+  database.close();
+  await expect(pending).rejects.toThrow("is closed");
+  expect(() => database.all("SELECT * FROM pets")).toThrow("is closed");
+  expect(() => database.transaction(() => {})).toThrow("is closed");
+});

@@ -42,8 +42,14 @@ interface QueuedWork {
 export function openDatabase(folder: string, migrations: readonly Migration[]): Database {
   const file = openDatabaseFile(folder);
 
+  /** The driver would end the process instead of throwing. */
+  function assertOpen(): void {
+    if (!file.open) throw new Error(`${file.name} is closed`);
+  }
+
   const statements = new Map<string, Libsql.Statement>();
   function prepared(sql: string): Libsql.Statement {
+    assertOpen();
     const statement = statements.get(sql) ?? file.prepare(sql);
     statements.set(sql, statement);
     return statement;
@@ -79,7 +85,10 @@ export function openDatabase(folder: string, migrations: readonly Migration[]): 
     all: <Row>(sql: string, ...values: SqlValue[]) => prepared(sql).all(values) as Row[],
     get: <Row>(sql: string, ...values: SqlValue[]) => database.all<Row>(sql, ...values)[0],
     run: (sql, ...values) => prepared(sql).run(values),
-    transaction: (work) => runAtomically(work, file.inTransaction ? SAVEPOINT : TRANSACTION),
+    transaction(work) {
+      assertOpen();
+      return runAtomically(work, file.inTransaction ? SAVEPOINT : TRANSACTION);
+    },
     commit: (work) =>
       new Promise((resolve, fail) => {
         const run = () => {
@@ -94,15 +103,17 @@ export function openDatabase(folder: string, migrations: readonly Migration[]): 
         };
         if (queue.push({ run, fail }) === 1) setImmediate(commitQueued);
       }),
-    close: () => {
+    close() {
+      if (!file.open) return;
       // Flush the WAL, so that copying the one file is a complete backup.
       file.pragma("wal_checkpoint(TRUNCATE)");
       file.close();
     },
   };
 
+  const hasData = file.prepare("SELECT name FROM sqlite_schema").all().length > 0;
   const applied = appliedMigrations(file);
-  if (applied.length > 0 && migrations.some(({ name }) => !applied.includes(name))) backUp(file, folder);
+  if (hasData && migrations.some(({ name }) => !applied.includes(name))) backUp(file, folder);
   database.transaction(() => migrate(file, migrations));
   return database;
 }

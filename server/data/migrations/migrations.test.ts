@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import Libsql from "libsql";
@@ -29,6 +29,11 @@ it("upgrades a database from before named migrations to the current schema, keep
   ]);
   upgraded.close();
   fresh.close();
+
+  const copy = new Libsql(join(folder, "zelvo-before-migration.db"));
+  expect(copy.prepare("SELECT username FROM accounts").all()).toEqual([{ username: "Mira" }]);
+  copy.close();
+  expect(existsSync(join(folder, "fresh/zelvo-before-migration.db"))).toBe(false);
 });
 
 it("gives stored pets and album entries the new names of their species", () => {
