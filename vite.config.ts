@@ -11,25 +11,33 @@ const SERVER_PATHS = /^\/(?:api\/|custom-roster-test-checkout\.html|adsterra-slo
 function gameServer(): Plugin {
   type Source = typeof import("./server/game-server");
   let source: Source | undefined;
-  let game: GameServer | undefined;
+  let game: Promise<GameServer> | undefined;
   return {
     name: "game-server",
     apply: "serve",
-    configureServer({ config, environments, middlewares }) {
+    configureServer({ environments, httpServer, middlewares }) {
       const environment = environments["server"];
       if (!environment || !isRunnableDevEnvironment(environment)) return;
       const { runner } = environment;
+
+      async function reopen({ openGameServer }: Source, previous = game): Promise<GameServer> {
+        const { readSettings } =
+          await runner.import<typeof import("./server/settings")>("/server/settings.ts");
+        await previous?.then(({ close }) => close()).catch(() => {});
+        const opened = openGameServer(readSettings(process.env), "public");
+        const address = httpServer?.address();
+        if (address && typeof address === "object") opened.setLocalPort(address.port);
+        return opened;
+      }
+
       const listener = getRequestListener(async (request) => {
         const current = await runner.import<Source>("/server/game-server.ts");
-        if (!game || current !== source) {
-          const { readSettings } =
-            await runner.import<typeof import("./server/settings")>("/server/settings.ts");
-          game?.close();
-          game = current.openGameServer(readSettings(process.env), "public");
-          game.setLocalPort(config.server.port);
+        // Requests that arrive together share one server.
+        if (current !== source) {
           source = current;
+          game = reopen(current);
         }
-        return game.app.fetch(request);
+        return (await game!).app.fetch(request);
       });
       middlewares.use((request, response, next) => {
         if (request.url?.startsWith("/field-guide/")) request.url = "/field-guide.html";

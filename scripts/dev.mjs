@@ -6,6 +6,7 @@ exitWithNpm();
 installPackages();
 await buildContent();
 const { createServer } = await import("vite");
-const server = await createServer({ root });
+const { ZELVO_PORT = 4180, ZELVO_HOST: host } = process.env;
+const server = await createServer({ root, server: { port: Number(ZELVO_PORT), host } });
 await server.listen();
 server.printUrls();
