@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { Hono } from "hono";
@@ -67,6 +67,7 @@ export function testSite(keyFile: string, { isOperatorFolder = true } = {}) {
     folder: openReleaseFolder(releaseFolder),
     releases,
     write,
+    read: (path: string) => readFileSync(join(root, path), "utf8"),
     build,
     async publish(name: string, rolloutPercent = 100): Promise<string> {
       build(name);

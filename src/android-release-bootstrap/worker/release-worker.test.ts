@@ -134,7 +134,7 @@ describe("downloading", () => {
     ]);
   });
 
-  it("takes nothing outside the rollout, from an older pointer or for another shell", async () => {
+  it("takes nothing outside the rollout, from an older or false pointer, or for another shell", async () => {
     const { site, first, check, open, state } = await setup();
     const second = await site.publish("two");
     await open("a");
@@ -145,6 +145,10 @@ describe("downloading", () => {
     await check();
     expect((await open("c")).releaseId).toBe(second);
     expect(await state()).toMatchObject({ candidateReleaseId: "", activeGeneration: 2 });
+    const manifest = (releaseId: string) => `releases/web/${releaseId}/zelvo-release.json`;
+    const fourth = await site.publish("four");
+    site.write(manifest(fourth), site.read(manifest(second)));
+    expect((await check()).reason).toBe("Stable release pointer did not match the signed manifest");
     const oldShell = await setup("Chrome/130.0 ZelvoAndroid/3");
     expect((await oldShell.check()).reason).toBe(
       "Release is incompatible with this Android shell: shell-version",
