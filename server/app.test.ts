@@ -99,6 +99,8 @@ describe("the API", () => {
 describe("the built game", () => {
   it.each([
     ["/", "<title>Zelvo</title>", "no-cache"],
+    ["/tamers/mira", "<title>Zelvo</title>", "no-cache"],
+    ["/tamers/mira/", "<title>Zelvo</title>", "no-cache"],
     ["/assets/main-Ab12_-cd.js", "play()", "immutable"],
     ["/assets/common/Care%20Mistake%20Cleaner.png", "image", "no-cache"],
     ["/assets/common/Care%20Mistake%20Cleaner.png?v=1", "image", "immutable"],

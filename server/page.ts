@@ -10,6 +10,7 @@ const COMPACT_GRAPHICS_MANIFEST = "/assets/runtime-graphics.compact.json";
 
 /** Serves the built game, as compressed by the build. A file is revalidated on every use unless its URL is versioned. */
 export function pageRoutes(folder: string, sources: ContentSources = {}): Hono {
+  const page = { root: folder, precompressed: true };
   return new Hono()
     .use(securityHeadersWith(sources))
     .use(async (c, next) => {
@@ -26,9 +27,9 @@ export function pageRoutes(folder: string, sources: ContentSources = {}): Hono {
       c.header("Vary", "Accept-Encoding");
     })
     .use(etag())
-    .get("/tamers/:name", serveStatic({ root: folder, path: "index.html", precompressed: true }))
-    .get("/field-guide/*", serveStatic({ root: folder, path: "field-guide.html", precompressed: true }))
-    .get("*", serveStatic({ root: folder, precompressed: true, rewriteRequestPath }));
+    .on("GET", ["/tamers/:name", "/tamers/:name/"], serveStatic({ ...page, path: "index.html" }))
+    .get("/field-guide/*", serveStatic({ ...page, path: "field-guide.html" }))
+    .get("*", serveStatic({ ...page, rewriteRequestPath }));
 }
 
 function rewriteRequestPath(path: string, c: Context): string {
