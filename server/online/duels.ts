@@ -2,6 +2,7 @@ import { countBattle } from "../../src/battle/outcome";
 import { simulateSnapshotBattle } from "../../src/battle/simulation";
 import { recordActiveForm, restoreBaseForm } from "../../src/core/battles/battle-forms";
 import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battle";
+import { CodedError } from "../../src/shared/errors";
 import type { Random } from "../../src/shared/random";
 import type { ApplyBattleForm } from "../battles/battle-forms";
 import { assertCanFight, battleSeed, consumeItems } from "../battles/fighters";
@@ -68,7 +69,6 @@ export function createDuels(deps: DuelsDeps) {
   }
 
   function settle({ accountId, entry }: Duelist, won: boolean, usedItems: Record<string, number>): void {
-    players.countResult(accountId, won);
     if (!entry) return;
     economies.spendEnergy(accountId, entry.energyCost);
     consumeItems(economies, accountId, usedItems);
@@ -78,6 +78,16 @@ export function createDuels(deps: DuelsDeps) {
       restoreBaseForm(vpet);
       countBattle(vpet, won);
     });
+  }
+
+  /** The opponent's own save, which may be full, must not undo the battle. */
+  function settleOpponent(...opponent: Parameters<typeof settle>): void {
+    try {
+      database.transaction(() => settle(...opponent));
+    } catch (error) {
+      if (error instanceof CodedError) return;
+      console.error(`A battle could not be counted for player ${opponent[0].accountId}:`, error);
+    }
   }
 
   function remember(accountId: number, duel: Duel): void {
@@ -106,16 +116,23 @@ export function createDuels(deps: DuelsDeps) {
     },
 
     fight(attacker: PresentDuelist, defender: Duelist, { isRanked = false } = {}): Duel {
+      // An absent player's items are not used up, so they would help in every battle.
+      const defenderSnapshot = defender.entry ? defender.snapshot : { ...defender.snapshot, items: [] };
       const result = simulateSnapshotBattle({
         attacker: attacker.snapshot,
-        defender: defender.snapshot,
+        defender: defenderSnapshot,
         seed: battleSeed(random),
       });
       settle(attacker, result.attackerWon, result.consumedItems.attacker);
-      settle(defender, !result.attackerWon, result.consumedItems.defender);
+      settleOpponent(defender, !result.attackerWon, result.consumedItems.defender);
+      // An imported pet's wins are as unverified as its values.
+      if (!attacker.entry.isImported && !defender.entry?.isImported) {
+        players.countResult(attacker.accountId, result.attackerWon);
+        players.countResult(defender.accountId, !result.attackerWon);
+      }
       const duel: Duel = {
         attackerSnapshot: attacker.snapshot,
-        defenderSnapshot: defender.snapshot,
+        defenderSnapshot,
         result,
         createdAt: new Date(now()).toISOString(),
         isRanked,

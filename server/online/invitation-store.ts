@@ -27,6 +27,8 @@ export interface Terms {
   partner: PartnerPet;
   attacker: Entry;
   defender?: Entry;
+  /** The recipient of this ranked challenge had another place by the time of the battle. */
+  hadMoved?: boolean;
 }
 
 export interface Invitation {

@@ -79,8 +79,11 @@ export function createInvitations({
 
   function open(requesterId: number, recipientId: number, terms: Terms): Invitation {
     const existing = openBetween(requesterId, recipientId);
-    if (existing?.requesterId === requesterId && existing.terms.isRanked === terms.isRanked) return existing;
-    if (existing) throw conflict("INVITATION_OPEN", "Invite still open");
+    const isOwn = existing?.requesterId === requesterId;
+    if (isOwn && existing.terms.isRanked === terms.isRanked) return existing;
+    if (existing && !terms.isRanked) throw conflict("INVITATION_OPEN", "Invite still open");
+    // A ranked challenge takes precedence, or the opponent could fend it off with an invitation of their own.
+    if (existing) store.advance(existing, isOwn ? "cancelled" : "declined");
     if (store.sentBy(requesterId).filter(({ isOpen }) => isOpen).length >= MAX_OPEN_SENT) {
       throw conflict("TOO_MANY_INVITATIONS", "Too many invites");
     }
@@ -92,15 +95,21 @@ export function createInvitations({
   function fight(invitation: Invitation, attacker: PresentDuelist, defender: Duelist): Invitation {
     const { isRanked } = invitation.terms;
     const duel = duels.fight(attacker, defender, { isRanked });
-    const [winner, loser] = duel.result.attackerWon ? [attacker, defender] : [defender, attacker];
-    if (isRanked) ladder.settle(winner.accountId, loser.accountId);
-    return store.advance(invitation, "completed", duel);
+    const hadMoved =
+      isRanked && !ladder.settle(attacker.accountId, defender.accountId, duel.result.attackerWon);
+    const terms = { ...invitation.terms, ...(hadMoved && { hadMoved }) };
+    return store.advance({ ...invitation, terms }, "completed", duel);
   }
 
-  /** The duelist that a player entered. Null if that pet is no longer active, fit or affordable. */
-  function stillEntered(accountId: number, entry: Entry | undefined): PresentDuelist | null {
+  /** The duelist that a player entered. Null if that pet is no longer active, fit, affordable or eligible. */
+  function stillEntered(
+    accountId: number,
+    entry: Entry | undefined,
+    { isRanked }: Terms,
+  ): PresentDuelist | null {
     try {
       const duelist = duels.enter(accountId, entry?.battleForm);
+      if (isRanked) assertVerified(duelist);
       return duelist.entry.pet.id === entry?.petId ? duelist : null;
     } catch (error) {
       if (error instanceof CodedError) return null;
@@ -108,9 +117,10 @@ export function createInvitations({
     }
   }
 
-  /** Nobody can keep a rank by staying away or by turning challenges down. */
+  /** Nobody can keep a rank by staying away, turning challenges down or trading places with a friend. */
   function isEvading(challengerId: number, opponentId: number): boolean {
     if (!presence.isOnline(opponentId) || !players.battleReadyPet(opponentId)) return true;
+    if (store.sentBy(challengerId).find(({ terms }) => terms.isRanked)?.terms.hadMoved) return true;
     const [last] = sentTo(challengerId, opponentId);
     return last?.phase === "declined" || (last?.phase === "pending" && last.isExpired);
   }
@@ -172,9 +182,10 @@ export function createInvitations({
       if (invitation.phase !== "completed") {
         assertOpen(invitation, invitation.phase === "waiting_ready");
         if (accountId === recipientId) return { ...view(invitation), handshake: { readyCount: 1 } };
-        const attacker = stillEntered(requesterId, terms.attacker);
-        const defender = stillEntered(recipientId, terms.defender);
-        // Backing out after accepting counts as declining, or it would protect a rank.
+        const attacker = stillEntered(requesterId, terms.attacker, terms);
+        // Backing out after accepting does not protect a rank.
+        const absent = terms.isRanked ? ladder.holderOf(recipientId) : null;
+        const defender = stillEntered(recipientId, terms.defender, terms) ?? absent;
         if (!attacker || !defender)
           return view(store.advance(invitation, attacker ? "declined" : "cancelled"));
         invitation = fight(invitation, attacker, defender);

@@ -45,6 +45,11 @@ export function createLadder({ database, duels, players, presence }: LadderDeps)
   const move = (accountId: number, position: number) =>
     database.run("UPDATE ladder SET position = ? WHERE account_id = ?", position, accountId);
 
+  const absentDuelist = ({ accountId, snapshot }: Place): Duelist => ({
+    accountId,
+    snapshot: JSON.parse(snapshot),
+  });
+
   function entryOf(place: Place, rank: number): RankedEntry {
     const { accountId: userId, petId, snapshot } = place;
     return {
@@ -116,19 +121,34 @@ export function createLadder({ database, duels, players, presence }: LadderDeps)
       if (!own) throw conflict("RANKED_NOT_JOINED", "Join ranked first");
       const [above] = placesAbove(own, 1);
       if (!above) throw conflict("RANKED_AT_TOP", "Top rank held");
-      return { accountId: above.accountId, snapshot: JSON.parse(above.snapshot) };
+      return absentDuelist(above);
     },
 
-    /** Places may have moved while an invitation was open, so a winner only ever swaps upwards. */
-    settle(winnerId: number, loserId: number): void {
+    /** The snapshot that holds this player's place; null without a place. */
+    holderOf(accountId: number): Duelist | null {
+      const place = placeOf(accountId);
+      return place ? absentDuelist(place) : null;
+    },
+
+    /**
+     * A challenger who wins takes the place above. Returns false if the holder no longer has that place. Then nobody
+     * moves, since a beaten player drops one place at most.
+     */
+    settle(challengerId: number, holderId: number, hasWon: boolean): boolean {
+      const [challenger, holder] = [placeOf(challengerId), placeOf(holderId)];
+      if (!challenger || !holder) return false;
+      const [winnerId, loserId] = hasWon ? [challengerId, holderId] : [holderId, challengerId];
       database.run("UPDATE ladder SET wins = wins + 1 WHERE account_id = ?", winnerId);
       database.run("UPDATE ladder SET losses = losses + 1 WHERE account_id = ?", loserId);
-      const [winner, loser] = [placeOf(winnerId), placeOf(loserId)];
-      if (!winner || !loser || winner.position < loser.position) return;
-      // Positions are unique, so one of the two moves to a temporary position first.
-      move(winnerId, 0);
-      move(loserId, winner.position);
-      move(winnerId, loser.position);
+      const [above] = placesAbove(challenger, 1);
+      if (above?.accountId !== holderId) return false;
+      if (hasWon) {
+        // Positions are unique, so one of the two moves to a temporary position first.
+        move(challengerId, 0);
+        move(holderId, challenger.position);
+        move(challengerId, holder.position);
+      }
+      return true;
     },
   };
 }

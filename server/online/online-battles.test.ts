@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import type { CloudClient } from "../../src/cloud/client/cloud-client";
 import { PHONE } from "../../src/cloud/testing";
+import { SKU } from "../../src/data/economy";
 import { OFFLINE_CONTRACT } from "../../src/data/offline-contract";
 import { errorCode } from "../../src/shared/errors";
 import type { PetSeed } from "../seeding";
@@ -182,6 +183,30 @@ describe("defenders", () => {
     ]);
   });
 
+  it("fight without items, which an absent player would never use up", async () => {
+    const [ada, bob] = [
+      await player("ada"),
+      await player("bob", { ...WEAK, battleItemLoadout: ["guard-patch"] }),
+    ];
+    server.setEconomy(bob, { inventory: { [SKU.BATTLE_ITEM_GUARD]: 1 } });
+    await bob.publishDefender({});
+    expect((await ada.createChallenge(idOf(bob))).defenderSnapshot?.items).toEqual([]);
+    const { id } = await invite(ada, bob);
+    await bob.respondBattleInvitation(id, "accept");
+    const { challenge } = await ada.markBattleInvitationReady(id);
+    expect(challenge?.defenderSnapshot?.items).toEqual(["guard-patch"]);
+  });
+
+  it("an imported pet's battles do not count for the ranking", async () => {
+    const [ada, bob] = [
+      await player("ada", { ...STRONG, authority: { imported: true } }),
+      await player("bob"),
+    ];
+    await bob.publishDefender({});
+    expect((await ada.createChallenge(idOf(bob))).result).toMatchObject({ attackerWon: true });
+    expect((await ada.listBattleRanking()).ranking).toEqual([]);
+  });
+
   it.each<[string, PetSeed, string]>([
     ["an imported pet", { ...WEAK, authority: { imported: true } }, "PET_IMPORTED"],
     ["an egg", {}, "PET_CANNOT_BATTLE"],
@@ -221,6 +246,27 @@ describe("the ladder", () => {
       expect([...refusals, await refusalOf()]).toEqual(Array(3).fill(imported ? "PET_IMPORTED" : null));
     },
   );
+
+  it.each([
+    ["challenger", { phase: "cancelled" }],
+    ["holder", { phase: "completed", challenge: { defenderSnapshot: { name: "Torvanax" } } }],
+  ])("a %s cannot fight as a fusion with an imported pet made since", async (side, expected) => {
+    const clients = (await ladderOf({ name: "Torvanax" }, { name: "Torvanax" })) as [
+      CloudClient,
+      CloudClient,
+    ];
+    const [top, next] = clients;
+    const { id } = await next.createRankedBattleChallenge();
+    await top.respondBattleInvitation(id, "accept");
+
+    const fuser = side === "holder" ? top : next;
+    const { id: petId } = await fuser.getActivePet();
+    const partner = { rosterId: "bazok-v2", name: "Heliorax", authority: { imported: true } };
+    const { id: storedPetId } = await server.give(fuser, partner);
+    await fuser.activatePet(petId);
+    await fuser.completeKinvex(petId, { storedPetId, targetName: "Aurothane", state: {} });
+    expect(await next.markBattleInvitationReady(id)).toMatchObject(expected);
+  });
 
   it("gives a lone player rank 1 and nobody to challenge", async () => {
     const [ada] = (await ladderOf(WEAK)) as [CloudClient];
@@ -262,6 +308,71 @@ describe("the ladder", () => {
     expect((await top.listBattleInvitations()).invitations).not.toContainEqual(
       expect.objectContaining({ status: "pending" }),
     );
+  });
+
+  it("a beaten player drops one place at most, even if the challenger has left and rejoined", async () => {
+    const [top, next] = (await ladderOf(WEAK, STRONG, WEAK, WEAK)) as [CloudClient, CloudClient];
+    const { id } = await next.createRankedBattleChallenge();
+    await top.respondBattleInvitation(id, "accept");
+    for (const participating of [false, true]) await next.updateRankedBattleParticipation(participating);
+    expect((await next.markBattleInvitationReady(id)).challenge?.result?.attackerWon).toBe(true);
+    expect(await order(top)).toEqual(["tamer1", "tamer3", "tamer4", "tamer2"]);
+  });
+
+  it("two friends cannot keep a challenger out by trading places", async () => {
+    const [top, second, next] = (await ladderOf(WEAK, STRONG, STRONG)) as [
+      CloudClient,
+      CloudClient,
+      CloudClient,
+    ];
+    const { id } = await next.createRankedBattleChallenge();
+    await second.respondBattleInvitation(id, "accept");
+    await top.respondBattleInvitation((await second.createRankedBattleChallenge()).id, "decline");
+    await second.createRankedBattleChallenge();
+    expect(await order(next)).toEqual(["tamer2", "tamer1", "tamer3"]);
+
+    await next.markBattleInvitationReady(id);
+    expect(await order(next)).toEqual(["tamer2", "tamer1", "tamer3"]);
+    expect(await next.createRankedBattleChallenge()).toMatchObject({ autoAccepted: true });
+    expect(await order(next)).toEqual(["tamer2", "tamer3", "tamer1"]);
+  });
+
+  /** Pads the stored pet until not even one more character fits. */
+  function fillSave(client: CloudClient, petId: number): void {
+    let length = 0;
+    for (let step = 2 ** 20; step >= 1; step /= 2) {
+      try {
+        server.changePet(client, petId, { zurgoLastEncounterKey: "x".repeat(length + step) });
+        length += step;
+      } catch (error) {
+        expect(errorCode(error)).toBe("TOO_LARGE");
+      }
+    }
+  }
+
+  type Dodge = (holder: CloudClient, challenger: CloudClient, petId: number) => unknown;
+  it.each<[when: "before the challenge" | "after accepting it", what: string, dodge: Dodge]>([
+    ["before the challenge", "a casual invitation", (holder, challenger) => invite(holder, challenger)],
+    [
+      "before the challenge",
+      "an accepted casual invitation",
+      async (holder, challenger) =>
+        challenger.respondBattleInvitation((await invite(holder, challenger)).id, "accept"),
+    ],
+    ["after accepting it", "a full save", (holder, _, petId) => fillSave(holder, petId)],
+    ["after accepting it", "no energy", (holder) => server.setEconomy(holder, { energy: 0 })],
+    ["after accepting it", "another pet", (holder) => server.give(holder)],
+    ["after accepting it", "no pet", (holder, _, petId) => holder.deletePet(petId)],
+    ["after accepting it", "Offline Play", () => lease("tamer1")],
+  ])("a holder cannot escape a challenger %s with %s", async (when, _, dodge) => {
+    const [top, next] = (await ladderOf({ ...WEAK, battles: 9 }, STRONG)) as [CloudClient, CloudClient];
+    const { id: petId } = await top.getActivePet();
+    if (when === "before the challenge") await dodge(top, next, petId);
+    const { id } = await next.createRankedBattleChallenge();
+    await top.respondBattleInvitation(id, "accept");
+    if (when === "after accepting it") await dodge(top, next, petId);
+    expect(await next.markBattleInvitationReady(id)).toMatchObject({ phase: "completed", isRanked: true });
+    expect(await order(next)).toEqual(["tamer2", "tamer1"]);
   });
 
   it("has no gaps or doubles after simultaneous challenges and a departure", async () => {
