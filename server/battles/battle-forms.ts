@@ -15,7 +15,7 @@ export interface BattleFormsDeps {
 interface FormTerms {
   /** What the whole battle costs. */
   energyCost: number;
-  /** The form draws on an imported pet, as a partner or as a memory. */
+  /** The pet is imported, or its form draws on an imported one, as a partner or as a memory. */
   isImported: boolean;
 }
 
@@ -35,7 +35,8 @@ export function createBattleForms({ rosters, pets, petFactory }: BattleFormsDeps
    * and its account's other pets can take that form.
    */
   return function applyBattleForm(pet: StoredPet, vpet: VPet, key: string | null | undefined): FormTerms {
-    if (!key) return { energyCost: BATTLE_ENERGY, isImported: false };
+    const { imported = false } = pet.authority;
+    if (!key) return { energyCost: BATTLE_ENERGY, isImported: imported };
     const others = pets.list(pet.accountId).filter(({ id }) => id !== pet.id);
     vpet.ombriQuorlRosters = rosters;
     vpet.ombriQuorlStorageMaterials = others.flatMap(materialOf);
@@ -45,7 +46,8 @@ export function createBattleForms({ rosters, pets, petFactory }: BattleFormsDeps
     const memory = memoryInventory(vpet).memories.find(({ id }) => id === form?.memoryId);
     return {
       energyCost: BATTLE_ENERGY + (form?.energyCost ?? 0),
-      isImported: memory?.imported === true || partners.some(({ authority }) => authority.imported),
+      isImported:
+        imported || memory?.imported === true || partners.some(({ authority }) => authority.imported),
     };
   };
 }

@@ -103,6 +103,19 @@ it("opens the next area after a boss, and pays for it once in each life", async 
   expect((await (await fight(1, 3)).claim()).claimed).toBe(true);
 });
 
+it.each<[string, PetSeed, string | undefined]>([
+  ["imported pet", { ...CHAMPION, authority: { imported: true } }, undefined],
+  ["form that draws on one", CHAMPION, "Aurothane"],
+])("pays nothing for a win by an %s", async (_, seed, battleForm) => {
+  const { client, petId, place } = await quester(seed);
+  await server.give(client, { rosterId: "bazok-v2", name: "Heliorax", authority: { imported: true } });
+  await client.activatePet(petId);
+  const { attempt, result } = await client.startQuestBattle({ ...place(1, 0), battleForm, requestKey: "" });
+  expect(result?.attackerWon).toBe(true);
+  const claim = client.claimQuestBattleReward({ ...place(1, 0), attemptId: attempt?.id ?? "" });
+  expect(await claim).toMatchObject({ claimed: false, economy: { bits: 0 } });
+});
+
 it("pays nothing for a loss, for another encounter or for another player's attempt", async () => {
   const loser = await quester({ name: "Pyrrel", ...at(16, []) });
   const lost = await loser.fight(16, 0);

@@ -58,7 +58,8 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     const encounter = selectOpenBattle(vpet, body);
     // A helper fights an assisted battle, so it needs no form.
     const formKey = encounter.assistedBattle ? null : body.battleForm;
-    economies.spendEnergy(accountId, deps.applyBattleForm(pet, vpet, formKey).energyCost);
+    const { energyCost, isImported } = deps.applyBattleForm(pet, vpet, formKey);
+    economies.spendEnergy(accountId, energyCost);
 
     ensureQuestRoll(vpet);
     refreshBattlePreview(vpet);
@@ -75,9 +76,11 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
       encounter: questEncounterKey(body.adventureId, body.areaIndex, body.encounterIndex),
       life: pet.authority.life ?? 0,
       identityChangedAt: pet.authority.identity.changedAt,
-      reward: won
-        ? estimateQuestEncounterReward({ ...body, adventure: currentAdventure(vpet), player: vpet })
-        : null,
+      // An imported pet's strength is unverified, so its battles pay nothing.
+      reward:
+        won && !isImported
+          ? estimateQuestEncounterReward({ ...body, adventure: currentAdventure(vpet), player: vpet })
+          : null,
       evolutionTarget: won ? areaFTargetForEncounter(vpet, { ...body, encounterCount }) : null,
     });
 

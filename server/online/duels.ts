@@ -64,8 +64,7 @@ export function createDuels(deps: DuelsDeps) {
       assertCanFight(vpet);
       terms = applyBattleForm(pet, vpet, battleForm);
     });
-    const isImported = terms.isImported || pet.authority.imported === true;
-    return { accountId, snapshot, entry: { pet, energyCost: terms.energyCost, battleForm, isImported } };
+    return { accountId, snapshot, entry: { pet, ...terms, battleForm } };
   }
 
   function settle({ accountId, entry }: Duelist, won: boolean, usedItems: Record<string, number>): void {

@@ -212,12 +212,15 @@ describe("a new pet", () => {
     expect((await save(egg, { rebirth: true })).state).toMatchObject({ stage: 0, gilovTraitActive });
   });
 
-  it("may be an old local save, in an empty account only", async () => {
+  it("may be an old local save, in an empty account and only once", async () => {
     const client = await server.player("importer");
     const state = { rosterId: "bazok-v1", name: "Tuffip", wins: 3, stage: 7, hunger: 99 };
     const upload = () =>
       client.createPet({ rosterId: "bazok-v1", state, summary: summarizePet(state), imported: true });
-    expect((await upload()).state).toMatchObject({ wins: 3, stage: 2, hunger: 4 });
+    const { id, state: uploaded } = await upload();
+    expect(uploaded).toMatchObject({ wins: 3, stage: 2, hunger: 4 });
+    expect(await rejectionOf(upload())).toMatchObject({ code: "IMPORT_NOT_POSSIBLE" });
+    await client.deletePet(id);
     expect(await rejectionOf(upload())).toMatchObject({ code: "IMPORT_NOT_POSSIBLE" });
   });
 });

@@ -1,6 +1,8 @@
 import { summarizePet } from "../../src/core/saving/pet-summary";
 import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
 import type { Tutorials } from "../accounts/tutorial";
+import { accountRecords } from "../data/account-records";
+import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 import type { PhoneLinks } from "../links/phone-links";
@@ -11,6 +13,7 @@ import { type PetResponse, type Pets, toPetResponse } from "./pets";
 import type { CatchUp } from "./time-away";
 
 export interface StorageBoxDeps {
+  database: Database;
   pets: Pets;
   economies: Economies;
   petFactory: PetFactory;
@@ -31,6 +34,7 @@ export type StorageBox = ReturnType<typeof createStorageBox>;
 
 /** An account's pets, both active and stored. */
 export function createStorageBox({
+  database,
   pets,
   economies,
   petFactory,
@@ -40,6 +44,20 @@ export function createStorageBox({
   devices,
   links,
 }: StorageBoxDeps) {
+  /** The accounts that have uploaded an old local save. */
+  const uploads = accountRecords<object>(database, "old-save-upload");
+
+  /** Once in an account's life, since the values of such a save cannot be verified. */
+  function recordUpload(accountId: number, usedStorageSlots: number): void {
+    if (usedStorageSlots > 0) {
+      throw conflict("IMPORT_NOT_POSSIBLE", "A local save can only be uploaded to an empty account");
+    }
+    if (uploads.read(accountId)) {
+      throw conflict("IMPORT_NOT_POSSIBLE", "This account has already uploaded a local save");
+    }
+    uploads.write(accountId, {});
+  }
+
   /** Gives the requesting device control and builds the pet response. */
   function handOver({ accountId, deviceId }: Requester, pet: PetResponse): object {
     devices.take(accountId, deviceId);
@@ -84,9 +102,7 @@ export function createStorageBox({
         const message = "Your storage is full. Unlock a slot or release an Ombrix.";
         throw conflict("STORAGE_FULL", message);
       }
-      if (imported && economy.usedStorageSlots > 0) {
-        throw conflict("IMPORT_NOT_POSSIBLE", "A local save can only be uploaded to an empty account");
-      }
+      if (imported) recordUpload(accountId, economy.usedStorageSlots);
       const { state, authority } = imported ? newPets.imported(sent) : newPets.egg(accountId, sent);
       const pet = pets.add(accountId, state, economy, authority);
       // Changes nothing for a player who has been through the tutorial before.

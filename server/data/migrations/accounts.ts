@@ -28,4 +28,12 @@ export const accounts: readonly Migration[] = [
       ) STRICT, WITHOUT ROWID;
     `,
   },
+  {
+    name: "accounts/old-save-uploads",
+    // A released pet leaves no trace of where it came from, so every account that has had one counts.
+    sql: `
+      INSERT INTO account_records (account_id, topic, record)
+      SELECT id, 'old-save-upload', '{}' FROM accounts WHERE active_pet_revision > 0;
+    `,
+  },
 ];

@@ -36,6 +36,27 @@ it("upgrades a database from before named migrations to the current schema, keep
   expect(existsSync(join(folder, "fresh/zelvo-before-migration.db"))).toBe(false);
 });
 
+it("counts an account that has had a pet as having uploaded its old save", () => {
+  const path = join(folder, "uploads");
+  const before = openDatabase(
+    path,
+    MIGRATIONS.filter(({ name }) => name !== "accounts/old-save-uploads"),
+  );
+  for (const [name, revision] of Object.entries({ veteran: 2, newcomer: 0 })) {
+    before.run(
+      "INSERT INTO accounts (username, username_key, email_key, password, active_pet_revision) VALUES (?1, ?1, ?1, '', ?2)",
+      name,
+      revision,
+    );
+  }
+  before.close();
+
+  const after = openDatabase(path, MIGRATIONS);
+  const uploaders = "SELECT username FROM accounts JOIN account_records ON account_id = id";
+  expect(after.all(uploaders)).toEqual([{ username: "veteran" }]);
+  after.close();
+});
+
 it("gives stored pets and album entries the new names of their species", () => {
   const path = join(folder, "renamed");
   const before = openDatabase(
