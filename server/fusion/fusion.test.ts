@@ -1,6 +1,7 @@
 import { afterAll, describe, expect, it } from "vitest";
+import { PHONE } from "../../src/cloud/testing";
 import type { PetSeed } from "../seeding";
-import { rejectionOf, testServer } from "../testing";
+import { PASSWORD, rejectionOf, testServer } from "../testing";
 
 const server = testServer();
 afterAll(server.close);
@@ -52,6 +53,16 @@ describe("a pair fusion", () => {
     const { fuse, names } = await tamer(active, other);
     expect((await rejectionOf(fuse(changes))).code).toBe("BAD_KINVEX");
     expect(await names()).toEqual([other.name, active.name]);
+  });
+
+  it("keeps a partner that is on a phone", async () => {
+    const { client, petId, storedPetId, fuse, names } = await tamer(LEAD, PARTNER);
+    const phone = server.page(PHONE);
+    await phone.login(`fuser${count}`, PASSWORD);
+    await phone.activatePet(storedPetId);
+    await client.activatePet(petId);
+    expect((await rejectionOf(fuse())).code).toBe("BAD_KINVEX");
+    expect(await names()).toEqual([PARTNER.name, LEAD.name]);
   });
 
   it("does not take another account's pet", async () => {
