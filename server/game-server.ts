@@ -116,7 +116,7 @@ export function openGameServer(
   const petFactory = createPetFactory({ rosters, now, random });
   const eggLocks = createEggLocks({ rosters, adventures: questAdventures, pets, albums });
   const identities = createIdentities({ now, maxWaitSeconds });
-  const petUpdates = createPetUpdates({ pets, economies, petFactory, identities });
+  const petUpdates = createPetUpdates({ pets, economies, petFactory, identities, albums });
   const rules = {
     database,
     pets,
@@ -196,7 +196,6 @@ export function openGameServer(
     attemptEvolution: createEvolution({
       ...rules,
       evolutionModeOf: (accountId) => preferences.read(accountId).evolutionMode,
-      albumOf: albums.unlocks,
     }),
     memoryCards: createMemoryCards({ ...rules, memoryInventories }),
     storyEncounters: createStoryEncounters(rules),

@@ -36,7 +36,7 @@ it("keeps only an account's newest responses", async () => {
       method: "PATCH",
       headers: { "Idempotency-Key": `save:${revision}` },
       body: {
-        state: { ...state, _serverStateRevision: revision, wendalAlbumUnlocks: ["x".repeat(100_000)] },
+        state: { ...state, _serverStateRevision: revision, zurgoLastEncounterKey: "x".repeat(100_000) },
       },
     });
   for (let revision = 1; revision <= 20; revision += 1) await save(revision);

@@ -8,6 +8,10 @@ export interface Albums {
   all(accountId: number): Record<string, string[]>;
   /** Returns false if it was already unlocked. */
   unlock(accountId: number, rosterId: string, species: string): boolean;
+  /** The species that the server has seen the account's pets become. A page can claim any other entry. */
+  earned(accountId: number, rosterId: string): string[];
+  /** Unlocks a species that opens forms and evolutions. */
+  earn(accountId: number, rosterId: string, species: string): void;
 }
 
 export function createAlbums(database: Database): Albums {
@@ -36,13 +40,33 @@ export function createAlbums(database: Database): Albums {
 
     unlock(accountId, rosterId, species) {
       const { changes } = database.run(
-        "INSERT INTO album_unlocks (account_id, roster_id, species) VALUES (?, ?, ?) ON CONFLICT DO NOTHING",
+        `INSERT INTO album_unlocks (account_id, roster_id, species, is_earned) VALUES (?, ?, ?, 0)
+         ON CONFLICT DO NOTHING`,
         accountId,
         rosterId,
         species,
       );
       if (changes > 0) assertRowLimit(database, "album_unlocks", accountId);
       return changes > 0;
+    },
+
+    earned: (accountId, rosterId) =>
+      database
+        .all<{ species: string }>(
+          "SELECT species FROM album_unlocks WHERE account_id = ? AND roster_id = ? AND is_earned ORDER BY id",
+          accountId,
+          rosterId,
+        )
+        .map(({ species }) => species),
+
+    earn(accountId, rosterId, species) {
+      database.run(
+        `INSERT INTO album_unlocks (account_id, roster_id, species, is_earned) VALUES (?, ?, ?, 1)
+         ON CONFLICT DO UPDATE SET is_earned = 1`,
+        accountId,
+        rosterId,
+        species,
+      );
     },
   };
 }

@@ -1,5 +1,11 @@
 import { memoryInventory } from "../../src/battle/memory-records";
-import { BATTLE_ENERGY, enterForm, findForm } from "../../src/core/battles/battle-forms";
+import {
+  BATTLE_ENERGY,
+  enterForm,
+  findForm,
+  recordActiveForm,
+  restoreBaseForm,
+} from "../../src/core/battles/battle-forms";
 import type { VPet } from "../../src/core/vpet";
 import type { FusionMaterial } from "../../src/data/battle-forms";
 import type { RosterRecord } from "../../src/data/rosters";
@@ -12,11 +18,21 @@ export interface BattleFormsDeps {
   petFactory: PetFactory;
 }
 
-interface FormTerms {
+export interface FormTerms {
   /** What the whole battle costs. */
   energyCost: number;
   /** The pet is imported, or its form draws on an imported one, as a partner or as a memory. */
   isImported: boolean;
+}
+
+/** Ends the battle form. Using it opens others and evolutions, unless only an imported partner made it possible. */
+export function leaveBattleForm(
+  { authority }: StoredPet,
+  vpet: VPet,
+  { isImported }: Pick<FormTerms, "isImported">,
+): void {
+  if (!isImported || authority.imported) recordActiveForm(vpet);
+  restoreBaseForm(vpet);
 }
 
 export type ApplyBattleForm = ReturnType<typeof createBattleForms>;

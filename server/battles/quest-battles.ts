@@ -1,6 +1,5 @@
 import { simulateSnapshotBattle } from "../../src/battle/simulation";
 import { buildAttackerSnapshot, normalizeDefenderSnapshot } from "../../src/battle/snapshots";
-import { recordActiveForm, restoreBaseForm } from "../../src/core/battles/battle-forms";
 import { applyQuestBattleResult } from "../../src/core/battles/finish";
 import { refreshBattlePreview } from "../../src/core/battles/opponent-preview";
 import { questProjectionOf } from "../../src/core/battles/quest-projection";
@@ -22,7 +21,7 @@ import type { DeviceControl } from "../pets/devices";
 import type { PetUpdates } from "../pets/pet-updates";
 import type { LoadedPet, Pets } from "../pets/pets";
 import type { Command } from "../requests";
-import type { ApplyBattleForm } from "./battle-forms";
+import { type ApplyBattleForm, leaveBattleForm } from "./battle-forms";
 import { assertCanFight, battleSeed, consumeItems } from "./fighters";
 import { selectOpenBattle } from "./quest-access";
 import { createQuestAttempts } from "./quest-attempts";
@@ -58,14 +57,13 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     const encounter = selectOpenBattle(vpet, body);
     // A helper fights an assisted battle, so it needs no form.
     const formKey = encounter.assistedBattle ? null : body.battleForm;
-    const { energyCost, isImported } = deps.applyBattleForm(pet, vpet, formKey);
-    economies.spendEnergy(accountId, energyCost);
+    const terms = deps.applyBattleForm(pet, vpet, formKey);
+    economies.spendEnergy(accountId, terms.energyCost);
 
     ensureQuestRoll(vpet);
     refreshBattlePreview(vpet);
     const attacker = attackerOf(vpet, encounter);
-    recordActiveForm(vpet);
-    restoreBaseForm(vpet);
+    leaveBattleForm(pet, vpet, terms);
     const defender = normalizeDefenderSnapshot(vpet.opponentPreview ?? encounter);
     const result = simulateSnapshotBattle({ attacker, defender, seed: battleSeed(random) });
     consumeItems(economies, accountId, result.consumedItems.attacker);
@@ -78,7 +76,7 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
       identityChangedAt: pet.authority.identity.changedAt,
       // An imported pet's strength is unverified, so its battles pay nothing.
       reward:
-        won && !isImported
+        won && !terms.isImported
           ? estimateQuestEncounterReward({ ...body, adventure: currentAdventure(vpet), player: vpet })
           : null,
       evolutionTarget: won ? areaFTargetForEncounter(vpet, { ...body, encounterCount }) : null,

@@ -1,7 +1,6 @@
 import { EVENT_ID } from "../../src/battle/pending-starts";
 import { simulateSnapshotBattle } from "../../src/battle/simulation";
 import { buildAttackerSnapshot, normalizeDefenderSnapshot } from "../../src/battle/snapshots";
-import { recordActiveForm, restoreBaseForm } from "../../src/core/battles/battle-forms";
 import { findSpeciesInRoster } from "../../src/core/device-lines/device-encounters";
 import { type OfferedEvent, promptFusionEvent, settleFusionEvent } from "../../src/core/fusion/device-events";
 import { FUSION_PROGRESS_FIELDS } from "../../src/core/fusion/device-state";
@@ -11,7 +10,7 @@ import { isFusionDevicePet } from "../../src/data/device-lines";
 import type { PetFields } from "../../src/data/pet-fields";
 import { CodedError } from "../../src/shared/errors";
 import type { Random } from "../../src/shared/random";
-import type { ApplyBattleForm } from "../battles/battle-forms";
+import { type ApplyBattleForm, leaveBattleForm } from "../battles/battle-forms";
 import { assertCanFight, battleSeed, consumeItems } from "../battles/fighters";
 import type { Economies } from "../economy/economies";
 import type { DeviceControl } from "../pets/devices";
@@ -60,10 +59,10 @@ export function createEventBattles(deps: EventBattlesDeps) {
       assertCanFight(vpet);
       const event = authorize(vpet, request);
       const defender = challengerOf(vpet, event);
-      economies.spendEnergy(accountId, applyBattleForm(pet, vpet, body.battleForm).energyCost);
+      const terms = applyBattleForm(pet, vpet, body.battleForm);
+      economies.spendEnergy(accountId, terms.energyCost);
       const attacker = buildAttackerSnapshot(vpet);
-      recordActiveForm(vpet);
-      restoreBaseForm(vpet);
+      leaveBattleForm(pet, vpet, terms);
 
       const result = simulateSnapshotBattle({ attacker, defender, seed: battleSeed(random) });
       consumeItems(economies, accountId, result.consumedItems.attacker);

@@ -1,5 +1,7 @@
 import { afterAll, describe, expect, it } from "vitest";
+import type { CloudClient } from "../../src/cloud/client/cloud-client";
 import { PHONE } from "../../src/cloud/testing";
+import { errorCode } from "../../src/shared/errors";
 import type { PetSeed } from "../seeding";
 import { PASSWORD, rejectionOf, testServer } from "../testing";
 
@@ -81,6 +83,13 @@ describe("a battle form", () => {
     expect(await stored()).toMatchObject({ name: "Crestel", battles: 1, wendalUsedForms: ["Crestel X2"] });
   });
 
+  it.each([false, true])("is not remembered if its partner is imported: %s", async (imported) => {
+    const partner = { rosterId: "wendal", name: "Vantorvane", authority: { imported } };
+    const { quest, stored } = await tamer({ rosterId: "wendal", name: "Blazonel" }, partner);
+    expect((await quest("Crestel DX")).attackerSnapshot?.name).toBe("Crestel DX");
+    expect((await stored()).wendalUsedForms).toEqual(imported ? [] : ["Crestel DX"]);
+  });
+
   it("shares the bonus of a stored partner, which is kept and must be alive", async () => {
     const trained = { trainingMastery: 64, effort: 4, strength: 4, hunger: 4, careScore: 100 };
     const bonusWith = async (partner: PetSeed) =>
@@ -99,6 +108,33 @@ describe("a battle form", () => {
     await client.savePetState(petId, { ...(await stored()), ...forged });
     expect((await rejectionOf(quest("Crestel X2"))).code).toBe("BAD_BATTLE_FORM");
     expect((await stored()).energy).toBe(20);
+  });
+});
+
+describe("a form made from a species in the album", () => {
+  const BLAZONEL = { rosterId: "wendal", name: "Blazonel" };
+  const MISSING = "Vantorvane";
+  const FORM = "Crestel DX";
+
+  /** Raises and releases a pet of the missing species. */
+  async function raise(client: CloudClient, authority = {}) {
+    const { id, state } = await server.give(client, { rosterId: "wendal", name: "Clarionel", authority });
+    server.changePet(client, id, { _pendingStoryEvolution: MISSING });
+    await client.savePetState(id, { ...state, name: MISSING, _serverStateRevision: 2 });
+    await client.deletePet(id);
+  }
+
+  it.each<[boolean, string, (client: CloudClient) => Promise<unknown>]>([
+    [true, "a pet that was released", (client) => raise(client)],
+    [false, "an imported pet", (client) => raise(client, { imported: true })],
+    [false, "only a page", (client) => client.unlockAlbumSpecies("wendal", MISSING)],
+  ])("is open: %s if %s has registered it", async (isOpen, _, register) => {
+    const { client, petId, quest } = await tamer(BLAZONEL);
+    await register(client);
+    const { state } = await client.activatePet(petId);
+    await client.savePetState(petId, { ...state, wendalAlbumUnlocks: isOpen ? [] : [MISSING] });
+    const name = await quest(FORM).then(({ attackerSnapshot }) => attackerSnapshot?.name, errorCode);
+    expect(name).toBe(isOpen ? FORM : "BAD_BATTLE_FORM");
   });
 });
 

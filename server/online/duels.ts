@@ -1,10 +1,9 @@
 import { countBattle } from "../../src/battle/outcome";
 import { simulateSnapshotBattle } from "../../src/battle/simulation";
-import { recordActiveForm, restoreBaseForm } from "../../src/core/battles/battle-forms";
 import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battle";
 import { CodedError } from "../../src/shared/errors";
 import type { Random } from "../../src/shared/random";
-import type { ApplyBattleForm } from "../battles/battle-forms";
+import { type ApplyBattleForm, type FormTerms, leaveBattleForm } from "../battles/battle-forms";
 import { assertCanFight, battleSeed, consumeItems } from "../battles/fighters";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
@@ -20,7 +19,7 @@ export interface Duelist {
   accountId: number;
   snapshot: BattleSnapshot;
   /** Missing for an absent player, whose pet and energy never change. */
-  entry?: { pet: LoadedPet; energyCost: number; battleForm: string | undefined; isImported: boolean };
+  entry?: FormTerms & { pet: LoadedPet; battleForm: string | undefined };
 }
 
 export type PresentDuelist = Required<Duelist>;
@@ -73,8 +72,7 @@ export function createDuels(deps: DuelsDeps) {
     consumeItems(economies, accountId, usedItems);
     petUpdates.update(entry.pet, (vpet) => {
       applyBattleForm(entry.pet, vpet, entry.battleForm);
-      recordActiveForm(vpet);
-      restoreBaseForm(vpet);
+      leaveBattleForm(entry.pet, vpet, entry);
       countBattle(vpet, won);
     });
   }

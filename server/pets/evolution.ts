@@ -23,7 +23,6 @@ export interface EvolutionDeps {
   petUpdates: PetUpdates;
   devices: DeviceControl;
   evolutionModeOf(accountId: number): EvolutionMode;
-  albumOf(accountId: number, rosterId: string): string[];
   now(): number;
   random: Random;
   maxWaitSeconds: number;
@@ -45,7 +44,6 @@ export function createEvolution(deps: EvolutionDeps) {
     assertReady(pet, request);
 
     const vpet = petUpdates.open(pet);
-    vpet._fieldGuideUnlocks = deps.albumOf(accountId, vpet.rosterId);
     // The client has kept running since its last save.
     vpet.evolvedTime += (now() - pet.savedAt) / 1000;
 

@@ -183,7 +183,7 @@ describe("a save", () => {
     [409, { name: 5 }],
     [400, { gameEventState: JSON.parse(`${"[".repeat(500)}${"]".repeat(500)}`) }],
     [400, Object.fromEntries(Array.from({ length: 5000 }, (_, key) => [key, 0]))],
-    [413, { wendalAlbumUnlocks: ["x".repeat(200_000)] }],
+    [413, { zurgoLastEncounterKey: "x".repeat(200_000) }],
   ])("is refused with %d and changes nothing (%#)", async (status, bad) => {
     const { before, stored, save } = await owner();
     expect(await rejectionOf(save({ ...bad, hunger: 4 }))).toMatchObject({ status });

@@ -3,6 +3,9 @@ import { speciesEntryOfPet } from "../../src/core/evolution/clock";
 import { inheritOnEvolution } from "../../src/core/evolution/successors";
 import type { VPet } from "../../src/core/vpet";
 import type { BattleSnapshot } from "../../src/data/battle";
+import { isFusionDevicePet } from "../../src/data/device-lines";
+import { uniqueStrings } from "../../src/shared/stored-values";
+import type { Albums } from "../accounts/album";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 import type { Identities } from "./identities";
@@ -20,7 +23,7 @@ type Change = (vpet: VPet) => void;
  * and items belong to the account: change them through `Economies`, before the write.
  */
 export interface PetUpdates {
-  /** Builds the pet, with its account's energy and items. Changes to it are not stored. */
+  /** Builds the pet, with its account's energy, items and earned album. Changes to it are not stored. */
   open(pet: LoadedPet): VPet;
   /** Applies `change` and stores the result. */
   update(pet: LoadedPet, change: Change, authority?: Partial<PetAuthority>): PetResponse;
@@ -35,14 +38,30 @@ export interface PetUpdatesDeps {
   economies: Economies;
   petFactory: PetFactory;
   identities: Identities;
+  albums: Pick<Albums, "earned" | "earn">;
 }
 
-export function createPetUpdates({ pets, economies, petFactory, identities }: PetUpdatesDeps): PetUpdates {
+export function createPetUpdates(deps: PetUpdatesDeps): PetUpdates {
+  const { pets, economies, petFactory, identities, albums } = deps;
+
   function open({ accountId, state, authority }: LoadedPet): VPet {
     const vpet = petFactory.loadPet(state, authority.identity.speciesName);
     if (!vpet) throw conflict("UNKNOWN_SPECIES", "Unknown species");
     vpet.accountInventory = { ...economies.read(accountId).inventory };
+    vpet._fieldGuideUnlocks = albums.earned(accountId, vpet.rosterId);
+    if (isFusionDevicePet(vpet)) {
+      vpet.wendalAlbumUnlocks = uniqueStrings([
+        ...(vpet.wendalAlbumUnlocks ?? []),
+        ...vpet._fieldGuideUnlocks,
+      ]);
+    }
     return vpet;
+  }
+
+  /** Records the species that the pet has become or fought as. Those of an imported pet are unverified. */
+  function fillAlbum({ accountId, authority }: LoadedPet, before: readonly string[], vpet: VPet): void {
+    const names = authority.imported ? [] : knownSpecies(vpet).filter((name) => !before.includes(name));
+    for (const name of names) albums.earn(accountId, vpet.rosterId, name);
   }
 
   return {
@@ -50,7 +69,9 @@ export function createPetUpdates({ pets, economies, petFactory, identities }: Pe
 
     update(pet, change, authority) {
       const vpet = open(pet);
+      const known = knownSpecies(vpet);
       change(vpet);
+      fillAlbum(pet, known, vpet);
       // No time has passed for the pet, so its time away still counts from the last save.
       return pets.write(pet, vpet.toState(), economies.read(pet.accountId), authority, pet.savedAt);
     },
@@ -59,8 +80,10 @@ export function createPetUpdates({ pets, economies, petFactory, identities }: Pe
       const next = petFactory.build(pet.state, targetName);
       const species = next && speciesEntryOfPet(next);
       if (!species) throw conflict("UNKNOWN_SPECIES", "Unknown species");
-      inheritOnEvolution(next, open(pet));
+      const old = open(pet);
+      inheritOnEvolution(next, old);
       change?.(next);
+      fillAlbum(pet, knownSpecies(old), next);
       return pets.write(pet, next.toState(), economies.read(pet.accountId), {
         identity: identities.begin(species),
         nextEvolutionAt: 0,
@@ -73,4 +96,8 @@ export function createPetUpdates({ pets, economies, petFactory, identities }: Pe
       return buildAttackerSnapshot(vpet);
     },
   };
+}
+
+function knownSpecies({ name, wendalAlbumUnlocks = [], wendalUsedForms = [] }: VPet): string[] {
+  return [name, ...wendalAlbumUnlocks, ...wendalUsedForms];
 }

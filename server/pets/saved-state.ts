@@ -57,6 +57,7 @@ const SERVER_OWNED: ReadonlySet<string> = new Set<Field>([
   "wendalEggRoute",
   "wendalUnlockedEggs",
   "wendalFriends",
+  "wendalAlbumUnlocks",
   "wendalUsedForms",
   "wendalCompletedEvents",
   "wendalEventEvolutionWins",

@@ -13,4 +13,9 @@ export const album: readonly Migration[] = [
       ) STRICT;
     `,
   },
+  {
+    name: "album/earned",
+    // Older entries cannot be told apart, so they count as earned.
+    sql: "ALTER TABLE album_unlocks ADD COLUMN is_earned INTEGER NOT NULL DEFAULT 1",
+  },
 ];
