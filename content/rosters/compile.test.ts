@@ -64,11 +64,11 @@ describe("checkRosterContent", () => {
       skillEffects,
     });
 
-  /** Checks a roster whose adult has these routes, each to a species of its own. */
-  const checkRoutes = (...routes: EvolutionRequirement[]) => {
+  /** Checks a roster of this line whose adult has these routes, each to a species of its own. */
+  const checkRoutes = (deviceType: string, ...routes: EvolutionRequirement[]) => {
     const nextEvolutions = routes.map((requirements, index) => ({ name: `Form ${index}`, requirements }));
     check({
-      deviceType: "gilov",
+      deviceType,
       questsData: [{ id: 1 }, { id: 2 }],
       ombrixData: [
         { name: "Ab Egg", stage: 0, nextEvolutions: [{ name: "Ab" }] },
@@ -116,23 +116,33 @@ describe("checkRosterContent", () => {
       "by defeating Ab Egg",
       () => check({ eggUnlock: { questDefeat: { adventureId: "q", enemy: "Ab Egg" } } }),
     ],
-    ["lets Ab fuse with Bb", () => checkRoutes({ anyOf: [{}, { kinvex: { with: "Bb" } }] })],
+    ["lets Ab fuse with Bb", () => checkRoutes("gilov", { anyOf: [{}, { kinvex: { with: "Bb" } }] })],
     [
       "fuse with a Data species of stage 4",
-      () => checkRoutes({ kinvex: { attributes: ["Data"], stage: 4 } }),
+      () => checkRoutes("gilov", { kinvex: { attributes: ["Data"], stage: 4 } }),
     ],
   ])("rejects content that %s", (message, run) => expect(run).toThrow(message));
 
-  it.each<[string, ...EvolutionRequirement[]]>([
-    ["more effort than there is", { effort: [5, 9] }],
-    ["a level above the cap of its stage", { level: [7, 8] }],
-    ["an area that the quest lacks", { clearArea: 3 }],
-    ["a later area without an earlier one", { clearArea: 2, areaNotCleared: 1 }],
-    ["a slot that no area unlocks", { slotUnlocked: 3 }],
-    ["more cells than the meter holds", { zurgoKelsites: { color: "yellow", min: 11 } }],
-    ["a fallback that other routes always beat", { fallback: true }, { effort: [0, 1] }, { effort: [2, 4] }],
-  ])("rejects a species behind %s", (_, ...routes) => {
-    expect(() => checkRoutes(...routes)).toThrow("lists Form 0, which no care can reach");
+  it.each<[string, string, ...EvolutionRequirement[]]>([
+    ["more effort than there is", "gilov", { effort: [5, 9] }],
+    ["a level above the cap of its stage", "gilov", { level: [7, 8] }],
+    ["a level on a line without levels", "bazok", { level: [2, 3] }],
+    ["an area that the quest lacks", "gilov", { clearArea: 3 }],
+    ["a later area without an earlier one", "gilov", { clearArea: 2, areaNotCleared: 1 }],
+    ["a slot that no area unlocks", "quaz", { slotUnlocked: 3 }],
+    ["a slot on a line without slots", "gilov", { slotUnlocked: 1 }],
+    ["more cells than the meter holds", "zurgo", { zurgoKelsites: { color: "yellow", min: 11 } }],
+    ["cells on a line without a meter", "gilov", { zurgoKelsites: { color: "blue", min: 1 } }],
+    ["overfeeds on a line that refuses them", "quac", { overfeedCount: [1, 999] }],
+    [
+      "a fallback that other routes always beat",
+      "gilov",
+      { fallback: true },
+      { effort: [0, 1] },
+      { effort: [2, 4] },
+    ],
+  ])("rejects a species behind %s", (_, line, ...routes) => {
+    expect(() => checkRoutes(line, ...routes)).toThrow("lists Form 0, which no care can reach");
   });
 
   it.each<[string, ...EvolutionRequirement[]]>([
@@ -142,7 +152,9 @@ describe("checkRosterContent", () => {
     ],
     ["a gap between the other routes", { fallback: true }, { effort: [0, 1] }, { effort: [3, 4] }],
     ["a failed roll", { fallback: true }, { randomChance: 0.5 }],
-  ])("accepts a species behind %s", (_, ...routes) => expect(() => checkRoutes(...routes)).not.toThrow());
+  ])("accepts a species behind %s", (_, ...routes) =>
+    expect(() => checkRoutes("gilov", ...routes)).not.toThrow(),
+  );
 });
 
 describe("packSprites", () => {

@@ -3,9 +3,16 @@ import { FULL_KELSITE_POINTS } from "../../src/battle/power";
 import { maxLevelAt } from "../../src/core/device-lines/roll-levels";
 import { ALWAYS_PASS, listEvolutionCandidates } from "../../src/core/evolution/choice";
 import { evaluateRequirements, requirementRange } from "../../src/core/evolution/requirements";
-import { usesDailyRollFields } from "../../src/data/device-lines";
+import { FIRST_TRAINING_STAGE } from "../../src/core/training/constants";
+import {
+  deviceOf,
+  isColourLinePet,
+  isCrossoverDevicePet,
+  isOfDeviceLine,
+  usesDailyRollFields,
+} from "../../src/data/device-lines";
 import type { RequirementState } from "../../src/data/evolution";
-import { FULL_HEARTS } from "../../src/data/pet-fields";
+import { FIRST_BATTLE_STAGE, FULL_HEARTS } from "../../src/data/pet-fields";
 import type {
   CounterRequirementKey,
   EvolutionRequirement,
@@ -16,30 +23,58 @@ import type {
 import { NO_MAX } from "./requirement-text";
 
 type Key = keyof EvolutionRequirement;
+type RosterRule = (roster: RosterRecord, species: SpeciesEntry) => boolean;
 
-/** The counter that each range reads, and its highest value. */
-const COUNTERS: readonly (readonly [
-  key: CounterRequirementKey,
-  field: keyof RequirementState,
-  max?: number,
-])[] = [
-  ["careScore", "careScore", 100],
-  ["careMistakes", "careMistakes"],
-  ["trainingCount", "trainingCount"],
-  ["effort", "effort", FULL_HEARTS],
-  ["overfeedCount", "overfeedCount"],
-  ["sleepDisturbances", "sleepDisturbances"],
-  ["battles", "battles"],
-  ["currentStageBattles", "stageBattles"],
-  ["currentStageWins", "stageWins"],
-  ["gilovQuestStageSixDefeats", "gilovQuestStageSixDefeats"],
-  ["winRatio", "winRatio", 100],
-  ["conditionHearts", "conditionHearts", FULL_HEARTS],
+const canTrain: RosterRule = (_, { stage }) => stage >= FIRST_TRAINING_STAGE;
+const canBattle: RosterRule = (_, { stage }) => stage >= FIRST_BATTLE_STAGE;
+const isGiant: RosterRule = (roster) => isCrossoverDevicePet({ rosterSettings: roster });
+const hasLevels: RosterRule = (roster) => usesDailyRollFields({ rosterSettings: roster });
+const hasSlots: RosterRule = (roster) => isOfDeviceLine(deviceOf({ rosterSettings: roster }), "quaz");
+
+interface Counter {
+  readonly key: CounterRequirementKey;
+  readonly field: keyof RequirementState;
+  readonly max?: number;
+  /** Whether anything in the game moves the counter for this species. Default: yes. */
+  readonly moves?: RosterRule;
+}
+
+const COUNTERS: readonly Counter[] = [
+  { key: "careScore", field: "careScore", max: 100 },
+  { key: "careMistakes", field: "careMistakes" },
+  { key: "conditionHearts", field: "conditionHearts", max: FULL_HEARTS },
+  { key: "trainingCount", field: "trainingCount", moves: canTrain },
+  {
+    key: "effort",
+    field: "effort",
+    max: FULL_HEARTS,
+    moves: (roster, species) => canTrain(roster, species) && !isGiant(roster, species),
+  },
+  {
+    key: "overfeedCount",
+    field: "overfeedCount",
+    // This line refuses meat when it is full.
+    moves: (roster) => !isColourLinePet({ rosterSettings: roster }),
+  },
+  {
+    key: "sleepDisturbances",
+    field: "sleepDisturbances",
+    moves: (_, { sleepTime }) => sleepTime !== null,
+  },
+  { key: "battles", field: "battles", moves: canBattle },
+  { key: "winRatio", field: "winRatio", max: 100, moves: canBattle },
+  { key: "currentStageBattles", field: "stageBattles", moves: canBattle },
+  { key: "currentStageWins", field: "stageWins", moves: canBattle },
+  {
+    key: "gilovQuestStageSixDefeats",
+    field: "gilovQuestStageSixDefeats",
+    moves: (roster, species) => canBattle(roster, species) && hasLevels(roster, species),
+  },
 ];
 const AREA_KEYS: readonly Key[] = ["clearArea", "areaNotCleared"];
 const SLOT_KEYS: readonly Key[] = ["slotUnlocked", "slotLocked", "slotsUnlocked", "slotsLocked"];
 const CARE_KEYS: ReadonlySet<string> = new Set<Key>([
-  ...COUNTERS.map(([key]) => key),
+  ...COUNTERS.map(({ key }) => key),
   ...SLOT_KEYS,
   "level",
   "zurgoKelsites",
@@ -49,6 +84,11 @@ const CARE_KEYS: ReadonlySet<string> = new Set<Key>([
 const PROVENANCE = /^(?:source|vitalSourceStats$|generated$|note$)/;
 /** A divisor of the points of every kind of cell. */
 const KELSITE_STEP = 4;
+
+/** The counters that something in the game moves for this species. */
+export function countersOf(roster: RosterRecord, species: SpeciesEntry): Counter[] {
+  return COUNTERS.filter(({ moves }) => moves?.(roster, species) ?? true);
+}
 
 const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1);
 
@@ -66,10 +106,11 @@ function split(requirement: EvolutionRequirement) {
   return { care, outside: entries.filter((entry) => !isCare(entry)) };
 }
 
-/** For each thing that the requirements read, the states on both sides of every limit. */
+/** For each thing that the requirements read, the states on both sides of every limit that this species can reach. */
 function dimensionsOf(
   requirements: readonly EvolutionRequirement[],
-  maxLevel: number,
+  roster: RosterRecord,
+  species: SpeciesEntry,
   areaCount: number,
 ): RequirementState[][] {
   const valuesOf = (keys: readonly Key[]) =>
@@ -82,18 +123,24 @@ function dimensionsOf(
     requirements.flatMap(({ [key]: range }) =>
       range === undefined || range === null ? [] : requirementRange(range),
     );
-  const progress = (keys: readonly Key[]) => around(valuesOf(keys).map(Number), 0, areaCount).map(upTo);
-  const kelsiteSteps = valuesOf(["zurgoKelsites"]).length > 0 ? FULL_KELSITE_POINTS / KELSITE_STEP : 0;
+  const progress = (keys: readonly Key[], count: number) =>
+    around(valuesOf(keys).map(Number), 0, count).map(upTo);
+  const isListed = (key: Key) => isGiant(roster, species) && valuesOf([key]).length > 0;
+  const kelsiteSteps = isListed("zurgoKelsites") ? FULL_KELSITE_POINTS / KELSITE_STEP : 0;
   return [
-    ...COUNTERS.map(([key, field, max = NO_MAX - 1]) =>
+    ...countersOf(roster, species).map(({ key, field, max = NO_MAX - 1 }) =>
       around(limitsOf(key), 0, max).map((value) => ({ [field]: value })),
     ),
-    around(limitsOf("level"), 1, maxLevel).map((gilovLevel) => ({ gilovLevel })),
-    progress(AREA_KEYS).map((clearedAreas) => ({ clearedAreas })),
-    progress(SLOT_KEYS).map((unlockedSlots) => ({ unlockedSlots })),
+    around(limitsOf("level"), 1, hasLevels(roster, species) ? maxLevelAt(species.stage) : 1).map(
+      (gilovLevel) => ({ gilovLevel }),
+    ),
+    progress(AREA_KEYS, areaCount).map((clearedAreas) => ({ clearedAreas })),
+    progress(SLOT_KEYS, hasSlots(roster, species) ? areaCount : 0).map((unlockedSlots) => ({
+      unlockedSlots,
+    })),
     [0, ...upTo(kelsiteSteps)].map((step) => ({ zurgoKelsitePoints: step * KELSITE_STEP })),
-    [...new Set([false, ...valuesOf(["zurgoFragmentActive"])])].map((isActive) => ({
-      zurgoFragmentActive: isActive === true,
+    (isListed("zurgoFragmentActive") ? [false, true] : [false]).map((zurgoFragmentActive) => ({
+      zurgoFragmentActive,
     })),
   ];
 }
@@ -108,7 +155,6 @@ function* combinations([first, ...others]: readonly RequirementState[][]): Gener
  * met where the route asks for them, and as unmet where only a competing route does.
  */
 function canBeTaken(roster: RosterRecord, species: SpeciesEntry, route: EvolutionRoute, areaCount: number) {
-  const maxLevel = usesDailyRollFields({ rosterSettings: roster }) ? maxLevelAt(species.stage) : 1;
   return alternativesOf(route.requirements).some((alternative) => {
     const { care, outside } = split(alternative);
     const isGiven = (entry: unknown) => outside.some((given) => isDeepStrictEqual(given, entry));
@@ -121,7 +167,7 @@ function canBeTaken(roster: RosterRecord, species: SpeciesEntry, route: Evolutio
     );
     const contest = { ...species, nextEvolutions: [{ name: route.name, requirements: care }, ...rivals] };
     const requirements = contest.nextEvolutions.map((one) => one.requirements);
-    for (const state of combinations(dimensionsOf(requirements, maxLevel, areaCount))) {
+    for (const state of combinations(dimensionsOf(requirements, roster, species, areaCount))) {
       const isMet = evaluateRequirements(state, care, undefined, ALWAYS_PASS).every(({ met }) => met);
       if (isMet && listEvolutionCandidates(state, contest).includes(route.name)) return true;
     }

@@ -1,7 +1,7 @@
 import { simulateSnapshotBattle } from "../../src/battle/simulation";
-import { FIRST_BATTLE_STAGE } from "../../src/core/battles/local-starts";
 import type { VPet } from "../../src/core/vpet";
 import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battle";
+import { FIRST_BATTLE_STAGE } from "../../src/data/pet-fields";
 import { type Random, randomInt } from "../../src/shared/random";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";

@@ -1,7 +1,7 @@
 import { calculatePower } from "../../src/battle/power";
-import { FIRST_BATTLE_STAGE } from "../../src/core/battles/local-starts";
 import type { BattleSnapshot } from "../../src/data/battle";
 import type { BattleTarget, PartnerPet, PlayerProfile } from "../../src/data/online-battles";
+import { FIRST_BATTLE_STAGE } from "../../src/data/pet-fields";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { speciesKey } from "../../src/shared/names";
 import type { Avatars } from "../accounts/avatars";

@@ -81,6 +81,8 @@ export const FULL_HEARTS = 4;
 /** Meals on a full stomach that carry no penalty; the crossover device accepts no more than this. */
 export const OVERFEED_LIMIT = 10;
 
+export const FIRST_BATTLE_STAGE = 3;
+
 /** Hearts, care counters and their timers. */
 export interface VitalFields {
   hunger: number;

@@ -1,5 +1,6 @@
 import { isFusionDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
+import { FIRST_BATTLE_STAGE } from "../../data/pet-fields";
 import { trimmedKey } from "../../shared/names";
 import { hasActivityEnergy } from "../care/activity-energy";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
@@ -10,7 +11,6 @@ import { emitGameEvent } from "../game-events/game-events";
 import { playAction } from "../presentation/actions";
 import { showMenuFeedback } from "../presentation/screens";
 import { prepareForUserAction } from "../sleep/sleep-actions";
-import { FIRST_BATTLE_STAGE } from "./local-starts";
 import { openInviteList, openRankedList } from "./online-menus";
 import { refreshBattlePreview } from "./opponent-preview";
 

@@ -4,6 +4,7 @@ import { opponentFromSnapshot } from "../../battle/snapshots";
 import type { OpponentPreview } from "../../data/battle-fields";
 import type { DecidedBattle, ScriptedBattleOptions } from "../../data/battle-scene";
 import type { Pet } from "../../data/pet";
+import { FIRST_BATTLE_STAGE } from "../../data/pet-fields";
 import { spendActivityEnergy } from "../care/activity-energy";
 import { ensureQuestRoll } from "../device-lines/daily-roll";
 import { showMenuFeedback } from "../presentation/screens";
@@ -11,8 +12,6 @@ import { currentEncounterBackground } from "../quests/encounter-backgrounds";
 import { clearBattleContexts } from "./contexts";
 import { refreshBattlePreview } from "./opponent-preview";
 import { enterBattleScreen } from "./scene";
-
-export const FIRST_BATTLE_STAGE = 3;
 
 /** Shows why not, if the pet is too young. */
 export function isOldEnoughToFight(pet: Pet): boolean {

@@ -4,6 +4,7 @@ import type { EventBattleRequest, QuestBattleRequest } from "../../data/battle";
 import type { BattleAuthorization, DecidedBattle } from "../../data/battle-scene";
 import { isDailyRollEdition } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
+import { FIRST_BATTLE_STAGE } from "../../data/pet-fields";
 import { CodedError, errorCode, errorDetails, errorMessage, isPermanentFailure } from "../../shared/errors";
 import { alphanumericKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
@@ -18,7 +19,6 @@ import { isTraining } from "../training/screens";
 import { applyAuthorizedBattleForm, formKey, restoreBaseForm } from "./battle-forms";
 import { clearBattleContexts, eventContextKind, setBattleContext } from "./contexts";
 import {
-  FIRST_BATTLE_STAGE,
   isOldEnoughToFight,
   playDecidedBattle,
   startLocalEventBattle,

@@ -1,4 +1,3 @@
-import { FIRST_BATTLE_STAGE } from "../../core/battles/local-starts";
 import { hasActivityEnergy } from "../../core/care/activity-energy";
 import { encounterSceneBackground } from "../../core/quests/encounter-backgrounds";
 import { areaEncounters, encounterKind, isNonBattleEncounter } from "../../core/quests/encounters";
@@ -10,6 +9,7 @@ import {
   ensureQuestState,
 } from "../../core/quests/quest-state";
 import type { VPet } from "../../core/vpet";
+import { FIRST_BATTLE_STAGE } from "../../data/pet-fields";
 import type { QuestEncounter } from "../../data/quests";
 import { trimmedKey } from "../../shared/names";
 import type { BattleBlockReason } from "../hits";

@@ -1,0 +1,54 @@
+import { expect, it } from "vitest";
+import { applyFeedMeat } from "../../src/core/care/care";
+import { countCareMistake } from "../../src/core/care/care-calls";
+import { wakeForAction } from "../../src/core/sleep/sleep";
+import { testEnvironment } from "../../src/core/testing";
+import { applyTrainingResult } from "../../src/core/training/gains";
+import { openTraining } from "../../src/core/training/start";
+import { VPet } from "../../src/core/vpet";
+import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
+import { FULL_HEARTS, OVERFEED_LIMIT } from "../../src/data/pet-fields";
+import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
+import { countersOf } from "./reachability";
+
+/** What a player can do to the counters at home. */
+const CARE: readonly ((pet: VPet) => void)[] = [
+  countCareMistake,
+  (pet) => {
+    pet.hunger = FULL_HEARTS;
+    for (let meal = 0; meal < OVERFEED_LIMIT; meal += 1) applyFeedMeat(pet, Math.random);
+  },
+  (pet) => {
+    if (openTraining(pet)) applyTrainingResult(pet, "success", Math.random);
+  },
+  (pet) => {
+    pet.setGameClockMode("manual");
+    pet.setGameClockTime(2);
+    Object.assign(pet, { isSleeping: true, lightsOn: false });
+    wakeForAction(pet, Math.random);
+  },
+];
+const HOME_COUNTERS = ["careMistakes", "trainingCount", "effort", "overfeedCount", "sleepDisturbances"];
+
+/** The first species of every stage on every device line. */
+const examples = new Map<string, readonly [RosterRecord, SpeciesEntry]>();
+for (const roster of canonicalRosters)
+  for (const species of roster.ombrixData) {
+    const key = `${roster.deviceType} ${species.stage}`;
+    if (species.stage > 0 && !examples.has(key)) examples.set(key, [roster, species]);
+  }
+
+it("knows which counters care moves, on every device line and at every stage", () => {
+  for (const [key, [roster, species]] of examples) {
+    const pet = new VPet(species, roster.ombrixData, roster.questsData, roster, testEnvironment());
+    // At its highest difficulty, one training is a whole heart of effort.
+    Object.assign(pet, { trainingDifficulty: 2, effort: 0 });
+    for (const act of CARE) act(pet);
+    const moved = HOME_COUNTERS.filter((field) => Reflect.get(pet, field) > 0);
+    const known = countersOf(roster, species).map(({ field }) => String(field));
+    expect(
+      HOME_COUNTERS.filter((field) => known.includes(field)),
+      key,
+    ).toEqual(moved);
+  }
+});
