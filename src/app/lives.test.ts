@@ -107,6 +107,24 @@ it.each<[string, EvolutionMode, string]>([
   await (await newPlayer(mode)).hatch(rosterId, path);
 });
 
+it("Quavel Color pets, which refuse meat when full, grow by training, fighting and effort instead", async () => {
+  const player = await newPlayer("manual");
+  for (const [rosterId, name, target] of [
+    ["quac-bvn", "Puttlo", "Trudlin"],
+    ["quac-gln", "Helmop", "Prismel"],
+    ["quac-vnt", "Cogpip", "Slubbin"],
+    ["quac-wrd", "Lianip", "Slubbin"],
+    ["quac-zlm", "Nimbop", "Prismel"],
+    ["quac-kdt", "Tadrel", "Korallin"],
+    ["quac-qmr", "Saurnel", "Fernjaw"],
+    ["quac-fwn", "Posykin", "Mothurn"],
+  ] as const) {
+    await server.give(player.client, { rosterId, name });
+    await player.load();
+    await player.raise(target);
+  }
+});
+
 it("a Color pet fuses with a partner from another version, and its album opens an anniversary egg", async () => {
   const player = await newPlayer("automatic");
   await server.give(player.client, { rosterId: "bazok-v2", name: "Heliorax" });

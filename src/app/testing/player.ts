@@ -207,8 +207,8 @@ export function createPlayer(game: HeadlessGame) {
     [/^(TRAINING|EFFORT|KELSITES )/, train],
     [/^(CLEAR|WORLD|QUEST|ALBUM|EVENT|SLOT:)/, advance],
     [/^(LEVEL|STAGE|BATTLES|WIN)/, fightEasiest],
-    // A fallback route opens only when the care is too poor for the others.
-    [/^FALLBACK/, ignoreCall],
+    // Some routes ask for poor care, and a fallback opens only when the care is too poor for the others.
+    [/^(FALLBACK|CARE MISTAKES)/, ignoreCall],
   ];
 
   return {
