@@ -33,6 +33,14 @@ async function clear(client: CloudClient, petId: number, adventureId: string, ar
   }
 }
 
+/** The active pet's quest progress, to give to another pet. */
+async function questProgressOf(client: CloudClient) {
+  const { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked } = (
+    await client.getActivePet()
+  ).state;
+  return { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked };
+}
+
 /** Lets the pet die and hatches its next generation as far as stage 2. */
 async function raiseNextGeneration(client: CloudClient, [egg, baby, secondBaby]: [string, string, string]) {
   const { id, state } = await client.getActivePet();
@@ -79,19 +87,13 @@ it("opens an X route with an area of the roster's own quest, not with the same a
   });
   await clear(client, petId, "bazok-zabro-island", 4);
   const young = { rosterId: "gilov-xc", name: "Snortlet", effort: 4 };
-  const progress = async () => {
-    const { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked } = (
-      await client.getActivePet()
-    ).state;
-    return { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked };
-  };
-  await server.give(client, { ...young, ...(await progress()) });
+  await server.give(client, { ...young, ...(await questProgressOf(client)) });
   expect(await rejectionOf(evolve(client, "Jungrel"))).toMatchObject(NOT_READY);
 
   await client.activatePet(petId);
   await clear(client, petId, "gilov-xc-quest", 4);
   expect((await client.getActivePet()).state.gilovLevel).toBeGreaterThan(1);
-  await server.give(client, { ...young, ...(await progress()) });
+  await server.give(client, { ...young, ...(await questProgressOf(client)) });
   expect(await evolve(client, "Jungrel")).toMatchObject({ targetName: "Jungrel" });
 });
 
@@ -103,10 +105,7 @@ it("opens a giant's route with area 7 of its own quest only, and pays Kelsites f
     ...WELL_RAISED,
   });
   const giveNeglectedBaby = async () => {
-    const { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked } = (
-      await client.getActivePet()
-    ).state;
-    const progress = { questAdventureProgress, questAreaUnlocks, questAdventureId, maxPathUnlocked };
+    const progress = await questProgressOf(client);
     await server.give(client, { rosterId: "zurgo", name: "Kelsip", careMistakes: 5, ...progress });
   };
   await clear(client, petId, "bazok-zabro-island", 7);
@@ -120,6 +119,45 @@ it("opens a giant's route with area 7 of its own quest only, and pays Kelsites f
   await giveNeglectedBaby();
   expect(await evolve(client, "Buoyle")).toMatchObject({ targetName: "Buoyle" });
 });
+
+it.each([
+  {
+    loser: { rosterId: "quaz-bvn", name: "Lopkin" },
+    quest: { adventureId: "quac-bvn", areaCount: 10, areaIndex: 8 },
+    next: { name: "Frillip", effort: 1 },
+    target: "Lopkin",
+  },
+  {
+    loser: { rosterId: "zurgo", name: "Buoyle" },
+    quest: { adventureId: "zurgo-tholgrath-70th", areaCount: 10, areaIndex: 7 },
+    next: { name: "Kelsip", careMistakes: 5 },
+    target: "Buoyle",
+  },
+  {
+    loser: { rosterId: "gilov-xa", name: "Kilnik" },
+    quest: { adventureId: "gilov-xa-quest", areaCount: 31, areaIndex: 31 },
+    next: { name: "Avarigor", gilovLevel: 10, gilovQuestStageSixDefeats: 5 },
+    target: "Sovereyn",
+  },
+])(
+  "keeps what area $quest.areaIndex has opened on $loser.rosterId when a replay is lost",
+  async ({ loser, quest, next, target }) => {
+    const { adventureId, areaCount, areaIndex } = quest;
+    const client = await server.player(`replay-${loser.rosterId}`);
+    const { id: petId } = await server.give(client, {
+      ...loser,
+      questAdventureId: adventureId,
+      questAdventureProgress: { [adventureId]: Array(areaCount).fill(9) },
+      questAreaUnlocks: { [adventureId]: areaCount },
+    });
+    const battle = { petId, adventureId, areaIndex, encounterIndex: 2 };
+    expect((await client.startQuestBattle(battle)).result).toMatchObject({ attackerWon: false });
+    const progress = await questProgressOf(client);
+    expect(progress.questAdventureProgress?.[adventureId]?.[areaIndex - 1]).toBe(0);
+    await server.give(client, { rosterId: loser.rosterId, ...next, ...progress });
+    expect(await evolve(client, target, 48 * HOUR)).toMatchObject({ targetName: target });
+  },
+);
 
 // Two anniversary eggs have the same name, and Pebbrin hatches in several rosters.
 it.each([

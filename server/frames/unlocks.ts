@@ -1,3 +1,4 @@
+import { everClearedCounts } from "../../src/core/quests/adventures";
 import { areaEncounters } from "../../src/core/quests/encounters";
 import type { FrameUnlockSource } from "../../src/data/built-in/frames";
 import type { QuestAdventure } from "../../src/data/quests";
@@ -14,10 +15,11 @@ export function isSourceMet(
 
   /** `count` defaults to all of the area's encounters. */
   function hasCleared(adventureId: string, areaId: number, count?: number): boolean {
-    const areas = adventures.find(({ id }) => id === adventureId)?.areas ?? [];
-    const index = areas.findIndex(({ id }) => Number(id) === areaId);
-    const needed = count ?? areaEncounters(areas[index]).length;
-    return index >= 0 && pets.some((pet) => clearedIn(pet, adventureId, index) >= needed);
+    const adventure = adventures.find(({ id }) => id === adventureId);
+    const index = adventure?.areas.findIndex(({ id }) => Number(id) === areaId) ?? -1;
+    if (!adventure || index < 0) return false;
+    const needed = count ?? areaEncounters(adventure.areas[index]).length;
+    return pets.some((pet) => clearedIn(pet, adventure, index) >= needed);
   }
 
   switch (source.type) {
@@ -39,7 +41,7 @@ export function isSourceMet(
 }
 
 /** For the current adventure, `pathsProgress` can be more recent than the stored counts. */
-function clearedIn(pet: PetSaveRecord, adventureId: string, areaIndex: number): number {
-  const current = pet.questAdventureId === adventureId ? pet.pathsProgress : undefined;
-  return Math.max(current?.[areaIndex] ?? 0, pet.questAdventureProgress?.[adventureId]?.[areaIndex] ?? 0);
+function clearedIn(pet: PetSaveRecord, adventure: QuestAdventure, areaIndex: number): number {
+  const current = pet.questAdventureId === adventure.id ? pet.pathsProgress : undefined;
+  return Math.max(current?.[areaIndex] ?? 0, everClearedCounts(pet, adventure)[areaIndex] ?? 0);
 }

@@ -164,6 +164,24 @@ it("a wave pet earns a library slot for the next generation, which grows by a fu
   await player.fuse("Korallin", "Bosunk");
 });
 
+it("a wave pet that loses a replay in the last area keeps its library slots", async () => {
+  const player = await newPlayer("manual");
+  const questAdventureProgress = { "quac-bvn": Array(10).fill(9) };
+  const questAreaUnlocks = { "quac-bvn": 10 };
+  await server.give(player.client, {
+    ...{ rosterId: "quaz-bvn", name: "Lopkin", questAdventureId: "quac-bvn" },
+    ...{ questAdventureProgress, questAreaUnlocks },
+  });
+  await player.load();
+  player.chooseMap("quac-bvn");
+  const slots = earnedLibrarySlots(player.pet());
+  await player.quest(() => player.pet().battles > player.pet().wins);
+  expect(player.pet().questAdventureProgress["quac-bvn"]?.at(-1)).toBe(0);
+  expect([slots.length, earnedLibrarySlots(player.pet())]).toEqual([10, slots]);
+  await player.load();
+  expect(earnedLibrarySlots(player.pet())).toEqual(slots);
+});
+
 it("a fusion-device pet recruits Friends, fights fused and wins the last event", async () => {
   const player = await newPlayer("manual");
   await player.hatch("wendal", "Quorlet > Pennik > Crestel > Blazonel > Heraldrake");

@@ -100,9 +100,9 @@ function acceptQuestBattleAuthorization(pet: Pet, response: BattleAuthorization)
 }
 
 /** If the pet is ahead of the server's quest progress, falls back to that and fights there. Tried once per place. */
-function restartAtServerProgress(pet: Pet, { adventureId }: QuestBattleRequest, error: unknown): boolean {
+function restartAtServerProgress(pet: Pet, request: QuestBattleRequest, error: unknown): boolean {
   if (errorCode(error) !== "BAD_QUEST_BATTLE_REWARD" || isBusy(pet)) return false;
-  const key = recoverQuestBattleProgress(pet, adventureId, errorDetails(error));
+  const key = recoverQuestBattleProgress(pet, request, errorDetails(error));
   if (key === null || key === pet._questBattleRecoveryKey) return false;
   pet._questBattleRecoveryKey = key;
   pet._needsSave = true;

@@ -1,4 +1,6 @@
 import { describe, expect, it } from "vitest";
+import { isAreaCleared } from "../evolution/unlocks";
+import { isAdventureComplete } from "../quests/map-locks";
 import { TEST_NOON, type TestEnvironment, testEnvironment, testPet } from "../testing";
 import type { VPet } from "../vpet";
 import {
@@ -190,9 +192,19 @@ describe("a quest battle", () => {
     });
   });
 
-  it("restarts the area on a loss", () => {
-    const pet = rollPet(onTheWay);
+  it.each([
+    { cleared: 2, isCleared: false },
+    { cleared: 3, isCleared: true },
+  ])("restarts the area on a loss, which stays cleared if it was: $cleared", ({ cleared, isCleared }) => {
+    const areas = [1, 2].map((id) => ({ id, enemies: ["Slouch", "Fenwick", boss] }));
+    const pet = testPet("Brindle", {
+      roster: { id: "gilov-xb", questAdventures: [{ id: "own", areas }] },
+      state: { battleArea: 2, questEnemyIndex: 2, questAdventureProgress: { own: [3, cleared] } },
+    });
+    pet.questAreaUnlocks = { own: 2 };
     expect(applyQuestBattleRollResult(pet, { won: false, pathUnlocked: false }, boss)).toBe(true);
     expect(pet).toMatchObject({ pathsProgress: [3, 0], questEnemyIndex: 0, gilovExperience: 0 });
+    expect(isAreaCleared(pet, { adventureId: "own", area: 2 })).toBe(isCleared);
+    expect(isAdventureComplete(pet)).toBe(isCleared);
   });
 });

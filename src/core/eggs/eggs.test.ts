@@ -100,7 +100,7 @@ describe("progress", () => {
         pet: { questAdventureId: "isle", pathsProgress: [cleared] },
         storedPets: [],
         rosters,
-        adventures: [adventure, { id: "empty", areas: [] }],
+        adventures: [adventure, { id: "other", areas }, { id: "empty", areas: [] }],
       });
     expect([...progressAt(1).defeatedQuestEnemies]).toEqual(["isle:oldking"]);
     expect([...progressAt(1).completedQuestAdventures]).toEqual([]);

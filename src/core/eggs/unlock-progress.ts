@@ -3,9 +3,8 @@ import type { RosterRecord } from "../../data/rosters";
 import type { PetSaveRecord } from "../../data/save-record";
 import { alphanumericKey } from "../../shared/names";
 import { numberOrZero } from "../../shared/numbers";
-import { nonNegative } from "../../shared/stored-values";
 import { findDeviceGroup } from "../catalogue/device-groups";
-import { clearedCounts } from "../quests/adventures";
+import { everClearedCounts } from "../quests/adventures";
 import { areaEncounters, isNonBattleEncounter } from "../quests/encounters";
 
 /** The player's progress that egg unlock rules depend on. */
@@ -93,10 +92,10 @@ function questVictories(
   for (const adventure of adventures) {
     // For the current adventure, `pathsProgress` is more recent than the stored counts.
     const isCurrent = adventure.id === pet.questAdventureId;
-    const counts = (isCurrent && pet.pathsProgress) || clearedCounts(pet, adventure);
+    const counts = everClearedCounts(pet, adventure, isCurrent ? pet.pathsProgress : undefined);
     const isComplete = adventure.areas.map((area, index) => {
       const encounters = areaEncounters(area);
-      const cleared = nonNegative(counts[index]);
+      const cleared = counts[index] ?? 0;
       for (const encounter of encounters.slice(0, cleared)) {
         if (isNonBattleEncounter(encounter)) continue;
         defeatedQuestEnemies.add(questDefeatKey(adventure.id, encounter.name));

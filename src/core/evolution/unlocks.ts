@@ -5,18 +5,20 @@ import type { AreaReference, FriendReference, KinvexRequirement, SpeciesEntry } 
 import { isFriendType } from "../../events/scenes/encounter-scene";
 import { alphanumericKey, trimmedKey } from "../../shared/names";
 import { numberOrZero } from "../../shared/numbers";
-import { clearedCounts, questAdventuresOf } from "../quests/adventures";
-import { areaEncounters } from "../quests/encounters";
+import { everClearedCounts, questAdventuresOf } from "../quests/adventures";
+import { areaEncounters, requiredEncounterCount } from "../quests/encounters";
 import { kinvexPartnerName } from "./routes";
 
 interface AreaProgress {
   number: number;
   id?: number | string;
   encounters: QuestEncounter[];
+  /** How many encounters are cleared. */
   cleared: number;
+  isCleared: boolean;
 }
 
-/** Whether the pet has cleared every encounter in the area, or has unlocked a later area. */
+/** Whether the pet has ever cleared the area. */
 export function isAreaCleared(state: RequirementState, reference: AreaReference): boolean {
   const { area = "", adventureId } =
     typeof reference === "object"
@@ -27,8 +29,7 @@ export function isAreaCleared(state: RequirementState, reference: AreaReference)
 
   const keys = adventureId ? [`${adventureId}:${area}`, `${adventureId}:${index}`] : [area, index];
   if (keys.some((key) => state.clearedAreas?.includes(key))) return true;
-  if (adventuresProgress(state, adventureId).some((areas) => isFullyCleared(areaAt(areas, index))))
-    return true;
+  if (adventuresProgress(state, adventureId).some((areas) => areaAt(areas, index)?.isCleared)) return true;
   return !adventureId && numberOrZero(state.maxPathUnlocked) > index;
 }
 
@@ -68,7 +69,7 @@ export function isSpeciesUnlocked(state: RequirementState, species: SpeciesEntry
   }
   if (!species?.unlockQuestId) return true;
   const index = numberOrZero(species.unlockQuestId);
-  if (adventuresProgress(state).some((areas) => isFullyCleared(areas[index - 1]))) return true;
+  if (adventuresProgress(state).some((areas) => areas[index - 1]?.isCleared)) return true;
 
   const quest = state.questsData?.find(({ id }) => String(id) === String(species.unlockQuestId));
   return !quest || numberOrZero(state.pathsProgress?.[index - 1]) >= areaEncounters(quest).length;
@@ -88,7 +89,7 @@ export function earnedLibrarySlots(state: RequirementState): number[] {
   if (!startMap || !isOfDeviceLine(deviceOf(state), "quaz")) return [];
   return adventuresProgress(state, startMap)
     .flat()
-    .filter(isFullyCleared)
+    .filter(({ isCleared }) => isCleared)
     .map(({ number }) => number);
 }
 
@@ -138,22 +139,18 @@ function adventuresProgress(state: RequirementState, adventureId?: string): Area
   return questAdventuresOf(state)
     .filter(({ id }) => !adventureId || id === adventureId)
     .map((adventure) => {
-      const counts = clearedCounts(state, adventure);
-      return adventure.areas.map((area, position) => ({
-        number: position + 1,
-        id: area.id,
-        encounters: areaEncounters(area),
-        cleared: numberOrZero(counts[position]),
-      }));
+      const counts = everClearedCounts(state, adventure);
+      return adventure.areas.map((area, position) => {
+        const cleared = counts[position] ?? 0;
+        const required = requiredEncounterCount(area);
+        const isCleared = required > 0 && cleared >= required;
+        return { number: position + 1, id: area.id, encounters: areaEncounters(area), cleared, isCleared };
+      });
     });
 }
 
 function areaAt(areas: AreaProgress[], index: number): AreaProgress | undefined {
   return areas[index - 1] ?? areas.find(({ id }) => numberOrZero(id) === index);
-}
-
-function isFullyCleared(area: AreaProgress | undefined): boolean {
-  return !!area && area.encounters.length > 0 && area.cleared >= area.encounters.length;
 }
 
 /** "C" and 3 are the same area. */

@@ -1,5 +1,7 @@
 import type { PetFields } from "../../data/pet-fields";
 import type { QuestAdventure } from "../../data/quests";
+import { nonNegative } from "../../shared/stored-values";
+import { requiredEncounterCount } from "./encounters";
 
 /** The pet's quest progress fields; a stored record may lack some. */
 export type QuestProgressState = Partial<
@@ -11,6 +13,7 @@ export type QuestProgressState = Partial<
     | "rosterSettings"
     | "questAdventureId"
     | "questAdventureProgress"
+    | "questAreaUnlocks"
     | "pathsProgress"
   >
 >;
@@ -41,6 +44,24 @@ function isNonEmpty(adventures: readonly QuestAdventure[]): adventures is Advent
 export function clearedCounts(state: QuestProgressState, adventure: QuestAdventure): readonly number[] {
   const stored = state.questAdventureProgress?.[adventure.id];
   if (Array.isArray(stored)) return stored;
-  const isCurrent = adventure.id === state.questAdventureId || questAdventuresOf(state).length === 1;
+  const [only, ...others] = questAdventuresOf(state);
+  const isOnly = others.length === 0 && only.id === adventure.id;
+  const isCurrent = isOnly || adventure.id === state.questAdventureId;
   return (isCurrent && state.pathsProgress) || [];
+}
+
+/**
+ * Like `clearedCounts`, but in full for every area that was ever cleared. On some lines a loss restarts the area, and
+ * what it had unlocked stays unlocked.
+ */
+export function everClearedCounts(
+  state: QuestProgressState,
+  adventure: QuestAdventure,
+  counts = clearedCounts(state, adventure),
+): number[] {
+  const openArea = state.questAreaUnlocks?.[adventure.id] ?? 1;
+  return adventure.areas.map((area, index) => {
+    const required = index + 1 < openArea ? requiredEncounterCount(area) : 0;
+    return Math.max(required, nonNegative(counts[index]));
+  });
 }

@@ -1,14 +1,14 @@
 import type { PetFields } from "../../data/pet-fields";
 import type { QuestAdventure } from "../../data/quests";
 import { alphanumericKey } from "../../shared/names";
-import { questAdventuresOf } from "./adventures";
+import { everClearedCounts, questAdventuresOf } from "./adventures";
 import { requiredEncounterCount } from "./encounters";
 import { currentAdventure, currentQuestFamily, positionOf } from "./quest-state";
 
-/** Whether every area of an adventure is cleared, ignoring optional encounters. */
+/** Whether every area of an adventure has been cleared, ignoring optional encounters. */
 export function isAdventureComplete(pet: PetFields, adventure = currentAdventure(pet)): boolean {
   const isCurrent = adventure.id === currentAdventure(pet).id;
-  const counts = (isCurrent ? pet.pathsProgress : pet.questAdventureProgress[adventure.id]) ?? [];
+  const counts = everClearedCounts(pet, adventure, isCurrent ? pet.pathsProgress : undefined);
   const { areas } = adventure;
   return (
     areas.length > 0 && areas.every((area, index) => (counts[index] ?? 0) >= requiredEncounterCount(area))

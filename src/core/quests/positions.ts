@@ -28,21 +28,25 @@ export function selectQuestEncounter(
 }
 
 /**
- * Sets the adventure's progress back to the next open encounter that the server names, and selects it. Returns that
- * encounter's key, or null if it is not in the current adventure.
+ * Sets the adventure's progress back to the next open encounter that the server names after refusing one, and selects
+ * it. Returns that encounter's key, or null if it is not in the current adventure.
  */
 export function recoverQuestBattleProgress(
   pet: Pet,
-  adventureId: string,
+  refused: Pick<QuestPosition, "adventureId" | "areaIndex">,
   { nextAreaIndex, nextEncounterIndex }: Record<string, unknown>,
 ): string | null {
+  const { adventureId } = refused;
   const areaIndex = toInteger(nextAreaIndex);
   const encounterIndex = toInteger(finiteOr(nextEncounterIndex, -1));
   const { id, areas } = ensureQuestState(pet);
   if (id !== adventureId || areaIndex < 1 || areaIndex > areas.length || encounterIndex < 0) return null;
 
-  pet.pathsProgress.fill(0, areaIndex)[areaIndex - 1] = encounterIndex;
-  pet.maxPathUnlocked = areaIndex;
+  pet.pathsProgress[areaIndex - 1] = encounterIndex;
+  if (areaIndex < refused.areaIndex) {
+    pet.pathsProgress.fill(0, areaIndex);
+    pet.maxPathUnlocked = areaIndex;
+  }
   storeQuestProgress(pet);
   selectQuestEncounter(pet, { adventureId, areaIndex, encounterIndex });
   pet.screen = "ENEMY_SELECT";

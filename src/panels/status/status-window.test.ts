@@ -95,6 +95,11 @@ describe("counters", () => {
     expect(rows({ maxPathUnlocked }).get("Cleared Area")).toBe(area);
   });
 
+  test("name the last area of a finished quest", () => {
+    const questAdventures = [{ id: "isle", areas: [{ id: 1, encounters: [{ name: "Slouch" }] }] }];
+    expect(rows({ pathsProgress: [1] }, { questAdventures }).get("Cleared Area")).toBe("A");
+  });
+
   test("are whole and never negative", () => {
     const counted = rows({ trainingCount: 2.9, overfeedCount: -1, unlockedSlots: [2, 5, 3] });
     expect(["Training", "Overfeeds", "Unlocked Slot"].map((label) => counted.get(label))).toEqual([

@@ -1,6 +1,8 @@
 import { ALIEN_CROSSOVER_ROSTER } from "../../core/device-lines/alien-lineage";
 import { cellMeter, cellMeterLabel } from "../../core/device-lines/kelsites";
 import { earnedLibrarySlots } from "../../core/evolution/unlocks";
+import { isAdventureComplete } from "../../core/quests/map-locks";
+import { currentAdventure } from "../../core/quests/quest-state";
 import { isCrossoverDevicePet, isDailyRollEdition, usesDailyRollFields } from "../../data/device-lines";
 import type { PetFields } from "../../data/pet-fields";
 import type { MenuHitId } from "../../render/hits";
@@ -21,7 +23,9 @@ export function getEvolutionVitalsRows(pet: PetFields): VitalsRow[] {
   const host = getAlienHostStatusText(pet).replace("HOST: ", "");
   const slots = [...pet.unlockedSlots, ...earnedLibrarySlots(pet)];
   const slot = slots.length > 0 ? Math.max(...slots) : pet.maxSlotUnlocked;
-  const area = clearedAreaLetter(pet.maxPathUnlocked);
+  const area = clearedAreaLetter(
+    isAdventureComplete(pet) ? currentAdventure(pet).areas.length + 1 : pet.maxPathUnlocked,
+  );
   return [
     ...(host ? [{ label: "Host", value: host }] : []),
     ...deviceRows(pet),
