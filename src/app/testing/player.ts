@@ -30,7 +30,7 @@ const ASLEEP_STEP_SECONDS = 3000;
 /** Enough for a battle in the dearest form. */
 const MIN_ENERGY = 3;
 /** Requirements that a well-kept pet cannot work towards. */
-const OUT_OF_REACH = /^(CARE MISTAKES|KELSITE FRAGMENT|SLOTS? LOCKED)|NOT CLEARED$/;
+const OUT_OF_REACH = /^(CARE MISTAKES|(NO )?KELSITE FRAGMENT)|NOT CLEARED$/;
 const MAX_TURNS = 1500;
 
 export type Player = ReturnType<typeof createPlayer>;
@@ -205,7 +205,7 @@ export function createPlayer(game: HeadlessGame) {
 
   const remedies: readonly [RegExp, () => Promise<void>][] = [
     [/^(TRAINING|EFFORT|KELSITES )/, train],
-    [/^(CLEAR|WORLD|QUEST|ALBUM|EVENT|SLOT:)/, advance],
+    [/^(CLEAR|QUEST|ALBUM|EVENT)/, advance],
     [/^(LEVEL|STAGE|BATTLES|WIN)/, fightEasiest],
     // Some routes ask for poor care, and a fallback opens only when the care is too poor for the others.
     [/^(FALLBACK|CARE MISTAKES)/, ignoreCall],

@@ -97,6 +97,7 @@ describe("a counter in a range", () => {
 /** Two areas: the first with a friend between two battles, the second with the boss of the world "Mire". */
 const MEADOW: QuestAdventure = {
   id: "meadow",
+  name: "Meadow",
   areas: [
     { id: 1, encounters: [{ name: "Brindle" }, { name: "Tufflet", type: "Friend" }, { name: "Slouch" }] },
     { id: 2, enemies: ["Pimble", { name: "Oracan", type: "boss", world: "mire" }] },
@@ -106,6 +107,12 @@ const MEADOW_STATE: RequirementState = {
   questAdventures: [MEADOW],
   questAdventureId: "meadow",
   questAdventureProgress: { meadow: [3, 1] },
+};
+
+/** A pet whose library slots depend on the meadow. */
+const WAVE_STATE: RequirementState = {
+  ...MEADOW_STATE,
+  rosterSettings: { deviceType: "quaz", defaultQuestAdventureId: "meadow" },
 };
 
 describe("a condition", () => {
@@ -159,7 +166,7 @@ describe("a condition", () => {
     { requirement: { befriend: "tufflet" }, label: "BEFRIEND: TUFFLET", state: MEADOW_STATE, otherwise: {} },
     {
       requirement: { worldCleared: "mire" },
-      label: "WORLD MIRE",
+      label: "CLEAR AREA 2 OF MEADOW",
       state: { ...MEADOW_STATE, questAdventureProgress: { meadow: [0, 2] } },
       otherwise: MEADOW_STATE,
     },
@@ -180,6 +187,18 @@ describe("a condition", () => {
       label: "BATTLE AGAINST: SLOUCH",
       state: { stageBattleOpponents: ["slouch"] },
       otherwise: {},
+    },
+    {
+      requirement: { slotsLocked: [1, 2] },
+      label: "AREAS 1/2 OF MEADOW NOT CLEARED",
+      state: { ...WAVE_STATE, questAdventureProgress: {} },
+      otherwise: WAVE_STATE,
+    },
+    {
+      requirement: { zurgoFragmentActive: false },
+      label: "NO KELSITE FRAGMENT",
+      state: {},
+      otherwise: { zurgoFragmentActive: true },
     },
     {
       requirement: { slotUnlocked: 2 },

@@ -14,7 +14,10 @@ import type { Random } from "../../shared/random";
 import { nonNegative } from "../../shared/stored-values";
 import { cellMeter } from "../device-lines/kelsites";
 import { FIRST_FUSION_EGG } from "../eggs/fusion-eggs";
+import { questAdventuresOf } from "../quests/adventures";
+import { questFamilyOf, questMapLabel } from "../quests/families";
 import {
+  areaOfWorld,
   hasName,
   isAreaCleared,
   isFriendBefriended,
@@ -23,6 +26,7 @@ import {
   isSpeciesUnlocked,
   isWorldCleared,
   kinvexPartnerMatches,
+  libraryMapOf,
   storyRecordsOf,
 } from "./unlocks";
 
@@ -110,7 +114,9 @@ const RULES: readonly Rule[] = [
       hasName(listOf(origins), state.alienLineage?.origin ?? ""),
     ),
   ),
-  on("alienRoyal", (royal, { state }) => condition("ROYAL LINEAGE", !!state.alienLineage?.royal === royal)),
+  on("alienRoyal", (royal, { state }) =>
+    condition(royal ? "ROYAL LINEAGE" : "NO ROYAL LINEAGE", !!state.alienLineage?.royal === royal),
+  ),
   on("alienHostUnlockCount", (count, { state }) => {
     const hosts = storyRecordsOf(state).filter((record) => /^host:/i.test(record));
     const known = new Set(hosts.map(alphanumericKey)).size;
@@ -138,9 +144,11 @@ const RULES: readonly Rule[] = [
     };
   }),
   on("zurgoFragmentActive", (active, { state }) =>
-    condition("KELSITE FRAGMENT", !!state.zurgoFragmentActive === active),
+    condition(active ? "KELSITE FRAGMENT" : "NO KELSITE FRAGMENT", !!state.zurgoFragmentActive === active),
   ),
-  on("areaNotCleared", (area, { state }) => condition(notClearedLabel(area), !isAreaCleared(state, area))),
+  on("areaNotCleared", (area, { state }) =>
+    condition(notClearedLabel(state, area), !isAreaCleared(state, area)),
+  ),
   on("clearAreas", (areas, { state }) =>
     whenAny(areas, `CLEAR AREAS ${areas.map(areaText).join(" + ")}`, () =>
       areas.every((area) => isAreaCleared(state, area)),
@@ -205,9 +213,11 @@ const RULES: readonly Rule[] = [
       () => !names.some((name) => isSpeciesKnown(state, name)),
     ),
   ),
-  on("worldCleared", (world, { state }) =>
-    condition(`WORLD ${world.toUpperCase()}`, isWorldCleared(state, world)),
-  ),
+  on("worldCleared", (world, { state }) => {
+    const area = areaOfWorld(state, world);
+    const label = area ? clearLabel(state, area) : `WORLD ${world.toUpperCase()}`;
+    return condition(label, isWorldCleared(state, world));
+  }),
   on("eventWonAs", (name, { state }) =>
     condition(`EVENT AS: ${name.toUpperCase()}`, hasName(state.wendalEventEvolutionWins, name)),
   ),
@@ -220,21 +230,21 @@ const RULES: readonly Rule[] = [
   on("winRatioChance", (steps, evaluation) =>
     steps ? winRatioCheck(steps === true ? {} : steps, evaluation) : null,
   ),
-  on("slotUnlocked", (slot, { state }) => condition(`SLOT: ${slot}`, isSlotUnlocked(state, slot))),
-  on("slotLocked", (slot, { state }) => condition(`SLOT LOCKED: ${slot}`, !isSlotUnlocked(state, slot))),
+  on("slotUnlocked", (slot, { state }) =>
+    condition(slotsLabel(state, [slot], true), isSlotUnlocked(state, slot)),
+  ),
+  on("slotLocked", (slot, { state }) =>
+    condition(slotsLabel(state, [slot], false), !isSlotUnlocked(state, slot)),
+  ),
   on("slotsUnlocked", (slots, { state }) =>
-    whenAny(slots, `SLOTS: ${slots.join("/")}`, () =>
+    whenAny(slots, slotsLabel(state, slots, true), () =>
       slots.filter(numberOrZero).every((slot) => isSlotUnlocked(state, slot)),
     ),
   ),
   on("slotsLocked", (slots, { state }) =>
-    whenAny(
-      slots,
-      `SLOTS LOCKED: ${slots.join("/")}`,
-      () => !slots.some((slot) => isSlotUnlocked(state, slot)),
-    ),
+    whenAny(slots, slotsLabel(state, slots, false), () => !slots.some((slot) => isSlotUnlocked(state, slot))),
   ),
-  on("clearArea", (area, { state }) => condition(clearLabel(area), isAreaCleared(state, area))),
+  on("clearArea", (area, { state }) => condition(clearLabel(state, area), isAreaCleared(state, area))),
   on("befriend", (friend, { state }) => {
     const name = (typeof friend === "string" ? friend : friend.name) || "FRIEND";
     return condition(`BEFRIEND: ${name.toUpperCase()}`, isFriendBefriended(state, friend));
@@ -356,17 +366,34 @@ function optionLabel(checks: RequirementCheck[]): string {
   return labels.length > 2 ? `${labels[0]} + ${labels.length - 1} MORE` : labels.join(" + ");
 }
 
-function clearLabel(area: AreaReference): string {
-  const label = areaLabel(area);
-  return label ? `CLEAR ${label}` : `CLEAR AREA ${areaText(area)}`;
+function clearLabel(state: RequirementState, area: AreaReference): string {
+  return `CLEAR ${areaLabel(state, area)}`;
 }
 
-function notClearedLabel(area: AreaReference): string {
-  return `${areaLabel(area) || `AREA ${areaText(area)}`} NOT CLEARED`;
+function notClearedLabel(state: RequirementState, area: AreaReference): string {
+  return `${areaLabel(state, area)} NOT CLEARED`;
 }
 
-function areaLabel(area: AreaReference): string {
-  return typeof area === "object" ? (area.label ?? "").trim().toUpperCase() : "";
+function areaLabel(state: RequirementState, area: AreaReference): string {
+  const { label = "", adventureId = "" } = typeof area === "object" ? area : {};
+  return label.trim().toUpperCase() || `AREA ${areaText(area)}${ofMap(state, adventureId)}`;
+}
+
+/** Returns " OF BOLVANE", as the map is called in the quest menu. */
+function ofMap(state: RequirementState, adventureId: string): string {
+  const adventures = questAdventuresOf(state);
+  const map = adventures.find(({ id }) => id === adventureId);
+  if (!map) return "";
+  const maps = adventures.filter((other) => questFamilyOf(other) === questFamilyOf(map));
+  return ` OF ${questMapLabel(map, maps.indexOf(map))}`;
+}
+
+/** Library slots are unlocked by clearing the areas of the same numbers. */
+function slotsLabel(state: RequirementState, slots: readonly number[], areUnlocked: boolean): string {
+  const [name, numbers, map] = [slots.length > 1 ? "S" : "", slots.join("/"), libraryMapOf(state)];
+  if (!map) return `SLOT${name}${areUnlocked ? "" : " LOCKED"}: ${numbers}`;
+  const areas = `AREA${name} ${numbers}${ofMap(state, map)}`;
+  return areUnlocked ? `CLEAR ${areas}` : `${areas} NOT CLEARED`;
 }
 
 function areaText(area: AreaReference): string {

@@ -50,16 +50,27 @@ export function isFriendBefriended(state: RequirementState, friend: string | Fri
 }
 
 export function isWorldCleared(state: RequirementState, world: string): boolean {
-  const key = world.toUpperCase();
-  if (!key) return false;
-  const isThisWorld = (other: number | string | undefined) => String(other ?? "").toUpperCase() === key;
-  if (state.wendalClearedWorlds?.some(isThisWorld)) return true;
+  if (!world) return false;
+  if (state.wendalClearedWorlds?.some((cleared) => isSameWorld(cleared, world))) return true;
   return adventuresProgress(state).some((areas) =>
     areas.some(({ encounters, cleared }) => {
-      const last = encounters.findLastIndex((encounter) => isThisWorld(encounter.world));
+      const last = encounters.findLastIndex((encounter) => isSameWorld(encounter.world, world));
       return last >= 0 && cleared > last;
     }),
   );
+}
+
+/** The area that ends the world; menus show areas, but no worlds. */
+export function areaOfWorld(state: RequirementState, world: string): AreaReference | undefined {
+  return questAdventuresOf(state)
+    .flatMap(({ id: adventureId, areas }) => areas.map((area, index) => ({ adventureId, area, index })))
+    .filter(({ area }) => areaEncounters(area).some((encounter) => isSameWorld(encounter.world, world)))
+    .map(({ adventureId, index }) => ({ adventureId, area: index + 1 }))
+    .at(-1);
+}
+
+function isSameWorld(one: number | string | undefined, other: string): boolean {
+  return String(one ?? "").toUpperCase() === other.toUpperCase();
 }
 
 /** Whether the pet may evolve into this species. */
@@ -85,12 +96,18 @@ function isUnlockedByRoll(state: RequirementState, speciesName: string): boolean
  * the quest progress, which the server owns and later generations inherit.
  */
 export function earnedLibrarySlots(state: RequirementState): number[] {
-  const startMap = state.rosterSettings?.defaultQuestAdventureId;
-  if (!startMap || !isOfDeviceLine(deviceOf(state), "quaz")) return [];
-  return adventuresProgress(state, startMap)
+  const map = libraryMapOf(state);
+  if (!map) return [];
+  return adventuresProgress(state, map)
     .flat()
     .filter(({ isCleared }) => isCleared)
     .map(({ number }) => number);
+}
+
+/** The quest map whose areas unlock the pet's library slots. */
+export function libraryMapOf(state: RequirementState): string | undefined {
+  const isWavePet = isOfDeviceLine(deviceOf(state), "quaz");
+  return isWavePet ? state.rosterSettings?.defaultQuestAdventureId : undefined;
 }
 
 export function isSlotUnlocked(state: RequirementState, slot: number): boolean {

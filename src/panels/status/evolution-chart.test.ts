@@ -31,8 +31,10 @@ const check = (label: string, met: boolean, more: Partial<RequirementCheck> = {}
 });
 
 test.each([
-  ["SLOT: 2", undefined, undefined, "Unlock 3 Ombrix from the roster"],
-  ["SLOT LOCKED: 0", undefined, undefined, "Have fewer than 1 Ombrix unlocked from the roster"],
+  ["CLEAR AREA 8 OF BOLVANE", undefined, undefined, "Clear area 8 of BOLVANE"],
+  ["AREAS 7/8 OF BOLVANE NOT CLEARED", undefined, undefined, "Areas 7/8 of BOLVANE not cleared"],
+  ["NO KELSITE FRAGMENT", undefined, undefined, "Without fragment"],
+  ["QUEST STAGE VI: 2/5", 5, 999, "Stage VI quest wins: 5+"],
   ["CARE MISTAKES: 5/4", 4, 999, "Care mistakes: 4+"],
   ["CARE MISTAKES: 5/0-3", 0, 3, "Care mistakes: 0-3"],
   ["CARE MISTAKES: 5/2-4", 2, 4, "Care mistakes: 2-4"],
@@ -40,7 +42,7 @@ test.each([
   ["EFFORT: 1/2-4", 2, 4, "Effort: 2+"],
   ["WIN %: 20/50-100", 50, 100, "Win rate: 50-100%"],
   ["WIN RATIO: 20/80% · EVO CHANCE: 0%", 80, undefined, "Win ratio: 20/80% · EVO CHANCE: 0%"],
-  ["KELSITES BLUE: 4-10", 4, undefined, "KELSITES BLUE: 4-10"],
+  ["KELSITES BLUE: 4-10", 4, undefined, "Kelsites blue: 4-10"],
   ["KINVEX: Brindle STAGE 4", undefined, undefined, "Kinvex: Brindle Stage 4"],
   ["ROUTE PRIORITY", undefined, undefined, "Lower priority"],
   ["AUTOMATIC", undefined, undefined, "Automatic"],

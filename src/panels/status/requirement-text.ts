@@ -6,28 +6,35 @@ const NO_MAX = 999;
 const HEART_COUNTS = /^(?:CONDITION|EFFORT):/i;
 const PERCENTAGES = /^WIN (?:%|CHANCE):/i;
 
-/** Maps label prefixes to the chart's wording. */
+/** The chart's wording of labels that would otherwise be unclear or too long. */
 const WORDINGS: readonly (readonly [RegExp, string])[] = [
-  [/^CARE SCORE:\s*/i, "Care: "],
-  [/^CARE MISTAKES:\s*/i, "Care mistakes: "],
-  [/^TRAINING:\s*/i, "Training: "],
-  [/^EFFORT:\s*/i, "Effort: "],
-  [/^OVERFEEDS:\s*/i, "Overfeeds: "],
-  [/^SLEEP DISTURB:\s*/i, "Sleep dist.: "],
-  [/^STAGE BATTLES:\s*/i, "Stage battles: "],
-  [/^BATTLES:\s*/i, "Battles: "],
-  [/^WIN %:\s*/i, "Win rate: "],
-  [/^WIN CHANCE:\s*/i, "Win chance: "],
-  [/^WIN RATIO:\s*/i, "Win ratio: "],
-  [/^CONDITION:\s*/i, "Condition: "],
-  [/^CLEAR AREA\s+/i, "Clear area "],
-  [/^QUEST\s+/i, "Quest "],
-  [/^ROUTE PRIORITY$/i, "Lower priority"],
-  [/^FALLBACK$/i, "Otherwise"],
-  [/^AUTOMATIC$/i, "Automatic"],
-  [/^KINVEX:\s+/i, "Kinvex: "],
+  [/^CARE SCORE:/, "Care:"],
+  [/^SLEEP DISTURB:/, "Sleep dist.:"],
+  [/^WIN %:/, "Win rate:"],
+  [/^QUEST STAGE VI:/, "Stage VI quest wins:"],
+  [/^QUEST /, "Clear quest area "],
+  [/^CLEAR AREA (\S+) OF /, "Clear area $1 of "],
+  [/^CLEAR AREA /, "Clear area "],
+  [/^AREA (\S+) OF (.+) NOT CLEARED$/, "Area $1 of $2 not cleared"],
+  [/^AREAS (\S+) OF (.+) NOT CLEARED$/, "Areas $1 of $2 not cleared"],
+  [/^AREA (\S+) NOT CLEARED$/, "Area $1 not cleared"],
+  [/^CLEAR QASSETH STAGE F WITH THIS OMBRIX$/, "Clear Qasseth stage F with this Ombrix"],
+  [/^ALBUM:/, "In album:"],
+  [/^ALBUM MISSING:/, "Not in album:"],
+  [/^BATTLE AGAINST:/, "Battle against"],
+  [/^EVENT AS:/, "Win the last event as"],
+  [/^HOST RECORDS: (\d+)/, "Unlock $1 hosts"],
+  [/^RECORD: HOST:/, "Unlock host "],
+  [/^RECORD: (\w+)-(\w+)$/, "Complete $1 $2"],
+  [/^ROYAL LINEAGE$/, "Royal lineage"],
+  [/^KELSITE FRAGMENT$/, "With fragment"],
+  [/^NO KELSITE FRAGMENT$/, "Without fragment"],
+  [/^ROUTE PRIORITY$/, "Lower priority"],
+  [/^FALLBACK$/, "Otherwise"],
+  [/^AUTOMATIC$/, "Automatic"],
 ];
-const ALBUM_SLOT = /^SLOT( LOCKED)?:\s*(\d+)/i;
+/** What a label counts or names, as in "STAGE WINS: 3/5". */
+const SUBJECT = /^[A-Z][A-Z ]+:/;
 
 /** Formats a requirement check for the chart. */
 export function requirementLabel(check: RequirementCheck): string {
@@ -35,19 +42,11 @@ export function requirementLabel(check: RequirementCheck): string {
   const range = requirementTargetText(check);
   const asked = range ? label.replace(/:.*$/s, `: ${range}`) : label;
   return WORDINGS.reduce((text, [beginning, words]) => text.replace(beginning, words), asked)
-    .replace(ALBUM_SLOT, albumSlotText)
+    .replace(SUBJECT, (subject) => subject.charAt(0) + subject.slice(1).toLowerCase())
     .replace(/\s+STAGE\s+(\d+)/i, " Stage $1")
     .replace(/(\d+)-999\b/g, "$1+")
     .replace(/\s+/g, " ")
     .trim();
-}
-
-/** Slots are zero-based. */
-function albumSlotText(_: string, locked: string | undefined, slot: string): string {
-  const count = Number(slot) + 1;
-  return locked
-    ? `Have fewer than ${count} Ombrix unlocked from the roster`
-    : `Unlock ${count} Ombrix from the roster`;
 }
 
 /** Returns "4+", "0-3" or "50-100%"; empty if the check has no range. */
