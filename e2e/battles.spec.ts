@@ -36,6 +36,8 @@ test("a pet wins, resumes after a reload, is paid once, loses, and reaches stage
       },
     ],
   });
+  // The areas before the last one have earned eggs, whose notices would cover the game.
+  await page.route("**/presentations/claim", (route) => route.fulfill({ json: { claimed: false } }));
   const battleResponse = async () => (await page.waitForResponse("**/api/quest/battles")).json();
   await page.goto("/");
   await player.waitForState({ screen: "GAME", petName: "Torvane" });

@@ -107,6 +107,16 @@ describe("progress", () => {
     expect([...progressAt(2).defeatedQuestEnemies]).toEqual(["isle:oldking"]);
     expect([...progressAt(2).completedQuestAdventures]).toEqual(["isle"]);
   });
+
+  test("still counts an area that a later loss has restarted", () => {
+    const { defeatedQuestEnemies } = buildEggUnlockProgress({
+      pet: { questAdventureProgress: { isle: [0, 0] }, questAreaUnlocks: { isle: 2 } },
+      storedPets: [],
+      rosters,
+      adventures: [{ id: "isle", areas: [{ enemies: ["Old King"] }, { enemies: ["New King"] }] }],
+    });
+    expect([...defeatedQuestEnemies]).toEqual(["isle:oldking"]);
+  });
 });
 
 test("resolves the images of a pet from another roster's egg in that roster", () => {
