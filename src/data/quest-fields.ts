@@ -14,6 +14,7 @@ export interface QuestFields {
   questAdventureMapIndex: number;
   questAdventureScrollY?: number | null;
   questAdventureProgress: Record<string, number[]>;
+  /** The last open area by adventure, 1-based. Every area before it counts as cleared, also after a restart. */
   questAreaUnlocks: Record<string, number>;
   questStoryUnlocks: Record<string, string[]>;
   questStoryRecords: Record<string, StoryRecord>;
