@@ -71,6 +71,8 @@ export function createApp(deps: AppDeps): Hono {
       await next();
       // Set in place: c.header() would clone the response for each header.
       for (const [name, value] of Object.entries(API_HEADERS)) c.res.headers.set(name, value);
+      // Tells the page how far a pet's last tick lies back, whatever its own clock says.
+      c.res.headers.set("X-Zelvo-Server-Time", String(deps.now()));
     })
     .use(limitBody)
     .route("/album", albumRoutes(deps))

@@ -1,32 +1,40 @@
-import { mergeServerEconomy, normalizeEconomy, secondsPerEnergyPoint } from "../../src/core/economy/economy";
+import { isDeepStrictEqual } from "node:util";
+import { normalizeEconomy, secondsPerEnergyPoint } from "../../src/core/economy/economy";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { RewardBundle } from "../../src/data/economy";
 import { type EconomyRecord, SKU } from "../../src/data/economy";
-import { finiteOr, toInteger } from "../../src/shared/numbers";
+import { clamp, finiteOr, toInteger } from "../../src/shared/numbers";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
-import { NO_GUARD } from "../leases/lease-lock";
+import { LEASE_MS, NO_GUARD } from "../leases/lease-lock";
 
 /** A full night's sleep; more restores no extra energy. */
 const MAX_REST_MS = 6 * 3_600_000;
 
-/** How long a save in flight may still carry the energy from before a server-side change. */
-const SAVE_IN_FLIGHT_MS = 10_000;
+/** Under a lease, energy is spent and restored again between two saves. */
+const MAX_LEASED_REST_MS = LEASE_MS;
 
 /** The revive backup is never sold. */
 const STARTING_ITEMS = { [SKU.REVIVE_BACKUP]: 1 };
+
+/** Missing from older records. */
+const NEWER_FIELDS: Partial<EconomyRecord> = { revision: 0, sleepEnergyTotalPoints: 0 };
 
 interface StoredEconomy {
   economy: EconomyRecord;
   /** Prize-wheel spins. */
   spins: number;
-  /** Sleep up to this time has already been converted into energy. */
+  /** Sleep up to this time has already been converted into energy, whichever pet and device it was reported for. */
   restedUntil: number;
-  /** The energy before the last server-side change, and when that was. */
-  changed?: { from: number; at: number };
-  /** The energy before each change that no save has shown yet. A page that missed the response still reports it. */
-  outdated?: number[];
+}
+
+/** What a save reports about the account's energy. */
+export interface ReportedSleep {
+  /** What the activities of a lease can cost: the account's energy, and what sleep has restored since. */
+  available: number;
+  /** Adds what sleep has restored, and charges the activities. */
+  settle(cost?: number): EconomyRecord;
 }
 
 export interface Economies {
@@ -37,10 +45,11 @@ export interface Economies {
   spins(accountId: number): number;
   grant(accountId: number, reward: RewardBundle): EconomyRecord;
   spendSpin(accountId: number): void;
-  /** Applies the energy that the client reports, capping gains at what sleep could have restored. */
-  applyPetEnergy(accountId: number, state: StoredRecord): EconomyRecord;
-  /** The same for a state that the server simulated, which cannot have missed a change. */
-  applySimulatedEnergy(accountId: number, state: StoredRecord): EconomyRecord;
+  /**
+   * Reads what sleep has restored from a pet's state, up to what the time could have. A state never lowers the
+   * energy: whatever spends it does so here.
+   */
+  readSleep(accountId: number, state: StoredRecord, options?: { isLeased?: boolean }): ReportedSleep;
 }
 
 export function createEconomies(database: Database, now: () => number, guard = NO_GUARD): Economies {
@@ -63,53 +72,46 @@ export function createEconomies(database: Database, now: () => number, guard = N
       spins: 0,
       restedUntil: now(),
     };
-    return { ...record, economy: { ...record.economy, usedStorageSlots: pets?.count ?? 0 } };
+    const economy = { ...NEWER_FIELDS, ...record.economy, usedStorageSlots: pets?.count ?? 0 };
+    return { ...record, economy };
   }
 
-  function store(accountId: number, stored: StoredEconomy, economy: EconomyRecord): EconomyRecord {
-    const { energy } = stored.economy;
-    const change = energy !== economy.energy && {
-      changed: { from: energy, at: now() },
-      outdated: [...new Set(stored.outdated).add(energy)].filter((other) => other !== economy.energy),
-    };
-    records.write(accountId, { ...stored, economy, ...change });
+  function store(accountId: number, stored: StoredEconomy, changed: EconomyRecord): EconomyRecord {
+    const economy = { ...changed, revision: stored.economy.revision + 1 };
+    records.write(accountId, { ...stored, economy });
     return economy;
   }
 
-  function mergeEnergy(accountId: number, state: StoredRecord, { mayBeStale }: { mayBeStale: boolean }) {
+  function readSleep(accountId: number, state: StoredRecord, { isLeased = false } = {}): ReportedSleep {
     const stored = open(accountId);
-    const { economy, changed } = stored;
-    const reported = toInteger(finiteOr(state.energy, economy.energy));
-    const outdated = mayBeStale && stored.outdated?.includes(reported) ? stored.outdated : undefined;
-    const isInFlight = mayBeStale && changed?.from === reported && now() - changed.at < SAVE_IN_FLIGHT_MS;
-    const gained = isInFlight || outdated ? 0 : reported - economy.energy;
+    const { economy } = stored;
+    const { energy, sleepEnergyTotalPoints: seen } = economy;
     const pointMs = secondsPerEnergyPoint(economy.maxEnergy) * 1000;
-    const restedUntil = Math.max(stored.restedUntil, now() - MAX_REST_MS);
-    // Allow one extra point for clock drift.
-    const rested = Math.min(gained, 1 + Math.floor((now() - restedUntil) / pointMs));
+    const restedUntil = Math.max(stored.restedUntil, now() - (isLeased ? MAX_LEASED_REST_MS : MAX_REST_MS));
+    const unpaid = Math.floor((now() - restedUntil) / pointMs);
+    const total = finiteOr(state._sleepEnergyTotalPoints, null);
+    // Part of the last point may come from sleep before that.
+    const restored = total === null ? null : clamp(toInteger(total) - seen, 0, Math.max(0, unpaid + 1));
 
-    const merged = mergeServerEconomy(
-      economy,
-      {
-        energy: economy.energy + rested,
-        sleepEnergyProgressSeconds: state._sleepEnergyProgressSeconds,
-        allowIncrease: true,
+    return {
+      available: energy + (restored ?? Math.max(0, unpaid)),
+      settle(cost = 0) {
+        // Older pages report only their energy, after all that it was spent on.
+        const reported = toInteger(finiteOr(state.energy, energy)) + cost - energy;
+        const gained = restored ?? clamp(reported, 0, Math.max(0, unpaid));
+        const settled = normalizeEconomy(
+          {
+            ...economy,
+            energy: energy + gained - cost,
+            sleepEnergyProgressSeconds: state._sleepEnergyProgressSeconds,
+            sleepEnergyTotalPoints: Math.max(seen + gained, toInteger(total)),
+          },
+          now(),
+        );
+        if (isDeepStrictEqual(settled, economy)) return economy;
+        return store(accountId, { ...stored, restedUntil: restedUntil + gained * pointMs }, settled);
       },
-      now(),
-    );
-    const isSame =
-      merged.energy === economy.energy &&
-      merged.sleepEnergyProgressSeconds === economy.sleepEnergyProgressSeconds;
-    if (!isSame || outdated !== stored.outdated) {
-      const consumed = Math.max(0, rested) * pointMs;
-      records.write(accountId, {
-        ...stored,
-        economy: merged,
-        restedUntil: restedUntil + consumed,
-        outdated,
-      });
-    }
-    return merged;
+    };
   }
 
   return {
@@ -146,7 +148,6 @@ export function createEconomies(database: Database, now: () => number, guard = N
       records.write(accountId, { ...stored, spins: stored.spins - 1 });
     },
 
-    applyPetEnergy: (accountId, state) => mergeEnergy(accountId, state, { mayBeStale: true }),
-    applySimulatedEnergy: (accountId, state) => mergeEnergy(accountId, state, { mayBeStale: false }),
+    readSleep,
   };
 }

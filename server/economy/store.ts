@@ -69,7 +69,8 @@ export function createStore({ pets, economies, devices, now }: StoreDeps) {
       const left = economies.write(accountId, used.economy);
       // The page reloads a returned pet, which would take a player who uses a battery out of their menu.
       if (used.state === state) return { economy: left };
-      const response: PetResponse = pets.write(pet, { ...used.state }, left);
+      // No time has passed for the pet.
+      const response: PetResponse = pets.write(pet, { ...used.state }, left, {}, pet.savedAt);
       return { economy: left, pet: response };
     },
   };

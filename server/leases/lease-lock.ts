@@ -1,6 +1,9 @@
+import { DAY_SECONDS } from "../../src/shared/time";
 import { hashToken } from "../accounts/tokens";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
+
+export const LEASE_MS = 3 * DAY_SECONDS * 1000;
 
 export interface Lease {
   id: string;

@@ -84,18 +84,36 @@ it("counts each training once, and only as many as there was energy for", async 
   expect((await browser.getEconomy()).economy).toMatchObject({ energy: 0 });
 });
 
-it.each<[string, (leased: Leased) => unknown]>([
-  ["a night's sleep", () => server.pass(6 * HOUR)],
-  ["a refill", ({ browser }) => [0, 20].map((energy) => server.setEconomy(browser, { energy }))],
-])("pays for trainings with %s only once", async (_, gainEnergy) => {
+it.each<[string, number | undefined, (leased: Leased) => unknown]>([
+  ["a night's sleep", 20, () => server.pass(6 * HOUR)],
+  ["a night's sleep on an older page", undefined, () => server.pass(6 * HOUR)],
+  ["a refill", 0, ({ browser }) => [0, 20].map((energy) => server.setEconomy(browser, { energy }))],
+])("pays for trainings with %s only once", async (_, reported, gainEnergy) => {
   const leased = await leasedPet();
   gainEnergy(leased);
   const train = async (batchId: string) => {
-    const batch = { lastPlayed: 0, energy: 0, _pendingProgressionEvents: trainings(99, batchId) };
+    const batch = {
+      ...{ lastPlayed: 0, energy: 0, _sleepEnergyTotalPoints: reported },
+      _pendingProgressionEvents: trainings(99, batchId),
+    };
     return (await leased.sync(batchId, batch)).progressionReceipt?.acceptedEventIds?.length;
   };
   expect(await train("a")).toBeGreaterThanOrEqual(20);
   expect(await train("b")).toBe(0);
+});
+
+it("pays only 20 trainings with six hours of sleep, whether a save or a batch reports them", async () => {
+  const { phone, pet, sync, held } = await leasedPet();
+  await phone.releaseOfflineLease(...held);
+  phone.setOfflineLeaseCredentials(null);
+  server.pass(6 * HOUR);
+  const save = { ...pet.state, energy: 20, lastPlayed: 1, _sleepEnergyTotalPoints: undefined };
+  expect((await phone.savePetState(pet.id, save)).economy).toMatchObject({ energy: 20 });
+  const { lease } = await phone.acquireOfflineLease(pet.id, OFFLINE_CONTRACT);
+  Object.assign(held, [pet.id, lease?.id, lease?.token]);
+  phone.setOfflineLeaseCredentials({ id: held[1], token: held[2] });
+  const batch = { _sleepEnergyTotalPoints: undefined, _pendingProgressionEvents: trainings(99) };
+  expect((await sync("a", batch)).progressionReceipt?.acceptedEventIds).toHaveLength(22);
 });
 
 it("charges a training once when one batch brings its payment and the next its result", async () => {

@@ -4,7 +4,6 @@ import { OFFLINE_CONTRACT, type OfflineContract } from "../../src/data/offline-c
 import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
 import { trimmedText } from "../../src/shared/stored-values";
-import { DAY_SECONDS } from "../../src/shared/time";
 import { hashToken } from "../accounts/tokens";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
@@ -12,9 +11,7 @@ import type { Device, PhoneLinks } from "../links/phone-links";
 import type { DeviceControl } from "../pets/devices";
 import { type LoadedPet, type Pets, toPetResponse } from "../pets/pets";
 import type { Save } from "../pets/saves";
-import type { Lease, LeaseLock, LeaseRequester } from "./lease-lock";
-
-const LEASE_MS = 3 * DAY_SECONDS * 1000;
+import { LEASE_MS, type Lease, type LeaseLock, type LeaseRequester } from "./lease-lock";
 
 export interface LeasesDeps {
   database: Database;

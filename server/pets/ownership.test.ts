@@ -230,7 +230,7 @@ describe("time away", () => {
   const UNTOUCHED = { hunger: 2, poopCount: 0, careMistakes: 0 };
 
   it("leaves a pet hungry, soiled, with care mistakes and alive, and is counted once", async () => {
-    const { client } = await owner();
+    const { client } = await owner({ name: "Torvanax" });
     server.pass(THREE_DAYS);
     const { state } = await client.getActivePet({ catchUp: true });
     expect(state).toMatchObject({ hunger: 0, poopCount: 8, isDead: false, age: 3 });

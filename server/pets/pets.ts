@@ -7,7 +7,6 @@ import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
 import { tooLargeError } from "../errors";
 import { NO_GUARD } from "../leases/lease-lock";
-import type { OfflineBalance } from "../leases/offline-energy";
 import { createMemoryInventories } from "../memory-cards/inventories";
 
 /** A pet's species, when it became that, and when it may next evolve. */
@@ -33,7 +32,6 @@ export interface PetAuthority {
   lastMistakes: Partial<Record<string, { pageId: string; at: number }>>;
   /** Energy paid for event battles on the page whose results no save has brought yet. */
   paidBattles: number;
-  offlineBalance?: OfflineBalance;
   /** The game was paused at the last save. */
   paused: boolean;
   /** The end of the cooldown after a failed roll, in epoch milliseconds. */
@@ -101,7 +99,7 @@ export interface Pets {
   /** Updates server-only fields without raising the revision, so that the client's copy stays current. */
   updateAuthority(pet: StoredPet, changes: Partial<PetAuthority>): void;
   /** Discards the time since the last save, for a pet that stood still. */
-  skipTimeAway(pet: StoredPet): void;
+  skipTimeAway(pet: LoadedPet): LoadedPet;
   remove(pet: StoredPet): void;
   selection(accountId: number): Selection;
   select(accountId: number, petId: number | null): void;
@@ -222,8 +220,10 @@ export function createPets(
       );
     },
 
-    skipTimeAway({ id }) {
-      database.run("UPDATE pets SET saved_at = ? WHERE id = ?", now(), id);
+    skipTimeAway(pet) {
+      const savedAt = now();
+      database.run("UPDATE pets SET saved_at = ? WHERE id = ?", savedAt, pet.id);
+      return { ...pet, savedAt, state: { ...pet.state, lastPlayed: savedAt } };
     },
 
     remove({ id, accountId }) {
@@ -274,12 +274,19 @@ function readPet(row: Omit<PetRow, "state">): StoredPet {
 }
 
 function readLoadedPet(row: PetRow, accountFields?: object): LoadedPet {
-  return { ...readPet(row), state: Object.assign(JSON.parse(row.state), accountFields) };
+  const lastPlayed = row.saved_at;
+  return { ...readPet(row), state: Object.assign(JSON.parse(row.state), accountFields, { lastPlayed }) };
 }
 
 /** Energy belongs to the account and overrides the value in the pet's state. */
-function energyOf({ energy, maxEnergy, sleepEnergyProgressSeconds }: EconomyRecord): PetSaveRecord {
-  return { energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds };
+function energyOf(economy: EconomyRecord): PetSaveRecord {
+  const { energy, maxEnergy, sleepEnergyProgressSeconds, sleepEnergyTotalPoints } = economy;
+  return {
+    energy,
+    maxEnergy,
+    _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds,
+    _sleepEnergyTotalPoints: sleepEnergyTotalPoints,
+  };
 }
 
 /** Overwrites the server-owned fields in a client's state. */
@@ -296,6 +303,7 @@ function withAuthority(
   return Object.assign(state, energyOf(economy), {
     id,
     cloudPetId: id,
+    lastPlayed: savedAt,
     _serverStateRevision: revision,
     _serverSimulationRevision: simulationRevision,
     _serverCompetitiveIdentity: { ...identity },

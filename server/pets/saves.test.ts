@@ -88,15 +88,35 @@ describe("a save", () => {
     expect(grown).toEqual({ status: 409, code: "PET_EVOLUTION_AUTHORIZATION_REQUIRED" });
   });
 
-  it("restores energy after a night's sleep and keeps spent energy spent", async () => {
+  it("adds the energy that sleep has restored, once, and never lowers or refunds any", async () => {
     const client = await server.player("sleeper");
     await server.give(client);
+    server.setEconomy(client, { energy: 2 });
     const page = await playing(client);
-    await page.save({ energy: 2 });
+    const save = async (points: number, energy = 0) => {
+      const saved = await page.save({ energy, _sleepEnergyTotalPoints: points }, { getsResponse: false });
+      return saved.economy;
+    };
     server.pass(6 * 3600);
-    expect((await page.save({ energy: 20 })).economy).toMatchObject({ energy: 20 });
-    await page.save({ energy: 5 });
-    expect((await client.getEconomy()).economy).toMatchObject({ energy: 5 });
+    expect(await save(15)).toMatchObject({ energy: 17, sleepEnergyTotalPoints: 15 });
+    await client.spendEnergy(10);
+    // Repeated, outdated and forged.
+    for (const points of [15, 3, 15]) expect(await save(points, 20)).toMatchObject({ energy: 7 });
+    expect(await save(999)).toMatchObject({ energy: 13 });
+  });
+
+  it("from an older page adds what sleep could have restored", async () => {
+    const client = await server.player("veteran");
+    await server.give(client);
+    server.setEconomy(client, { energy: 2 });
+    const page = await playing(client);
+    const save = async (energy: number) =>
+      (await page.save({ energy, _sleepEnergyTotalPoints: undefined }, { getsResponse: false })).economy;
+    server.pass(6 * 3600);
+    expect(await save(20)).toMatchObject({ energy: 20 });
+    expect(await save(5)).toMatchObject({ energy: 20 });
+    await client.spendEnergy(15);
+    expect(await save(20)).toMatchObject({ energy: 7 });
   });
 
   it("is accepted after a lost response, but never overwrites newer state", async () => {

@@ -11,7 +11,6 @@ import { clamp, finiteOr, numberOrZero, toInteger } from "../../src/shared/numbe
 import { nonNegative, trimmedText } from "../../src/shared/stored-values";
 import type { Economies } from "../economy/economies";
 import { conflict, staleStateError } from "../errors";
-import { openOfflineEnergy } from "../leases/offline-energy";
 import { settleSavedStory } from "../stories/hosts";
 import type { DeviceControl } from "./devices";
 import type { Identities } from "./identities";
@@ -97,8 +96,9 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
       throw conflict("PET_EVOLUTION_AUTHORIZATION_REQUIRED", "This evolution was not authorized");
     }
 
-    const offlineEnergy = request.leased ? openOfflineEnergy(economies, stored, now()) : null;
-    const maxTrainings = offlineEnergy?.available ?? 0;
+    const { leased: isLeased = false } = request;
+    const sleep = economies.readSleep(accountId, sent, { isLeased });
+    const maxTrainings = isLeased ? sleep.available : 0;
     const care = settleCareActions(sent, pet.authority);
     const events = settleProgressionEvents(sent, pet.authority, { pageId, maxTrainings });
     const state = mergeSave(pet.state, sent);
@@ -121,11 +121,8 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
       applyProgress(vpet, progress);
       copyOwnedFields(state, vpet.toState());
     }
-    // Energy belongs to the account, so a save without it changes nothing.
-    state.energy = finiteOr(sent.energy, undefined);
     const battles = progress?.battles.fought ?? 0;
-    const paid = offlineEnergy?.pay(trainings + Math.max(0, battles - paidBattles), state);
-    const economy = paid?.economy ?? economies.applyPetEnergy(accountId, state);
+    const economy = sleep.settle(isLeased ? trainings + Math.max(0, battles - paidBattles) : 0);
 
     const authority: PetAuthority = {
       ...pet.authority,
@@ -136,7 +133,6 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
       settledEvents: events.settledIds,
       lastMistakes: events.lastMistakes,
       paidBattles: Math.max(0, paidBattles - battles),
-      ...(paid && { offlineBalance: paid.offlineBalance }),
       paused,
       lastSave,
     };

@@ -121,14 +121,14 @@ export function createStorageBox({
       const response = catchUp
         ? handOver(requester, catchUpWith(pet))
         : { ...toPetResponse(pet), ...pets.selection(accountId) };
-      return { ...response, livePresentation };
+      return { ...response, economy: economies.read(accountId), livePresentation };
     },
 
     activate(requester: Requester, petId: number): object {
       const { accountId } = requester;
-      const pet = pets.load(accountId, petId);
+      const stored = pets.load(accountId, petId);
       // A stored pet stands still.
-      if (pets.selection(accountId).activePetId !== petId) pets.skipTimeAway(pet);
+      const pet = pets.selection(accountId).activePetId === petId ? stored : pets.skipTimeAway(stored);
       pets.select(accountId, petId);
       if (requester.isPhone) links.link(requester, petId);
       return { ...handOver(requester, toPetResponse(pet)), economy: economies.read(accountId) };

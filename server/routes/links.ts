@@ -1,6 +1,7 @@
 import { Hono } from "hono";
 import * as v from "valibot";
 import { CodedError } from "../../src/shared/errors";
+import type { Economies } from "../economy/economies";
 import type { PhoneLinks } from "../links/phone-links";
 import type { DeviceControl } from "../pets/devices";
 import { type Pets, toPetResponse } from "../pets/pets";
@@ -13,6 +14,7 @@ export interface LinkDeps extends PlayerHandlers {
   links: PhoneLinks;
   devices: DeviceControl;
   pets: Pets;
+  economies: Economies;
   storageBox: StorageBox;
 }
 
@@ -22,13 +24,15 @@ function requirePhone({ isPhone }: PlayerRequest): void {
   if (!isPhone) throw new CodedError("Only the app can hold an Ombrix", { status: 403, code: "MOBILE_ONLY" });
 }
 
-export function linkRoutes({ links, devices, pets, storageBox, query, command }: LinkDeps): Hono {
+export function linkRoutes(deps: LinkDeps): Hono {
+  const { links, devices, pets, economies, storageBox, query, command } = deps;
   return new Hono()
     .get(
       "/mobile/pet",
       query((phone) => {
         const pet = pets.load(phone.accountId, links.linkedPetId(phone));
-        return { ...toPetResponse(pet), ...pets.selection(phone.accountId) };
+        const economy = economies.read(phone.accountId);
+        return { ...toPetResponse(pet), ...pets.selection(phone.accountId), economy };
       }),
     )
     .post(

@@ -28,6 +28,8 @@ afterEach(async () => {
   server.close();
 });
 
+const HOUR = 3600;
+
 interface Cable {
   isPlugged: boolean;
   /** Requests with this method reach the server, but their responses are dropped. */
@@ -177,6 +179,7 @@ it.each(["reconnects", "is closed and opened again"])(
 it("care given after the session expired survives the next sign-in", async () => {
   const page = await hatchedPlayer("ada");
   server.pass(91 * 86_400);
+  petOf(page).lastPlayed = server.now();
   feedMeat(petOf(page));
   await page.saveGame(true);
   expect(page.notices).toEqual(["sign in"]);
@@ -394,7 +397,7 @@ it("an idle second tab does not erase what the first has saved", async () => {
   expect((await idle.client.getActivePet()).state).toMatchObject(changes);
 });
 
-it("a conflict keeps story unlocks, care mistakes, the care score and time lived", async () => {
+it("a conflict keeps story unlocks, and the time since the other save is lived again", async () => {
   const page = await hatchedPlayer("ada");
   const tab = await openAgain(page);
   const record = (completed: boolean) => ({ unlocked: true, completed, replayable: false });
@@ -405,17 +408,18 @@ it("a conflict keeps story unlocks, care mistakes, the care score and time lived
   Object.assign(tab.state.pet ?? {}, story("cave", true));
   await tab.saveGame(true);
 
-  const pet = Object.assign(page.state.pet ?? testPet(), story("lake", false), { hunger: 0 });
+  const pet = Object.assign(page.state.pet ?? testPet(), story("lake", false));
   server.pass(601);
   for (const seconds of [1, 600]) pet.update(seconds);
-  const { careScore, evolvedTime } = pet;
+  pet.lastPlayed = server.now();
+  const { evolvedTime } = pet;
   await page.saveGame(true);
+  await page.lifecycle.liveTimeAway();
+  await page.ensureSaved();
   const kept = {
     questStoryUnlocks: { "bazok-v1": ["cave", "lake"] },
     questStoryRecords: { cave: record(true), lake: record(true), both: record(true) },
-    careMistakes: 1,
-    careScore,
-    evolvedTime,
+    evolvedTime: expect.closeTo(evolvedTime, -1),
   };
   expect(page.state.pet).toMatchObject(kept);
   expect((await page.client.getActivePet()).state).toMatchObject(kept);
@@ -490,4 +494,28 @@ it("page and server agree at every step of an honest life", async () => {
   await expectAgreement({ stage: 0, isDead: false });
   await evolve();
   await expectAgreement({ stage: 1 });
+});
+
+it.each<[string, (page: Page) => unknown]>([
+  ["the server can be reached", () => {}],
+  ["there is no connection", ({ cable }) => Object.assign(cable, { isPlugged: false })],
+  ["the server's response is lost", ({ cable }) => Object.assign(cable, { lostResponses: "GET" })],
+])("a night is lived once when %s", async (_, disturb) => {
+  const page = await newPlayer("ada");
+  server.pass(7 * HOUR);
+  server.setEconomy(page.client, { energy: 2 });
+  const sick = { name: "Torvanax", isSick: true, _sickTimer: HOUR, hunger: 0 };
+  await page.loadServerPet(await server.give(page.client, sick), { force: true });
+  const { evolvedTime, careMistakes } = petOf(page);
+  disturb(page);
+  server.pass(13 * HOUR);
+  await page.lifecycle.liveTimeAway();
+  Object.assign(page.cable, { isPlugged: true, lostResponses: null });
+  await page.lifecycle.requestReconnect();
+  await page.ensureSaved();
+
+  const { state } = await page.client.getActivePet();
+  expect(state).toMatchObject({ isDead: false, evolvedTime: evolvedTime + 13 * HOUR, energy: 20 });
+  expect(state.careMistakes).toBeGreaterThan(careMistakes);
+  expect(petOf(page)).toMatchObject({ careMistakes: state.careMistakes, hunger: state.hunger, energy: 20 });
 });

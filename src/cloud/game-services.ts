@@ -109,7 +109,7 @@ export function createGameServices(deps: GameServicesDeps) {
   const handOver = createHandOver({ ...shared, savePath });
   const createCloudPetFromState = createNewPets({ ...shared, handOver });
   const reconnectSync = createReconnectSync({ ...shared, loader, evolution, savePath });
-  const lifecycle = createPageLifecycle({ ...deps, savePath, reconnectSync });
+  const lifecycle = createPageLifecycle({ ...shared, savePath, reconnectSync });
   const heartbeat = createHeartbeat(shared);
   const deviceControl = createDeviceControl({ ...shared, loader });
 

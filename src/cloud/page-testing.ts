@@ -60,7 +60,6 @@ export function gamePage(options: GamePageOptions) {
     onPetCreated: () => {},
     onPetLoaded: () => {},
     refreshView: () => {},
-    resetFrameClock: () => {},
     applyEconomy: () => {},
     syncPetEnergyToEconomy: () => {},
     refreshAccount: () => {},
@@ -121,6 +120,7 @@ export function gamePage(options: GamePageOptions) {
 
     /** Runs one tick the way the frame loop does. */
     async step(seconds: number): Promise<void> {
+      if (state.pet) state.pet.lastPlayed = now();
       const result = state.pet?.update(seconds);
       await services.evolution.process();
       if (!result) return;

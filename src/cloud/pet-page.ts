@@ -31,8 +31,6 @@ export interface PetPage {
   onPetLoaded(pet: VPet, record: PetSaveRecord): unknown;
   /** Updates view, themes, backdrop and top bar for the current pet, and redraws. */
   refreshView(): void;
-  /** Keeps the time spent loading or reconnecting from being simulated. */
-  resetFrameClock(): void;
 
   /** Applies the economy in a response, if it has one. */
   applyEconomy(response: EconomyResponse): unknown;

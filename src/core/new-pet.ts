@@ -121,6 +121,7 @@ function identityFields({ species, ombrixData, questsData, roster }: PetOrigin):
 
 function vitalFields({ species, environment: { now, random } }: PetOrigin): VitalFields {
   return {
+    lastPlayed: now(),
     hunger: 2,
     strength: 2,
     weight: 5,
@@ -209,6 +210,7 @@ function sleepFields({ species }: PetOrigin): SleepFields {
     _returnWakeAnimationTimer: 0,
     _returnWakeAnimationWoke: false,
     _sleepEnergyTotalSeconds: Math.max(0, species._sleepEnergyTotalSeconds ?? 0),
+    _sleepEnergyTotalPoints: 0,
     _sleepEnergyProgressSeconds: Math.max(0, species.accountSleepEnergyProgressSeconds ?? 0),
     _ageTimer: 0,
     _playerTimezoneOffsetMinutes: 0,

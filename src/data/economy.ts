@@ -6,6 +6,10 @@ export interface EconomyRecord {
   lastEnergyRefillAt: number;
   nextEnergyRefillAt: null;
   sleepEnergyProgressSeconds: number;
+  /** All energy that sleep has ever restored, as far as the server has seen. */
+  sleepEnergyTotalPoints: number;
+  /** Rises with every change on the server, so that a late response never replaces a newer one. */
+  revision: number;
   storageSlots: number;
   usedStorageSlots: number;
   inventory: Record<string, number>;

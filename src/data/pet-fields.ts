@@ -85,6 +85,8 @@ export const FIRST_BATTLE_STAGE = 3;
 
 /** Hearts, care counters and their timers. */
 export interface VitalFields {
+  /** The moment up to which the pet has lived: its last tick or catch-up, in milliseconds since the epoch. */
+  lastPlayed: number;
   hunger: number;
   strength: number;
   weight: number;
@@ -173,6 +175,8 @@ export interface SleepFields {
   _returnWakeAnimationTimer: number;
   _returnWakeAnimationWoke: boolean;
   _sleepEnergyTotalSeconds: number;
+  /** All energy that sleep has ever restored to the account. The server adds what it has not seen yet. */
+  _sleepEnergyTotalPoints: number;
   _sleepEnergyProgressSeconds: number;
   /** The game clock: seconds since the game day's midnight. */
   _ageTimer: number;
@@ -328,10 +332,8 @@ export interface SoundFields {
   eventAudioQueue: EventAudioCommand[];
 }
 
-/** Fields read from a save; only `lastPlayed` is written back. */
+/** Fields read from a save; none is written back. */
 export interface LoadedFields {
-  /** When the record was written, in milliseconds since the epoch. */
-  lastPlayed?: number;
   /** A second copy of the name. */
   ombrixName?: string;
   _tutorialEligible?: boolean;

@@ -56,7 +56,8 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
       deps.openLowEnergyPopup();
       return false;
     }
-    economy.setEconomyState({ ...economy.economy(), energy });
+    const sleepEnergyTotalPoints = state.pet?._sleepEnergyTotalPoints ?? 0;
+    economy.setEconomyState({ ...economy.economy(), energy, sleepEnergyTotalPoints });
     if (state.pet) prepayActivityEnergy(state.pet, amount);
     await deps.saveGame(true);
     return true;

@@ -5,13 +5,14 @@ import type { VPet } from "../../core/vpet";
 import { type EconomyRecord, SKU } from "../../data/economy";
 import type { ShopPopups } from "../../data/shop-popups";
 import type { Logger } from "../../shared/logger";
+import { finiteOr } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import type { KeyValueStore } from "../../shared/storage";
 
 const GUEST_KEY = "quenor_local_economy";
 
 export interface EconomyStateDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "getEconomy">;
+  client: Pick<CloudClient, "isAuthenticated" | "userId" | "getEconomy">;
   state: { readonly pet: VPet | null };
   storage: KeyValueStore;
   /** Whether a guest save exists on this device. */
@@ -33,6 +34,7 @@ export function createEconomyState(deps: EconomyStateDeps) {
   let economy = normalizeEconomy(null, now());
   /** Until the economy has loaded, the defaults must not overwrite the pet's values. */
   let isLoaded = false;
+  let owner: string | null = null;
   const listeners = new Set<() => void>();
 
   function setEconomyState(record: EconomyRecord): void {
@@ -46,12 +48,13 @@ export function createEconomyState(deps: EconomyStateDeps) {
   function syncVPetFromEconomy(): void {
     const { pet } = state;
     if (!pet || !isLoaded) return;
-    const { energy, maxEnergy, bits, inventory } = economy;
-    pet.energy = energy;
-    pet.accountEnergy = energy;
+    const { maxEnergy, bits, inventory, sleepEnergyTotalPoints: reported } = economy;
+    // The pet may have slept since its last save.
+    pet._sleepEnergyTotalPoints = Math.max(pet._sleepEnergyTotalPoints, reported);
+    pet.energy = Math.min(maxEnergy, economy.energy + pet._sleepEnergyTotalPoints - reported);
+    pet.accountEnergy = pet.energy;
     pet.maxEnergy = maxEnergy;
     pet.maxAccountEnergy = maxEnergy;
-    pet._sleepEnergyProgressSeconds = economy.sleepEnergyProgressSeconds;
     pet.accountBits = bits;
     pet.accountInventory = { ...inventory };
     pet.adsRemoved = economy.adFree;
@@ -61,11 +64,19 @@ export function createEconomyState(deps: EconomyStateDeps) {
     copyBalancesToPopups(pet, economy);
   }
 
-  /** Applies the economy in a response. Returns false, changing nothing, if it has none. */
-  function applyEconomy(response: EconomyResponse): boolean {
-    if (!isRecord(response.economy)) return false;
-    const own = state.pet && deps.isOfflinePlayActive?.() ? energyOf(state.pet) : null;
-    setEconomyState(normalizeEconomy({ ...response.economy, ...own }, now()));
+  /**
+   * Applies the economy in a response, unless a newer one is known: a response can be late, or be the repeated one of
+   * a request from yesterday. Returns false if it has none.
+   */
+  function applyEconomy({ economy: sent }: EconomyResponse): boolean {
+    if (!isRecord(sent)) return false;
+    if (owner === client.userId && finiteOr(sent.revision, Infinity) < economy.revision) return true;
+    owner = client.userId;
+    const { pet } = state;
+    const own = pet && deps.isOfflinePlayActive?.() ? energyOf(pet) : null;
+    // An older server does not count what sleep has restored, but takes the pet's energy as it is.
+    const sleepEnergyTotalPoints = pet?._sleepEnergyTotalPoints;
+    setEconomyState(normalizeEconomy({ sleepEnergyTotalPoints, ...sent, ...own }, now()));
     return true;
   }
 
@@ -112,7 +123,8 @@ export function createEconomyState(deps: EconomyStateDeps) {
     applyEnergyFromState({ state: record }: Pick<PetResponse, "state">): boolean {
       const { energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds } = record;
       if (typeof energy !== "number") return false;
-      mergeEnergy({ energy, maxEnergy, sleepEnergyProgressSeconds });
+      const sleepEnergyTotalPoints = record._sleepEnergyTotalPoints ?? state.pet?._sleepEnergyTotalPoints;
+      mergeEnergy({ energy, maxEnergy, sleepEnergyProgressSeconds, sleepEnergyTotalPoints });
       return true;
     },
 
@@ -140,6 +152,9 @@ export function copyBalancesToPopups(
   });
 }
 
-function energyOf({ energy, maxEnergy, _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds }: VPet) {
-  return { energy, maxEnergy, sleepEnergyProgressSeconds };
+function energyOf(pet: VPet) {
+  const { energy, maxEnergy } = pet;
+  const { _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds } = pet;
+  const { _sleepEnergyTotalPoints: sleepEnergyTotalPoints } = pet;
+  return { energy, maxEnergy, sleepEnergyProgressSeconds, sleepEnergyTotalPoints };
 }

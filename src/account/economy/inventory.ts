@@ -36,7 +36,7 @@ export function createInventory({ client, state, economy, services, playSound, n
     economy.applyEconomy(response);
     // The player may have changed partner meanwhile.
     if (response.pet?.state && services.session.getCurrentPetId() === petId) {
-      await services.loadServerPet(response.pet, { force: true });
+      await services.loadServerPet(response.pet);
     }
     return true;
   }

@@ -21,6 +21,8 @@ export interface PlayFieldDeps {
   storage: Pick<KeyValueStore, "get" | "set">;
   onFrame(): void;
   afterDraw(): void;
+  liveTimeAway(): Promise<unknown>;
+  now(): number;
   monotonicNow(): number;
   logger: Logger;
 }
@@ -65,15 +67,12 @@ export function createPlayField({ state, stage, renderer, layers, storage, ...de
   return {
     render,
     resize,
-    /** Discards the time since the last tick, e.g. time spent loading or already simulated by the server. */
-    resetFrameClock: loop.resetFrameClock,
     setLoopWindow: frames.setLoopWindow,
 
     /** Shows the device and starts the frame loop. */
     start(): void {
       stage.app.hidden = false;
       resize();
-      loop.resetFrameClock();
       frames.scheduleFrame();
       // The canvas is hidden, and so cannot be focused, until it has been drawn.
       draw();

@@ -63,6 +63,8 @@ export async function createGame(page: PageServices) {
     storage,
     onFrame: () => features.emit("onFrame"),
     afterDraw: () => features.emit("afterDraw"),
+    liveTimeAway: () => services.lifecycle.liveTimeAway(),
+    now: Date.now,
     monotonicNow,
     logger,
   });
@@ -103,7 +105,6 @@ export async function createGame(page: PageServices) {
       features,
       dialog,
       isReleaseCandidate: page.isReleaseCandidate,
-      resetFrameClock: field.resetFrameClock,
       openStorage: commands.openStorage,
       requireSignIn: (): unknown => page.signIn.renew().then(() => services.saveGame(true)),
     }),

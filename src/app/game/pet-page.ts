@@ -8,9 +8,7 @@ import type { PageState } from "../state";
 import type { FeatureHost } from "./feature-host";
 import type { PlayerAccount } from "./player-account";
 
-export interface PetPageDeps
-  extends PreloadDeps,
-    Pick<PetPage, "requireSignIn" | "openStorage" | "resetFrameClock"> {
+export interface PetPageDeps extends PreloadDeps, Pick<PetPage, "requireSignIn" | "openStorage"> {
   state: Readonly<PageState>;
   renderer: CanvasRenderer;
   settings: Settings;
@@ -28,7 +26,6 @@ export function createPetPage(deps: PetPageDeps): PetPage {
   return {
     requireSignIn: deps.requireSignIn,
     openStorage: deps.openStorage,
-    resetFrameClock: deps.resetFrameClock,
     openLowEnergyPopup: features.commands.openLowEnergyPopup,
     openRoster(roster) {
       void discoveries.openRoster(roster.id);

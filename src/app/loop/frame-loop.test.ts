@@ -11,13 +11,20 @@ const watchedPage = { hidden: false, hasFocus: () => true };
 
 /** A page whose clock and frames are advanced by the test. */
 function testPage(steps: FrameSteps, state = { ...createPageState(), pet: testPet() }) {
+  const start = state.pet.lastPlayed;
+  const wallClock = () => start + page.time + page.asleepMs;
   const logged: unknown[][] = [];
   const page = {
     time: 0,
+    /** By how much the wall clock is ahead of the frame clock. */
+    asleepMs: 0,
     scheduleFrame: vi.fn(),
     currentWindow: () => ({ document: watchedPage }),
     onFrame: vi.fn(),
     draw: vi.fn(),
+    liveTimeAway: vi.fn(async () => {
+      state.pet.lastPlayed = wallClock();
+    }),
     logged,
     state,
   };
@@ -30,6 +37,8 @@ function testPage(steps: FrameSteps, state = { ...createPageState(), pet: testPe
     isDragging: () => false,
     draw: page.draw,
     onFrame: page.onFrame,
+    liveTimeAway: page.liveTimeAway,
+    now: wallClock,
     monotonicNow: () => page.time,
     logger: { warn: log, error: log },
   });
@@ -81,16 +90,27 @@ describe("the frame loop", () => {
     expect(ticked).toEqual([0.02, 1.02]);
   });
 
-  it("only draws a pet that another device controls, and does not catch up afterwards", async () => {
-    const ticked: number[] = [];
-    const page = testPage({ life: (_, { seconds }) => ticked.push(seconds) });
+  it("only draws a pet that another device controls", async () => {
+    const life = vi.fn();
+    const page = testPage({ life });
     page.state.isPlayedElsewhere = true;
     await page.frame(60_000);
-    expect(ticked).toEqual([]);
+    expect(life).not.toHaveBeenCalled();
     expect(page.draw).toHaveBeenCalledOnce();
-    page.state.isPlayedElsewhere = false;
+  });
+
+  it("never hands time away to a tick, even if the frame clock stood still", async () => {
+    const ticked: number[] = [];
+    const page = testPage({ life: (_, { seconds }) => ticked.push(seconds) });
+    await page.frame(120_000);
+    page.asleepMs = 3_600_000;
     await page.frame(20);
-    expect(ticked).toEqual([0.02]);
+    expect([ticked, page.liveTimeAway.mock.calls.length]).toEqual([[120], 1]);
+    // The clock is set back.
+    page.asleepMs = 0;
+    await page.frame(20);
+    await page.frame(20);
+    expect(ticked).toEqual([120, 0, 0.02]);
   });
 
   it("does not tick the pet while reconnecting", async () => {

@@ -1,3 +1,4 @@
+import { AWAY_AFTER_MS } from "../../core/care/time-away";
 import type { VPet } from "../../core/vpet";
 import type { PetUpdateResult } from "../../data/pet";
 import { createFailureLog } from "../../shared/failure-log";
@@ -7,7 +8,7 @@ import { frameWaitMs } from "./frame-pacing";
 
 /** Data shared by the steps of one frame. */
 export interface Frame {
-  /** Time since the last tick. Can be long, e.g. after the tab was in the background. */
+  /** Time since the last tick; up to two minutes, after a short time in the background. */
   seconds: number;
   /** The document of the window that currently shows the game. */
   page: Pick<Document, "hidden" | "hasFocus">;
@@ -44,6 +45,10 @@ export interface FrameLoopDeps {
   /** Runs in every frame, whether or not the pet is ticked. */
   onFrame(): void;
   draw(): void;
+  /** Lives the time since the pet's last tick, which was too long ago for a tick. */
+  liveTimeAway(): Promise<unknown>;
+  /** The wall clock. The monotonic one may stand still while the computer sleeps. */
+  now(): number;
   monotonicNow(): number;
   logger: Logger;
 }
@@ -53,7 +58,6 @@ export function createFrameLoop(deps: FrameLoopDeps) {
   const { state, frames, steps, monotonicNow, logger } = deps;
   const { guard } = createFailureLog(logger);
   let lastFrameTime = Number.NEGATIVE_INFINITY;
-  let lastTickTime = monotonicNow();
   let tickInProgress = false;
   let labelledSteps: (readonly [string, FrameStep])[] | undefined;
 
@@ -65,16 +69,26 @@ export function createFrameLoop(deps: FrameLoopDeps) {
     if (time - lastFrameTime < frameWaitMs({ ...contentOf(pet), isDragging: deps.isDragging() })) return;
     lastFrameTime = time;
     deps.onFrame();
-    const canTick = pet !== null && !tickInProgress && !state.isReconnecting && !state.isSwitchingPet;
-    if (canTick && !state.isPlayedElsewhere) void tick(time);
-    else if (canTick) lastTickTime = time;
+    const isHeld = state.isReconnecting || state.isSwitchingPet || state.isPlayedElsewhere;
+    if (pet && !tickInProgress && !isHeld) void advance(pet);
     guard("Drawing", deps.draw);
   }
 
-  async function tick(time: number): Promise<void> {
-    const seconds = Math.max(0, time - lastTickTime) / 1000;
-    lastTickTime = time;
+  /** Hands the time since the last tick to the steps, or has it lived as time away. */
+  async function advance(pet: VPet): Promise<void> {
+    const time = deps.now();
+    const elapsedMs = time - pet.lastPlayed;
     tickInProgress = true;
+    if (elapsedMs > AWAY_AFTER_MS) await guard("Time away", deps.liveTimeAway);
+    else {
+      pet.lastPlayed = time;
+      // The clock may have been set back.
+      await tick(Math.max(0, elapsedMs) / 1000);
+    }
+    tickInProgress = false;
+  }
+
+  async function tick(seconds: number): Promise<void> {
     const page = frames.currentWindow().document;
     const frame: Frame = { seconds, page, isSmallWindow: deps.isSmallWindow?.() ?? false, result: null };
     // Not built earlier, because the features add their steps after the loop is created.
@@ -86,16 +100,9 @@ export function createFrameLoop(deps: FrameLoopDeps) {
       const pending = guard(label, () => step(current, frame));
       if (pending instanceof Promise) await pending;
     }
-    tickInProgress = false;
   }
 
-  return {
-    onFrame,
-    /** Discards the time since the last tick, e.g. time spent loading or already simulated by the server. */
-    resetFrameClock(): void {
-      lastTickTime = monotonicNow();
-    },
-  };
+  return { onFrame };
 }
 
 function contentOf(pet: VPet | null) {

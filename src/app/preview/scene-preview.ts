@@ -46,6 +46,8 @@ export async function runLocalScenePreview(overlay: LoadingOverlay): Promise<voi
     storage: { get: () => null, set: () => false },
     onFrame() {},
     afterDraw() {},
+    liveTimeAway: async () => {},
+    now: Date.now,
     monotonicNow,
     logger: console,
   }).start();

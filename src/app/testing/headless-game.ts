@@ -91,6 +91,7 @@ export function headlessGame(options: HeadlessGameOptions) {
     isOfflinePlayActive: () => hasLease,
   } as unknown as Game;
   const life: FrameStep = (current, frame) => {
+    current.lastPlayed = now();
     frame.result = current.update(frame.seconds);
   };
   const growth = createGrowth({

@@ -6,6 +6,7 @@ import { parseJson } from "../../shared/storage";
 import { textOrNull } from "../../shared/stored-values";
 import { requireContract } from "./gameplay-contract";
 import { isClosedUnderLease, requiresOnlineConnection } from "./online-only";
+import { convertPetTimes } from "./pet-times";
 import { CloudRequestError } from "./request-error";
 import type { PetSelection } from "./responses";
 
@@ -19,6 +20,7 @@ export interface ClientCoreDeps {
   userAgent: string;
   /** An unknown connection state counts as online. */
   isOnline(): boolean;
+  now(): number;
   /** Returns the Android shell's device id, given the stored one. */
   getNativeDeviceId?: ((stored: string) => string) | undefined;
   /** Called for every response that carries a release generation header. */
@@ -141,7 +143,9 @@ export function createClientCore(deps: ClientCoreDeps) {
     const { response, text } = await fetchText(path, options);
     if (options.requireRuntimeContract) requireContract(response.headers);
     observeRelease(response);
-    return parseResponse(response, text);
+    const parsed = parseResponse(response, text);
+    convertPetTimes(parsed, response.headers, deps.now());
+    return parsed;
   }
 
   return {

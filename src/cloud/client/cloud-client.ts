@@ -2,9 +2,7 @@ import { type ClientCoreDeps, createClientCore } from "./client-core";
 import { createEndpoints } from "./endpoints";
 import { createInvitationFeed } from "./invitation-feed";
 
-export interface CloudClientDeps extends ClientCoreDeps {
-  now(): number;
-}
+export type CloudClientDeps = ClientCoreDeps;
 
 export type CloudClient = ReturnType<typeof createCloudClient>;
 

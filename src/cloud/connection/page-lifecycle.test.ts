@@ -57,13 +57,13 @@ it("keeps a local pet that is ahead of the server's copy", async () => {
   expect(state.pet).toMatchObject({ hunger: 1, isCleaning: true });
 });
 
-it("updates only the revisions of a pet with a pending server battle", async () => {
+it("loads a pet that has moved on, and keeps only its pending battle start", async () => {
   const { lifecycle, state, server } = await setUp();
   const battle = { adventureId: "meadow", areaIndex: 1, encounterIndex: 0 };
   if (state.pet) state.pet.pendingQuestBattleStart = battle;
   server.state = { ...BRINDLE, hunger: 1, _serverStateRevision: 9 };
   await lifecycle.requestReconnect();
-  expect(state.pet).toMatchObject({ hunger: 2, _serverStateRevision: 9, pendingQuestBattleStart: battle });
+  expect(state.pet).toMatchObject({ hunger: 1, _serverStateRevision: 9, pendingQuestBattleStart: battle });
 });
 
 it("retries after 1, 3, 10 and then every 30 seconds while the page is visible", async () => {

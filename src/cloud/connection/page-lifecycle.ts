@@ -1,5 +1,7 @@
+import { AWAY_AFTER_MS, liveTimeAway } from "../../core/care/time-away";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
+import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage, SessionState } from "../pet-page";
 import type { SavePath } from "../saving/save-path";
 import type { Scheduler } from "../scheduler";
@@ -9,10 +11,12 @@ import type { ReconnectSync } from "./reconnect-sync";
 export interface PageLifecycleDeps {
   client: Pick<CloudClient, "isAuthenticated">;
   state: Pick<SessionState, "pet">;
-  page: Pick<PetPage, "resetFrameClock">;
+  page: Pick<PetPage, "syncPetEnergyToEconomy">;
+  offline: Pick<OfflinePlay, "lease">;
   savePath: Pick<SavePath, "saveGame" | "saveOnExit">;
   reconnectSync: ReconnectSync;
   isOnline(): boolean;
+  now(): number;
   document: Pick<Document, "hidden" | "addEventListener" | "removeEventListener">;
   window: Pick<Window, "addEventListener" | "removeEventListener">;
   scheduler: Pick<Scheduler, "after">;
@@ -37,17 +41,34 @@ export function createPageLifecycle(deps: PageLifecycleDeps) {
       hiddenSave = savePath.saveGame(true);
     },
     async reconnect() {
-      page.resetFrameClock();
       // Wait for the save made on hiding, or the fetched copy would be out of date.
       await hiddenSave;
-      await deps.reconnectSync({ catchUp: wasAway });
+      await deps.reconnectSync({ catchUp: wasAway || isAway() });
       wasAway = false;
     },
   });
   const onExit = () => void savePath.saveOnExit();
+  const isAway = () => state.pet !== null && deps.now() - state.pet.lastPlayed > AWAY_AFTER_MS;
 
   return {
     requestReconnect: reconnect.requestReconnect,
+
+    /**
+     * Lives the time since the pet's last tick. The server does it if it can be reached; otherwise, and for a guest's
+     * or a leased pet, the page does.
+     */
+    async liveTimeAway(): Promise<void> {
+      if (client.isAuthenticated() && !deps.offline.lease) await reconnect.requestReconnect();
+      const { pet } = state;
+      if (!pet || !isAway()) return;
+      if (liveTimeAway(pet, pet.lastPlayed, deps.now())) {
+        pet.checkState();
+        pet.refreshMood();
+      }
+      page.syncPetEnergyToEconomy();
+      void savePath.saveGame(true);
+    },
+
     install(): void {
       reconnect.install();
       window.addEventListener("pagehide", onExit);

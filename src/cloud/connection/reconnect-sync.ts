@@ -1,8 +1,3 @@
-import { hasBattleStart } from "../../battle/pending-starts";
-import {
-  inheritServerSimulationRevision,
-  inheritServerStateRevision,
-} from "../../core/saving/reconciliation";
 import { isRetryableFailure } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
@@ -10,18 +5,25 @@ import type { EvolutionController } from "../evolution/evolution-controller";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage, SessionState } from "../pet-page";
 import type { PetLoader } from "../pets/load-game";
+import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
+import type { Scheduler } from "../scheduler";
+
+/** The pet stands still for no longer than this. A later response does no harm: its pet says how far it has lived. */
+const PATIENCE_MS = 8000;
 
 export interface ReconnectSyncDeps {
   client: Pick<CloudClient, "getActivePet">;
   state: SessionState;
-  page: Pick<PetPage, "resetFrameClock" | "refreshAccount">;
+  session: Pick<PetSession, "hasUnsentTime">;
+  page: Pick<PetPage, "refreshAccount">;
   loader: Pick<PetLoader, "loadServerPet">;
   evolution: Pick<EvolutionController, "hasCommittedTransition">;
   savePath: Pick<SavePath, "saveGame" | "getLastFailure">;
   offline: Pick<OfflinePlay, "lease" | "flush">;
   isOnline(): boolean;
+  scheduler: Pick<Scheduler, "after">;
   setSyncStatus: SetSyncStatus;
   logger: Logger;
 }
@@ -36,39 +38,45 @@ export function createReconnectSync(deps: ReconnectSyncDeps): ReconnectSync {
   const { client, state, page, savePath, offline, setSyncStatus, logger } = deps;
 
   async function sync(catchUp: boolean): Promise<void> {
-    await retryFailedSave();
+    await saveUnsent(catchUp);
     const response = await client.getActivePet({ catchUp });
     if (catchUp) state.isPlayedElsewhere = false;
     await page.refreshAccount(response, { reconcile: false });
-    const { pet } = state;
     // The evolved pet is about to replace this one anyway.
-    if (!pet || deps.evolution.hasCommittedTransition()) return;
-    if (Number(pet.cloudPetId) === response.id && hasBattleStart(pet)) {
-      inheritServerStateRevision(pet, { ...response.state });
-      inheritServerSimulationRevision(pet, { ...response.state });
-    } else await deps.loader.loadServerPet(response);
+    if (state.pet && !deps.evolution.hasCommittedTransition()) await deps.loader.loadServerPet(response);
   }
 
-  /** Retries a failed save first, so that a rebirth or care given while offline is not lost. */
-  async function retryFailedSave(): Promise<void> {
-    if (!savePath.getLastFailure()) return;
+  /**
+   * Saves first, so that a rebirth or care given while offline is not lost, and that the server lives only the time
+   * that this page has not.
+   */
+  async function saveUnsent(catchUp: boolean): Promise<void> {
+    if (!savePath.getLastFailure() && !(catchUp && deps.session.hasUnsentTime())) return;
     await savePath.saveGame(true);
     const failure = savePath.getLastFailure();
     if (failure && isRetryableFailure(failure)) throw failure;
+  }
+
+  async function syncLease(): Promise<void> {
+    if (deps.isOnline()) await offline.flush();
+  }
+
+  /** Rejects once the player has waited long enough. */
+  async function inTime(work: Promise<void>): Promise<void> {
+    let cancel = () => {};
+    const timeout = new Promise<never>((_, reject) => {
+      cancel = deps.scheduler.after(PATIENCE_MS, () => reject(new Error("The server does not respond")));
+    });
+    await Promise.race([work, timeout]).finally(cancel);
   }
 
   return async ({ catchUp }) => {
     state.isReconnecting = true;
     setSyncStatus("saving", "Reconnecting");
     try {
-      if (offline.lease) {
-        if (deps.isOnline()) await offline.flush();
-        setSyncStatus("local", "Offline");
-      } else {
-        await sync(catchUp);
-        setSyncStatus("synced", "Synced");
-      }
-      page.resetFrameClock();
+      await inTime(offline.lease ? syncLease() : sync(catchUp));
+      if (offline.lease) setSyncStatus("local", "Offline");
+      else setSyncStatus("synced", "Synced");
     } catch (error) {
       logger.warn("Background simulation sync failed:", error);
       setSyncStatus("error", "Offline");

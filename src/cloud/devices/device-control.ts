@@ -19,7 +19,7 @@ export interface DeviceControlDeps {
   client: Pick<CloudClient, "activePetRevision" | "getActivePet" | "rememberActivePetSelection">;
   state: SessionState;
   session: Pick<PetSession, "getCurrentPetId" | "end">;
-  page: Pick<PetPage, "refreshView" | "resetFrameClock" | "openStorage">;
+  page: Pick<PetPage, "refreshView" | "openStorage">;
   loader: Pick<PetLoader, "loadServerPet" | "readControlledPet">;
   offline: Pick<OfflinePlay, "lease">;
   window: Pick<EventTarget, "addEventListener">;
@@ -58,7 +58,6 @@ export function createDeviceControl(deps: DeviceControlDeps) {
     try {
       await loader.loadServerPet(await loader.readControlledPet(), { force: true });
       state.isPlayedElsewhere = false;
-      page.resetFrameClock();
       setSyncStatus("synced", "Synced");
     } catch (error) {
       logger.warn("Mobile control resync failed:", error);
@@ -84,7 +83,6 @@ export function createDeviceControl(deps: DeviceControlDeps) {
     await loader.loadServerPet(response, { force: true });
     if (mirror(control)) page.refreshView();
     state.isPlayedElsewhere = control.session?.accepted === false || control.status === "another-device";
-    page.resetFrameClock();
     if (state.isPlayedElsewhere) setSyncStatus("error", "In another device");
     else setSyncStatus("synced", "Synced");
   }

@@ -36,7 +36,7 @@ describe("the game starts with", () => {
   it("the account's active pet", async () => {
     const responses = { [LIST]: { pets: [{ id: 7, isActive: true }] }, [READ]: ACTIVE };
     const { hydrateCloudSave, loadGame, state, requests, client } = setUp(responses);
-    expect(await hydrateCloudSave()).toEqual({ source: "active-cloud-pet", pet: ACTIVE });
+    expect(await hydrateCloudSave()).toMatchObject({ source: "active-cloud-pet", pet: ACTIVE });
     expect(await loadGame()).toBe(true);
     expect(state.pet).toMatchObject({ name: "Brindle", hunger: 4, cloudPetId: 7 });
     expect([requests().slice(0, 2), client.activePetId]).toEqual([[LIST, READ], "7"]);
@@ -141,7 +141,7 @@ describe("a pet that cannot be loaded", () => {
   });
 });
 
-it("a guest's pet keeps sleeping while the page is closed", async () => {
+it("a guest's pet lives on while the page is closed", async () => {
   const nap = {
     isSleeping: true,
     lightsOn: false,
@@ -149,9 +149,10 @@ it("a guest's pet keeps sleeping while the page is closed", async () => {
     _sleepAuthorityVersion: SLEEP_AUTHORITY_VERSION,
   } as const;
   const save = { ...BRINDLE, ...nap, energy: 2, lastPlayed: TEST_NOON - 3 * 3_600_000 };
-  const { client, loadGame, state, storage } = setUp({}, { save });
+  const { client, loadGame, lifecycle, state, storage } = setUp({}, { save });
   client.logout();
   await loadGame();
+  await lifecycle.liveTimeAway();
   expect(state.pet?.energy).toBeGreaterThan(2);
   await vi.waitUntil(() => JSON.stringify(storage.getJson("kebbro_save_single")).includes(`${TEST_NOON}`));
 });

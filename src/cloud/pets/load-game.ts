@@ -5,7 +5,7 @@ import { eggRouteRoster } from "../../core/eggs/egg-route";
 import { attachLegacySpecies } from "../../core/saving/legacy-species";
 import { applyPetPosition, isSamePetIdentity, petIdentity } from "../../core/saving/live-presentation";
 import type { LocalSaveStore } from "../../core/saving/local-save";
-import { catchUpSleepOffline } from "../../core/sleep/sleep-recovery";
+import { assignStoredFields } from "../../core/saving/stored-fields";
 import type { VPet } from "../../core/vpet";
 import { legacySpeciesRosters } from "../../data/built-in/roster-tables";
 import { isFusionDevicePet } from "../../data/device-lines";
@@ -20,7 +20,7 @@ import type { EvolutionController } from "../evolution/evolution-controller";
 import type { GameplaySettingsSync } from "../evolution/gameplay-settings";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage, SessionState } from "../pet-page";
-import type { PetSession } from "../saving/pet-session";
+import type { PetSession, ServerPet } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
 import type { ServerTraining } from "../training/server-training";
@@ -40,7 +40,6 @@ export interface PetLoaderDeps {
   training: Pick<ServerTraining, "recoverPendingTraining">;
   offline: Pick<OfflinePlay, "lease">;
   setSyncStatus: SetSyncStatus;
-  now(): number;
   logger: Logger;
 }
 
@@ -121,7 +120,6 @@ export function createPetLoader(deps: PetLoaderDeps) {
     state.pet = pet;
     const isGuest = !client.isAuthenticated();
     const isLeased = deps.offline.lease !== null;
-    const hasCaughtUp = (isGuest || isLeased) && catchUp(pet, record);
     if (isLeased) page.syncPetEnergyToEconomy();
     const isRepaired = Boolean(pet._speciesDefinitionMigrated || pet._wendalRecoveredBattleForm);
     pet._speciesDefinitionMigrated = false;
@@ -136,34 +134,32 @@ export function createPetLoader(deps: PetLoaderDeps) {
     page.recordAlbumUnlock(pet.name);
     if (isFusionDevicePet(pet)) copyAlbumUnlocks(pet);
     showAt(pet, position);
-    page.resetFrameClock();
     deps.evolution.queueHydrated(record);
     if (isGuest || session.getCurrentPetId() === null) deps.setSyncStatus("local", "Local");
     else if (isLeased) deps.setSyncStatus("local", "Offline");
     else deps.setSyncStatus("synced", "Synced");
-    if (hasCaughtUp || isRepaired) void savePath.saveGame(true);
+    if (isRepaired) void savePath.saveGame(true);
     void deps.training.recoverPendingTraining();
-  }
-
-  /** Simulates sleep while the page was closed, for a guest or a leased pet. The server does it for the others. */
-  function catchUp(pet: VPet, { lastPlayed }: PetSaveRecord): boolean {
-    if (!lastPlayed || !catchUpSleepOffline(pet, lastPlayed, deps.now())) return false;
-    pet.checkState();
-    pet.refreshMood();
-    return true;
   }
 
   /** Loads the pet in a response, unless the local one is newer. Returns false if it cannot be loaded. */
   async function loadServerPet(response: PetResponse, options: { force?: boolean } = {}): Promise<boolean> {
     const taken = session.adoptServerPet(response, options);
-    const isShown = taken ? await show(taken.record) : state.pet !== null || (await loadGame());
+    const isShown = taken ? await show(taken) : state.pet !== null || (await loadGame());
     if (taken?.hasUnsent && state.pet) state.pet._needsSave = true;
+    page.applyEconomy(response);
     return isShown;
   }
 
   /** Applies a record to the live pet in place where possible, and rebuilds the pet otherwise. */
-  async function show(record: PetSaveRecord): Promise<boolean> {
+  async function show({ record, changes }: ServerPet): Promise<boolean> {
     const { pet } = state;
+    if (pet && isInBattle(pet) && isSamePetIdentity({ ...pet, ...pet._wendalBaseForm }, record)) {
+      // The battle goes on.
+      assignStoredFields(pet, changes);
+      syncGameClock(pet);
+      return true;
+    }
     // Scene and menu state is not in the record, so those screens need a rebuild.
     if (pet?.screen !== "GAME" || !isSamePetIdentity(pet, record)) return loadGame();
     const position = petIdentity(pet);
@@ -197,6 +193,12 @@ export function createPetLoader(deps: PetLoaderDeps) {
       return response;
     },
   };
+}
+
+/** Whether a battle is on the screen or about to be. */
+function isInBattle(pet: VPet): boolean {
+  const isStarting = pet._questBattleAuthorizationPending || pet._eventBattleAuthorizationPending;
+  return pet.screen === "BATTLE" || Boolean(isStarting);
 }
 
 /** Fusion-device evolutions depend on the species in the album. Entries starting with "__" are markers. */

@@ -2,7 +2,7 @@ import { hasBattleStart } from "../../battle/pending-starts";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
 import type { PetResponse } from "../client/responses";
-import type { PetPage, SessionState } from "../pet-page";
+import type { SessionState } from "../pet-page";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
 import type { PetLoader } from "./load-game";
@@ -10,7 +10,6 @@ import type { PetLoader } from "./load-game";
 export interface RecoveryDeps {
   client: Pick<CloudClient, "getActivePet">;
   state: SessionState;
-  page: Pick<PetPage, "resetFrameClock">;
   loader: Pick<PetLoader, "loadServerPet">;
   savePath: Pick<SavePath, "ensureSaved">;
   setSyncStatus: SetSyncStatus;
@@ -36,7 +35,6 @@ export function createRecovery(deps: RecoveryDeps): () => Promise<PetResponse | 
         pet._needsSave = false;
         await savePath.ensureSaved();
       }
-      deps.page.resetFrameClock();
       setSyncStatus("synced", "Synced");
       return response;
     } catch (error) {

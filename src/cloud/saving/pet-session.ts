@@ -2,6 +2,7 @@ import type { ActiveState } from "../../core/saving/active-state";
 import { LOCAL_PET_ID } from "../../core/saving/initial-save";
 import {
   canReplaceState,
+  changedFields,
   reconcileStaleState,
   withoutUnchangedSettings,
 } from "../../core/saving/reconciliation";
@@ -30,6 +31,8 @@ export interface ServerPet {
   record: PetSaveRecord;
   /** Whether the record has changes that still need saving. */
   hasUnsent: boolean;
+  /** The fields that differ from the last record on which this page and the server agreed. */
+  changes: PetSaveRecord;
 }
 
 /** Converts a pet response to a save record. */
@@ -38,7 +41,10 @@ export function recordOf({ id, state }: Pick<PetResponse, "id" | "state">): PetS
 }
 
 /** Rebases unsent local changes onto the server's copy. Changes made as another species are dropped. */
-export function rebaseOntoServerCopy(local: PetSaveRecord | null, copy: PetSaveRecord): ServerPet {
+export function rebaseOntoServerCopy(
+  local: PetSaveRecord | null,
+  copy: PetSaveRecord,
+): Omit<ServerPet, "changes"> {
   if (!local || local.name !== copy.name) return { record: copy, hasUnsent: false };
   const { state: record, shouldRetry: hasUnsent } = reconcileStaleState(local, copy);
   return { record, hasUnsent };
@@ -73,6 +79,8 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
     markSynced(record: PetSaveRecord): void {
       synced = record;
     },
+    /** Whether the pet has been ticked since the last record on which this page and the server agreed. */
+    hasUnsentTime: () => state.pet !== null && state.pet.lastPlayed !== synced.lastPlayed,
     withoutUnchangedSettings: (record: PetSaveRecord) => withoutUnchangedSettings(record, synced),
 
     /** Replaces the active record. A record without a server id is also stored locally. */
@@ -101,13 +109,18 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
       const live = state.pet && getCurrentPetId() === response.id ? toSaveRecord(state.pet) : null;
       setCurrentPetId(response.id);
       const copy = recordOf(response);
-      if (live && !force && !canReplaceState(copy, live, { preserveLocal: true })) return null;
+      if (live && !force && !canReplaceState(copy, live, { preserveLocal: true })) {
+        // The server moves a pet that stands still without a new revision.
+        if (state.pet) state.pet.lastPlayed = Math.max(state.pet.lastPlayed, copy.lastPlayed ?? 0);
+        return null;
+      }
       const { record, hasUnsent } = rebaseOntoServerCopy(
         live && withoutUnchangedSettings(live, synced),
         copy,
       );
+      const changes = changedFields(record, synced);
       synced = copy;
-      return { record: activeState.set(record), hasUnsent };
+      return { record: activeState.set(record), changes, hasUnsent };
     },
 
     /** Clears the active pet locally. The account's pets stay on the server. */

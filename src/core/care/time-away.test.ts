@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { tickCrossoverDevice } from "../device-lines/crossover-device";
+import { getEligibleEvolutionCandidates } from "../evolution/selection";
 import { TEST_NOON, testPet } from "../testing";
 import { liveTimeAway } from "./time-away";
 import { simulateVitalsTick } from "./vitals";
@@ -32,6 +33,21 @@ it.each([
   expect(pet.isDead).toBe(false);
   simulateVitalsTick(pet, 1);
   expect(pet.isDead).toBe(true);
+});
+
+it.each([
+  ["keeps its route", {}, "Gallowan"],
+  ["keeps the fallback if that was open", { trainingCount: 15 }, "Slouch"],
+  ["that the player starts does not", { evolutionMode: "manual" as const }, "Fenwick"],
+])("an evolution that falls due meanwhile %s", (_, fields, target) => {
+  const identity = { verified: true, evolutionReadyAt: new Date(TEST_NOON + HOUR * 1000).toISOString() };
+  const pet = Object.assign(testPet("Brindle"), {
+    ...{ hunger: 0, trainingCount: 16, _serverCompetitiveIdentity: identity },
+    ...{ requiresServerEvolutionAuthorization: true, ...fields },
+  });
+  after(72, pet);
+  expect(pet.hunger + pet.strength).toBe(0);
+  expect(getEligibleEvolutionCandidates(pet)).toEqual([target]);
 });
 
 it("gives no time back to a pet that was already closer to death", () => {

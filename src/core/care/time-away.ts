@@ -1,44 +1,83 @@
 import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
+import type { PetFields } from "../../data/pet-fields";
+import { MINUTE_MS } from "../../shared/time";
 import { playerSecondsOfDay } from "../clock/game-clock";
 import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
+import { usesManualEvolutionControl } from "../evolution/attempts";
+import { getEvolutionBranches } from "../evolution/choice";
+import { evolutionDueAt, speciesEntryOfPet } from "../evolution/clock";
 import { ONE_CHANCE_STAGE } from "../evolution/step";
+import { PROGRESSION_COUNTERS } from "../queues/progression-counters";
 import { catchUpSleepOffline } from "../sleep/sleep-recovery";
 import { advanceDropping, MAX_DROPPINGS } from "./droppings";
 import { switchDecayMode } from "./heart-drop";
 import { checkDeathTimers, INJURY_LIMIT, simulateVitalsTick } from "./vitals";
 
+/** A gap longer than this between two ticks is time away, and is never handed to a tick. */
+export const AWAY_AFTER_MS = 2 * MINUTE_MS;
+
+/** What care during the time away can change about the route of an evolution. */
+const ROUTE_FIELDS = [
+  ...PROGRESSION_COUNTERS,
+  "careScore",
+  "zurgoKelsitePoints",
+] as const satisfies readonly (keyof PetFields)[];
+
 /**
- * Runs the pet through a time in which the game was closed: sleep, vitals, droppings, calls and sickness, but no
- * game events. The pet never dies unseen. Returns false for an egg or a dead pet, which stand still.
+ * Runs the pet through a time in which nobody watched it: sleep, vitals, droppings, calls and sickness, but no game
+ * events. The pet never dies unseen. Returns false for an egg and for a dead or paused pet, which stand still.
  */
 export function liveTimeAway(pet: Pet, from: number, to: number): boolean {
-  if (pet.stage <= 0 || pet.isDead || !(to > from)) return false;
-  const { gameEventRuntime: runtime, _pendingProgressionEvents: events, _progressionEventSequence } = pet;
+  pet.lastPlayed = to;
+  // The days are counted below, and not again by the game clock.
+  pet._gameClockDay = null;
+  if (pet.stage <= 0 || pet.isDead || pet.isPaused || !(to > from)) return false;
+  const { gameEventRuntime, soundQueue, soundToPlay, careMistakes } = pet;
+  const { _pendingProgressionEvents: reported } = pet;
   const maxInjuries = Math.max(pet.injuryCount, INJURY_LIMIT - 1);
-  const maxMistakes = mistakesCanKill(pet) ? Math.max(pet.careMistakes, FATAL_CARE_MISTAKES - 1) : Infinity;
+  const maxMistakes = mistakesCanKill(pet) ? Math.max(careMistakes, FATAL_CARE_MISTAKES - 1) : Infinity;
   pet.gameEventRuntime = null;
   pet._pendingProgressionEvents = [];
+  pet.soundQueue = [];
   switchDecayMode(pet, "closed");
+  liveUntilEvolution(pet, from, to);
+  switchDecayMode(pet, "open");
+  Object.assign(pet, { gameEventRuntime, soundQueue, soundToPlay });
+  pet.injuryCount = Math.min(pet.injuryCount, maxInjuries);
+  pet.careMistakes = Math.min(pet.careMistakes, maxMistakes);
+  // The server must not count a mistake that does not count here.
+  const counted = pet._pendingProgressionEvents.slice(0, Math.max(0, pet.careMistakes - careMistakes));
+  pet._pendingProgressionEvents = [...reported, ...counted];
+  if (pet.gameClockMode !== "manual") pet._ageTimer = playerSecondsOfDay(pet, to);
+  return true;
+}
 
+/** An automatic evolution that falls due waits for the player. Neglect after that moment does not change its route. */
+function liveUntilEvolution(pet: Pet, from: number, to: number): void {
+  const dueAt = usesManualEvolutionControl(pet) ? Infinity : Math.max(from, evolutionDueAt(pet, from));
+  live(pet, from, Math.min(dueAt, to));
+  if (dueAt >= to) return;
+  const routes = openRoutes(pet);
+  const fields = Object.fromEntries(ROUTE_FIELDS.map((field) => [field, pet[field]]));
+  live(pet, dueAt, to);
+  if (routes && openRoutes(pet) !== routes) Object.assign(pet, fields);
+}
+
+/** The routes whose requirements are met. Reads the pet's own counters, since the server's are of its last save. */
+function openRoutes(pet: Pet): string {
+  const branches = getEvolutionBranches(pet, speciesEntryOfPet(pet));
+  const open = branches.filter(({ routeKind, met }) => routeKind === "natural" && met);
+  return open.map(({ name }) => name).join();
+}
+
+function live(pet: Pet, from: number, to: number): void {
   catchUpSleepOffline(pet, from, to, (dt) => {
     if (isFullyNeglected(pet)) return checkDeathTimers(pet, dt, "closed");
     simulateVitalsTick(pet, dt, "closed");
     advanceDropping(pet, dt);
   });
-
-  switchDecayMode(pet, "open");
-  pet.injuryCount = Math.min(pet.injuryCount, maxInjuries);
-  pet.careMistakes = Math.min(pet.careMistakes, maxMistakes);
   pet.evolvedTime += (to - from) / 1000;
-  if (pet.gameClockMode !== "manual") pet._ageTimer = playerSecondsOfDay(pet, to);
-  // The mistakes are counted here and now, so there is nothing to report.
-  Object.assign(pet, {
-    gameEventRuntime: runtime,
-    _pendingProgressionEvents: events,
-    _progressionEventSequence,
-  });
-  return true;
 }
 
 function mistakesCanKill(pet: Pet): boolean {

@@ -32,7 +32,7 @@ export function simulateVitalsTick(pet: Pet, dt: number, mode: DecayMode = "open
   updateCareCalls(pet, dt, mode);
   applyNeglect(pet, dt);
   checkDeathTimers(pet, dt, mode);
-  if (!isTraining(pet)) applyHeartDrop(pet, dt, mode);
+  if (mode === "closed" || !isTraining(pet)) applyHeartDrop(pet, dt, mode);
   if (!pet.isSick || pet.screen === "BATTLE") return;
   if (!UNINTERRUPTIBLE_ACTION.test(pet.currentAction)) showAction(pet, "SICK");
 }

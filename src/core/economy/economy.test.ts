@@ -15,6 +15,8 @@ describe("the economy", () => {
       lastEnergyRefillAt: NOW,
       nextEnergyRefillAt: null,
       sleepEnergyProgressSeconds: 0,
+      sleepEnergyTotalPoints: 0,
+      revision: 0,
       storageSlots: 6,
       usedStorageSlots: 0,
       inventory: {},

@@ -23,6 +23,8 @@ export function normalizeEconomy(stored: unknown, now: number): EconomyRecord {
     lastEnergyRefillAt: refilledAt > 0 ? refilledAt : now,
     nextEnergyRefillAt: null,
     sleepEnergyProgressSeconds: energy < maxEnergy ? nonNegative(source.sleepEnergyProgressSeconds) : 0,
+    sleepEnergyTotalPoints: nonNegative(source.sleepEnergyTotalPoints),
+    revision: nonNegative(source.revision),
     storageSlots: Math.max(MIN_STORAGE_SLOTS, numberOrZero(source.storageSlots)),
     usedStorageSlots: nonNegative(source.usedStorageSlots),
     inventory: readInventory(source.inventory),
@@ -58,6 +60,7 @@ export interface EnergyUpdate {
   energy?: unknown;
   maxEnergy?: unknown;
   sleepEnergyProgressSeconds?: unknown;
+  sleepEnergyTotalPoints?: unknown;
   usedStorageSlots?: unknown;
   /** False while only the server's own record may change the energy. */
   allowIncrease?: boolean;
@@ -86,6 +89,7 @@ export function mergeServerEconomy(current: unknown, update: EnergyUpdate, now: 
         update.sleepEnergyProgressSeconds,
         economy.sleepEnergyProgressSeconds,
       ),
+      sleepEnergyTotalPoints: update.sleepEnergyTotalPoints ?? economy.sleepEnergyTotalPoints,
     },
     now,
   );

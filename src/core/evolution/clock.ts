@@ -1,6 +1,7 @@
 import type { MessageKey } from "../../data/built-in/messages";
 import { createTranslator } from "../../data/built-in/translator";
 import type { EvolutionBranch, RequirementState } from "../../data/evolution";
+import type { PetFields } from "../../data/pet-fields";
 import type { SpeciesEntry } from "../../data/rosters";
 import { trimmedKey } from "../../shared/names";
 import { isRecord } from "../../shared/records";
@@ -51,6 +52,11 @@ export function remainingEvolutionSeconds(pet: RequirementState, nowMs: number):
 export function isEvolutionClockReady(pet: RequirementState, nowMs: number): boolean {
   const readyAt = serverReadyAt(pet);
   return readyAt !== null && nowMs >= readyAt;
+}
+
+/** When the next evolution falls due, for a pet that has lived up to `livedUntil`. */
+export function evolutionDueAt(pet: PetFields, livedUntil: number): number {
+  return serverReadyAt(pet) ?? livedUntil + (pet.timeToEvolve - pet.evolvedTime) * 1000;
 }
 
 /** Whether the pet is in the retry cooldown that follows a failed roll or a refusal. */

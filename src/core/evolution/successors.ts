@@ -40,6 +40,7 @@ const INHERITED: readonly (keyof PetFields)[] = [
   "maxSlotUnlocked",
   "unlockedSlots",
   "energy",
+  "_sleepEnergyTotalPoints",
   "_sleepEnergyProgressSeconds",
   "trainingDifficulty",
   "gameClockMode",

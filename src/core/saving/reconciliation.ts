@@ -6,6 +6,7 @@ import { finiteOr, numberOrZero } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { stableStringify } from "../../shared/stable-json";
 import { nonNegative, trimmedText, uniqueStrings } from "../../shared/stored-values";
+import { AWAY_AFTER_MS } from "../care/time-away";
 import { normalizePendingCareActions } from "../queues/care-queue";
 import { normalizePendingProgressionEvents } from "../queues/progression-queue";
 import { careActionFields } from "../queues/queue-receipts";
@@ -44,6 +45,7 @@ const RECONCILE_COMMAND_KEYS: Readonly<Record<string, Merge>> = {
   _progressionClockOffsetMs: keepLocal,
   _pendingCareActions: mergeQueues,
   _careActionSequence: keepLarger,
+  _sleepEnergyTotalPoints: keepLarger,
   _careSyncRequired: keepEither,
   trainingDifficulty: keepLocal,
   battlePluginLoadout: keepLocal,
@@ -79,7 +81,6 @@ const SETTING_KEYS = [
 
 /** Counters moved by events that the server has yet to settle. Its receipt brings the exact values. */
 const EVENT_MERGES: Partial<Record<ProgressionEventType, Readonly<Record<string, Merge>>>> = {
-  "care.mistake": { careMistakes: keepLarger, conditionHearts: keepSmaller },
   "sleep.disturbed": { sleepDisturbances: keepLarger },
 };
 
@@ -133,6 +134,11 @@ const RECONCILE_PRESENTATION_KEYS = [
 
 const RECONCILE_VERSION_KEYS = ["evolutionTimingVersion", "_careActionContractVersion"];
 
+const QUEUE_KEYS: readonly string[] = ["_pendingCareActions", "_pendingProgressionEvents"];
+
+/** Two open pages of one player may care for the pet at the same time. */
+const OVERLAP_MS = AWAY_AFTER_MS;
+
 export interface ReconcileResult {
   state: PetSaveRecord;
   /** Whether the merged state must be saved again. */
@@ -140,10 +146,11 @@ export interface ReconcileResult {
 }
 
 /** Rebases this page's pending changes onto a newer server state of the same pet. */
-export function reconcileStaleState(local: StoredRecord, remote: StoredRecord): ReconcileResult {
+export function reconcileStaleState(page: StoredRecord, remote: StoredRecord): ReconcileResult {
   const petId = petIdOf(remote);
   const state: Record<string, unknown> = copyData({ ...remote });
-  if (petId === null || petIdOf(local) !== petId) return { state, shouldRetry: false };
+  if (petId === null || petIdOf(page) !== petId) return { state, shouldRetry: false };
+  const local = withoutOldEntries(page, remote);
 
   function carry(key: string, merge: Merge): boolean {
     if (!Object.hasOwn(local, key)) return false;
@@ -155,9 +162,37 @@ export function reconcileStaleState(local: StoredRecord, remote: StoredRecord): 
   const rebased = Object.entries(mergesFor(local, actions)).filter(([key, merge]) => carry(key, merge));
   // These are kept too, but are no reason to save again.
   for (const key of [...RECONCILE_PRESENTATION_KEYS, ...RECONCILE_VERSION_KEYS]) carry(key, keepLocal);
-  carry("evolvedTime", keepLarger);
+  // Compare the two at the same moment.
+  const aheadMs = Math.max(0, numberOrZero(local.lastPlayed) - finiteOr(remote.lastPlayed, Infinity));
+  carry("evolvedTime", (own, remote) => keepLarger(numberOrZero(own) - aheadMs / 1000, remote));
   Object.assign(state, { id: petId, cloudPetId: petId, _serverStateRevision: stateRevisionOf(remote) });
   return { state, shouldRetry: rebased.length > 0 };
+}
+
+/**
+ * Leaves out the queue entries that do not count any more: care that the server has seen, or that was given long before
+ * its copy's last tick, and care mistakes, since the pet will live the time after that tick again.
+ */
+function withoutOldEntries(page: StoredRecord, remote: StoredRecord): StoredRecord {
+  const livedUntil = numberOrZero(remote.lastPlayed) + numberOrZero(page._progressionClockOffsetMs);
+  const actions = normalizePendingCareActions(page._pendingCareActions);
+  const unsettled = unsettledEntries(actions, settledCareOf(remote) ?? []);
+  const isOld = (action: CareAction) =>
+    !unsettled.includes(action) || action.occurredAt < livedUntil - OVERLAP_MS;
+  const mistakes = normalizePendingProgressionEvents(page._pendingProgressionEvents).filter(
+    ({ type }) => type === "care.mistake",
+  );
+  const old = new Set([...actions.filter(isOld), ...mistakes].map(({ id }) => id));
+  const withoutOld = (queue: unknown) =>
+    Array.isArray(queue) ? queue.filter((entry) => !old.has(trimmedText(entry?.id))) : queue;
+  return Object.fromEntries(
+    Object.entries(page).map(([key, value]) => [key, QUEUE_KEYS.includes(key) ? withoutOld(value) : value]),
+  );
+}
+
+function settledCareOf({ _serverCareAuthority: authority }: StoredRecord): string[] | null {
+  const ids = isRecord(authority) ? authority.settledActionIds : null;
+  return Array.isArray(ids) ? uniqueStrings(ids) : null;
 }
 
 function mergesFor(local: PetSaveRecord, actions: readonly CareAction[]): Record<string, Merge> {
@@ -182,6 +217,10 @@ export function withoutUnchangedSettings(local: StoredRecord, synced: StoredReco
   return Object.fromEntries(Object.entries(local).filter(([key]) => !isUnchanged(key)));
 }
 
+export function changedFields(record: StoredRecord, since: StoredRecord): PetSaveRecord {
+  return Object.fromEntries(Object.entries(record).filter(([key, value]) => differs(value, since[key])));
+}
+
 /** Unites two records; `merge` decides the keys that both have. */
 function uniteByKey(merge: Merge): Merge {
   return (local, remote) => {
@@ -199,10 +238,9 @@ function uniteByKey(merge: Merge): Merge {
  * actions.
  */
 function replayUnsettledCare(remote: StoredRecord, actions: readonly CareAction[]): Record<string, number> {
-  const { _serverCareAuthority: authority } = remote;
-  if (!isRecord(authority) || !Array.isArray(authority.settledActionIds)) return {};
+  if (!settledCareOf(remote)) return {};
   const values: Record<string, number> = {};
-  for (const { type, payload } of unsettledEntries(actions, uniqueStrings(authority.settledActionIds))) {
+  for (const { type, payload } of actions) {
     for (const [field, gain] of Object.entries(CARE_GAINS[type]?.(payload) ?? {})) {
       const sum = (values[field] ?? numberOrZero(remote[field])) + gain;
       values[field] = Math.min(sum, MAX_VALUES[field] ?? sum);

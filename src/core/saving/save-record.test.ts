@@ -10,10 +10,6 @@ function stored(record: PetSaveRecord): Record<string, unknown> {
   return JSON.parse(JSON.stringify(record));
 }
 
-function withoutTime({ lastPlayed: _, ...record }: PetSaveRecord): PetSaveRecord {
-  return record;
-}
-
 function simulate(pet: VPet, hours: number): void {
   for (let minute = 0; minute < hours * 60; minute += 1) {
     for (let second = 0; second < 60; second += 5) pet.update(5);
@@ -41,8 +37,7 @@ describe("a saved pet", () => {
 
     const restored = testPet(species, { roster: { id }, environment });
     restored.fromState(saved);
-    expect(restored.toState()).not.toHaveProperty("lastPlayed", saved.lastPlayed);
-    expect(withoutTime(stored(restored.toState()))).toEqual(withoutTime(saved));
+    expect(stored(restored.toState())).toEqual(saved);
   });
 
   it("keeps its species definition and flags a record that differs from it", () => {

@@ -88,7 +88,6 @@ export function toSaveRecord(pet: Pet): PetSaveRecord {
     evolutionTimingVersion: EVOLUTION_TIMING_VERSION,
     _sleepAuthorityVersion: SLEEP_AUTHORITY_VERSION,
     _careActionContractVersion: CARE_CONTRACT_VERSION,
-    lastPlayed: pet.environment.now(),
   });
 }
 

@@ -130,6 +130,7 @@ const SAVED_FIELDS: { readonly [Field in keyof PetFields]?: FieldReader<PetField
   _sleepAuthorityVersion: number,
   _sleepKind: (value) => (value === "natural" || value === "nap" ? value : null),
   _sleepEnergyTotalSeconds: nonNegative,
+  _sleepEnergyTotalPoints: count,
   _sleepEnergyProgressSeconds: nonNegative,
   _sleepEnergyWakeLock: flag,
   _wakeOnPlayerReturn: flag,

@@ -30,6 +30,7 @@ export function recoverEnergyWhileAsleep(pet: PetFields, dt: number, hour = game
   pet._sleepEnergyTotalSeconds += dt;
   pet._sleepEnergyProgressSeconds = isFull ? 0 : Math.max(0, progress - points * secondsPerPoint(pet));
   if (points > 0) {
+    pet._sleepEnergyTotalPoints += points;
     pet.energy = currentEnergy(pet) + points;
     pet.accountEnergy = pet.energy;
     pet._needsSave = true;
