@@ -50,6 +50,8 @@ export interface Economies {
    * energy: whatever spends it does so here.
    */
   readSleep(accountId: number, state: StoredRecord, options?: { isLeased?: boolean }): ReportedSleep;
+  /** Leaves at most a full night's sleep from before the lease to pay for its activities. */
+  startLease(accountId: number): void;
 }
 
 export function createEconomies(database: Database, now: () => number, guard = NO_GUARD): Economies {
@@ -103,7 +105,8 @@ export function createEconomies(database: Database, now: () => number, guard = N
           {
             ...economy,
             energy: energy + gained - cost,
-            sleepEnergyProgressSeconds: state._sleepEnergyProgressSeconds,
+            sleepEnergyProgressSeconds:
+              state._sleepEnergyProgressSeconds ?? economy.sleepEnergyProgressSeconds,
             sleepEnergyTotalPoints: Math.max(seen + gained, toInteger(total)),
           },
           now(),
@@ -149,5 +152,13 @@ export function createEconomies(database: Database, now: () => number, guard = N
     },
 
     readSleep,
+    startLease(accountId) {
+      const record = open(accountId);
+      // Unguarded, because a phone that missed its lease may ask again.
+      stored.write(accountId, {
+        ...record,
+        restedUntil: Math.max(record.restedUntil, now() - MAX_REST_MS),
+      });
+    },
   };
 }

@@ -102,11 +102,11 @@ it.each<[string, number | undefined, (leased: Leased) => unknown]>([
   expect(await train("b")).toBe(0);
 });
 
-it("pays only 20 trainings with six hours of sleep, whether a save or a batch reports them", async () => {
+it("pays with a night from before the lease, whether a save or a batch reports it", async () => {
   const { phone, pet, sync, held } = await leasedPet();
   await phone.releaseOfflineLease(...held);
   phone.setOfflineLeaseCredentials(null);
-  server.pass(6 * HOUR);
+  server.pass(60 * HOUR);
   const save = { ...pet.state, energy: 20, lastPlayed: 1, _sleepEnergyTotalPoints: undefined };
   expect((await phone.savePetState(pet.id, save)).economy).toMatchObject({ energy: 20 });
   const { lease } = await phone.acquireOfflineLease(pet.id, OFFLINE_CONTRACT);

@@ -6,6 +6,7 @@ import { trimmedKey } from "../../src/shared/names";
 import { trimmedText } from "../../src/shared/stored-values";
 import { hashToken } from "../accounts/tokens";
 import type { Database } from "../data/database";
+import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 import type { Device, PhoneLinks } from "../links/phone-links";
 import type { DeviceControl } from "../pets/devices";
@@ -17,6 +18,7 @@ export interface LeasesDeps {
   database: Database;
   leaseLock: LeaseLock;
   pets: Pets;
+  economies: Pick<Economies, "startLease">;
   links: PhoneLinks;
   devices: DeviceControl;
   save: Save;
@@ -34,7 +36,9 @@ interface Batch extends OfflineContract {
 export type Leases = ReturnType<typeof createLeases>;
 
 /** Leases a pet to a phone for Offline Play, and syncs the progress made there. */
-export function createLeases({ database, leaseLock, pets, links, devices, save, now }: LeasesDeps) {
+export function createLeases(deps: LeasesDeps) {
+  const { database, leaseLock, pets, economies, links, devices, save, now } = deps;
+
   function findLease({ accountId, petId, leaseId, leaseToken }: Holder): Lease {
     const lease = leaseLock.read(accountId);
     if (lease?.id !== leaseId || lease.petId !== petId || !lease.tokenHash) {
@@ -75,6 +79,7 @@ export function createLeases({ database, leaseLock, pets, links, devices, save, 
       if (!isPlayedBy(phone)) {
         throw conflict("OFFLINE_LINK_REQUIRED", "Only this phone's active Ombrix can go offline");
       }
+      economies.startLease(accountId);
       const token = randomBytes(32).toString("base64url");
       const lease = { id: randomUUID(), petId, expiresAt: now() + LEASE_MS };
       database.run(

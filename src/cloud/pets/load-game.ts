@@ -155,8 +155,8 @@ export function createPetLoader(deps: PetLoaderDeps) {
   async function show({ record, changes }: ServerPet): Promise<boolean> {
     const { pet } = state;
     if (pet && isInBattle(pet) && isSamePetIdentity({ ...pet, ...pet._wendalBaseForm }, record)) {
-      // The battle goes on.
-      assignStoredFields(pet, changes);
+      // The battle goes on. The record's age already includes every midnight up to now.
+      assignStoredFields(pet, { ...changes, _gameClockDay: null });
       syncGameClock(pet);
       return true;
     }
