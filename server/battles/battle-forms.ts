@@ -6,6 +6,7 @@ import {
   recordActiveForm,
   restoreBaseForm,
 } from "../../src/core/battles/battle-forms";
+import { maxUnlockedArea } from "../../src/core/quests/quest-state";
 import type { VPet } from "../../src/core/vpet";
 import type { FusionMaterial } from "../../src/data/battle-forms";
 import type { RosterRecord } from "../../src/data/rosters";
@@ -54,6 +55,8 @@ export function createBattleForms({ rosters, pets, petFactory }: BattleFormsDeps
     const { imported = false } = pet.authority;
     if (!key) return { energyCost: BATTLE_ENERGY, isImported: imported };
     const others = pets.list(pet.accountId).filter(({ id }) => id !== pet.id);
+    // The world of the selected area opens forms, and a save can select any area.
+    vpet.battleArea = Math.min(vpet.battleArea, maxUnlockedArea(vpet));
     vpet.ombriQuorlRosters = rosters;
     vpet.ombriQuorlStorageMaterials = others.flatMap(materialOf);
     const form = findForm(vpet, key);

@@ -103,6 +103,15 @@ it("opens the next area after a boss, and pays for it once in each life", async 
   expect((await (await fight(1, 3)).claim()).claimed).toBe(true);
 });
 
+it("makes the day's roll itself, whatever a save says", async () => {
+  const { client, petId, place, stored } = await quester({ rosterId: "gilov-xa", name: "Furnadon" });
+  const rollOf = async (): Promise<number> =>
+    (await client.startQuestBattle({ ...place(1, 0), requestKey: "" })).attackerSnapshot?.gilovQuestWubo ?? 0;
+  const roll = await rollOf();
+  await client.savePetState(petId, { ...(await stored()), gilovQuestWubo: (roll % 7) + 1 });
+  expect(await rollOf()).toBe(roll);
+});
+
 it.each<[string, PetSeed, string | undefined]>([
   ["imported pet", { ...CHAMPION, authority: { imported: true } }, undefined],
   ["form that draws on one", CHAMPION, "Aurothane"],

@@ -60,6 +60,8 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     const terms = deps.applyBattleForm(pet, vpet, formKey);
     economies.spendEnergy(accountId, terms.energyCost);
 
+    // A save may name any roll, so it is made again.
+    vpet.gilovQuestDailyKey = null;
     ensureQuestRoll(vpet);
     refreshBattlePreview(vpet);
     const attacker = attackerOf(vpet, encounter);

@@ -183,6 +183,24 @@ describe("defenders", () => {
     ]);
   });
 
+  it.each([
+    [5, "Clarionel: Final Superior Mode"],
+    [1, "BAD_BATTLE_FORM"],
+  ])("are fought in the form of a world that is open up to area %d as %s", async (openAreas, expected) => {
+    const adventureId = "quorl-loader-map-4";
+    const opened = { questAreaUnlocks: { [adventureId]: openAreas } };
+    const [ada, bob] = [
+      await player("ada", { rosterId: "wendal", name: "Clarionel", strength: 4, ...opened }),
+      await player("bob"),
+    ];
+    await bob.publishDefender({});
+    const { id, state } = await ada.getActivePet();
+    const selected = { questAdventureId: adventureId, battleArea: 5, maxPathUnlocked: 5 };
+    await ada.savePetState(id, { ...state, ...selected });
+    const challenge = ada.createChallenge(idOf(bob), "Clarionel: Final Superior Mode");
+    expect(await challenge.then(({ attackerSnapshot }) => attackerSnapshot?.name, errorCode)).toBe(expected);
+  });
+
   it("fight without items, which an absent player would never use up", async () => {
     const [ada, bob] = [
       await player("ada"),

@@ -1,8 +1,12 @@
 import { afterAll, describe, expect, it } from "vitest";
 import { catalogueMoves } from "../../src/battle/skill-catalogue";
+import { buildRosterCatalog } from "../../src/core/catalogue/roster-catalogue";
+import { rollEggTrait } from "../../src/core/evolution/generations";
 import { summarizePet } from "../../src/core/saving/pet-summary";
+import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
 import type { PetSeed } from "../seeding";
 import { rejectionOf, testServer } from "../testing";
+import { createPetFactory } from "./pet-factory";
 
 const server = testServer();
 afterAll(server.close);
@@ -99,6 +103,22 @@ describe("a save", () => {
     await save({ hunger: 4 }, { pageId: "a" });
     const late = await save({ ...before, lastPlayed: server.now() - 1 }, { pageId: "a" });
     expect(late).toMatchObject({ stateRevision: 2, state: { hunger: 4 } });
+  });
+
+  it.each<[PetSeed, object]>([
+    [
+      { questStoryUnlocks: { "alien-crossover": ["jessal-drone"] } },
+      { questStoryUnlocks: { "alien-crossover": ["origin:hollix"] } },
+    ],
+    [{ rosterId: "gilov-xa", name: "Slagget" }, { gilovUnlockedSpecies: ["Slagget", "Quenmarok"] }],
+    [
+      { rosterId: "wendal", name: "Crestel", wendalEventCooldownActions: 3 },
+      { wendalEventCooldownActions: 0 },
+    ],
+  ])("of %o cannot claim %o", async (seed, forged) => {
+    const { before, save } = await owner(seed);
+    const { state } = await save(forged);
+    for (const field of Object.keys(forged)) expect(state).toHaveProperty(field, Reflect.get(before, field));
   });
 
   it("makes a story evolution only once the server has granted it", async () => {
@@ -210,6 +230,25 @@ describe("a new pet", () => {
     const { before, save } = await owner({ rosterId: "gilov-xa", name: "Slagget", evolvedTime });
     const egg = { name: before.rosterSettings?.startOmbrix, gilovTraitActive: true };
     expect((await save(egg, { rebirth: true })).state).toMatchObject({ stage: 0, gilovTraitActive });
+  });
+
+  it("has no trait after a long life that only the page has seen", async () => {
+    const { save } = await owner({ rosterId: "gilov-xa", name: "Furnadon" });
+    expect((await save({ evolvedTime: 1e8, isDead: true })).state?.gilovTraitedEgg).toBe(false);
+  });
+
+  it("has the trait that the page has drawn for it", async () => {
+    const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
+    const { loadPet } = createPetFactory({ rosters, now: server.now, random: () => 0 });
+    // Any other draw would give each of them a trait.
+    server.luck.draw = 0;
+    for (let count = 0; count < 3; count += 1) {
+      const { before, save } = await owner({ rosterId: "zurgo", name: "Tholgrath Zenith" });
+      const page = loadPet(before, "Tholgrath Zenith");
+      if (page) rollEggTrait(page);
+      expect((await save({ isDead: true })).state?.zurgoEggTrait).toBe(page?.zurgoEggTrait);
+    }
+    server.luck.draw = null;
   });
 
   it("may be an old local save, in an empty account and only once", async () => {

@@ -44,9 +44,11 @@ export interface PetUpdatesDeps {
 export function createPetUpdates(deps: PetUpdatesDeps): PetUpdates {
   const { pets, economies, petFactory, identities, albums } = deps;
 
-  function open({ accountId, state, authority }: LoadedPet): VPet {
+  function open({ id, accountId, state, authority }: LoadedPet): VPet {
     const vpet = petFactory.loadPet(state, authority.identity.speciesName);
     if (!vpet) throw conflict("UNKNOWN_SPECIES", "Unknown species");
+    // These seed the draws that the page makes too, so they never come from a save.
+    Object.assign(vpet, { id, _serverCompetitiveIdentity: { ...authority.identity } });
     vpet.accountInventory = { ...economies.read(accountId).inventory };
     vpet._fieldGuideUnlocks = albums.earned(accountId, vpet.rosterId);
     if (isFusionDevicePet(vpet)) {

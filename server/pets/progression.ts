@@ -68,8 +68,8 @@ export function settleClearedEncounters(
   maxBattles: number,
 ): void {
   if (maxBattles > 0) return;
-  const { gilovCompletedEvents, gilovSpecialEncounterCleared } = stored;
-  Object.assign(state, { gilovCompletedEvents, gilovSpecialEncounterCleared });
+  const { gilovCompletedEvents, gilovSpecialEncounterCleared, gilovUnlockedSpecies } = stored;
+  Object.assign(state, { gilovCompletedEvents, gilovSpecialEncounterCleared, gilovUnlockedSpecies });
 }
 
 /** Runs the game's own rules for what the save reports. */

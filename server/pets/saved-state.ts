@@ -140,6 +140,11 @@ export function mergeSave(stored: StoredRecord, sent: StoredRecord): PetSaveReco
     state.pathsProgress = ownValue(state.questAdventureProgress, adventure) ?? [];
     state.maxPathUnlocked = ownValue(state.questAreaUnlocks, adventure) ?? 1;
   }
+  const { wendalEventCooldownActions: cooldown } = stored;
+  if (typeof cooldown === "number") {
+    // Declining an event starts the wait on the page. Only trainings and battles shorten it.
+    state.wendalEventCooldownActions = Math.max(cooldown, state.wendalEventCooldownActions ?? 0);
+  }
   return state;
 }
 

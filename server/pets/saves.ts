@@ -3,6 +3,7 @@ import { speciesEntryOfPet } from "../../src/core/evolution/clock";
 import { rollEggTrait } from "../../src/core/evolution/generations";
 import { inheritOnRebirth } from "../../src/core/evolution/successors";
 import type { StoredRecord } from "../../src/core/saving/save-record";
+import { usesDailyRollFields } from "../../src/data/device-lines";
 import type { EconomyRecord } from "../../src/data/economy";
 import type { CareReceipt, ProgressionReceipt } from "../../src/data/queues";
 import type { PetSaveRecord } from "../../src/data/save-record";
@@ -172,10 +173,13 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     return { ...pet, state: egg.toState(), authority };
   }
 
-  /** A story may set the clock to the evolution time; otherwise it cannot outrun real time. */
+  /**
+   * A story may set the clock to the evolution time; otherwise it cannot outrun real time. The lines with levels have
+   * no such story, and there a long last stage makes the next generation stronger.
+   */
   function maxEvolvedTime({ state, savedAt, authority }: LoadedPet, until: number): number {
     return Math.max(
-      numberOrZero(state.timeToEvolve),
+      usesDailyRollFields(state) ? 0 : numberOrZero(state.timeToEvolve),
       numberOrZero(state.evolvedTime) + (until - savedAt) / 1000,
       (now() - Date.parse(authority.identity.changedAt)) / 1000 + CLOCK_TOLERANCE_SECONDS,
     );

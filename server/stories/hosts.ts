@@ -69,6 +69,11 @@ export function createConsumeHost({ pets, petUpdates, economies, identities, dev
  */
 export function settleSavedStory(state: PetSaveRecord, stored: PetSaveRecord): boolean {
   const { alienLineage: lineage, questStoryUnlocks, questStoryRecords } = stored;
+  // On a pet of any roster, they open the crossover's eggs.
+  if (state.questStoryUnlocks?.[ALIEN_CROSSOVER_ROSTER]) {
+    const discoveries = questStoryUnlocks?.[ALIEN_CROSSOVER_ROSTER] ?? [];
+    state.questStoryUnlocks = { ...state.questStoryUnlocks, [ALIEN_CROSSOVER_ROSTER]: discoveries };
+  }
   if (stored.rosterId !== ALIEN_CROSSOVER_ROSTER || !lineage) return false;
   const { host = null, royal = false } = state.alienLineage ?? {};
   Object.assign(state, { alienLineage: lineage, questStoryUnlocks, questStoryRecords });

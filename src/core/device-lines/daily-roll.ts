@@ -4,7 +4,7 @@ import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
 import { clamp } from "../../shared/numbers";
-import { randomInt } from "../../shared/random";
+import { type Random, randomFromKey, randomInt } from "../../shared/random";
 import { isRecord } from "../../shared/records";
 import { nonNegative, uniqueStrings } from "../../shared/stored-values";
 import { localDayKey } from "../../shared/time";
@@ -100,7 +100,12 @@ export function dismissDailyRollPresentation(pet: Pet): void {
 export function ensureQuestRoll(pet: Pet): void {
   if (!isDailyRollEdition(pet) || hasQuestRoll(pet)) return;
   pet.gilovQuestDailyKey = today(pet);
-  pet.gilovQuestWubo = roll(pet);
+  // Seeded, so that the page and the server make the same roll.
+  const isOnServer = pet._serverCompetitiveIdentity !== undefined;
+  const random = isOnServer
+    ? randomFromKey("quest-roll", String(pet.id), today(pet))
+    : pet.environment.random;
+  pet.gilovQuestWubo = roll(random);
   pet._needsSave = true;
 }
 
@@ -131,7 +136,7 @@ function ensureDailyRoll(pet: Pet): void {
   const day = today(pet);
   if (pet.gilovDailyKey === day && isRollValue(pet.gilovDailyWubo)) return;
   pet.gilovDailyKey = day;
-  pet.gilovDailyWubo = roll(pet);
+  pet.gilovDailyWubo = roll(pet.environment.random);
   pet._needsSave = true;
 }
 
@@ -140,8 +145,8 @@ function today(pet: Pet): string {
   return localDayKey(pet.environment.now(), pet._playerTimezoneOffsetMinutes);
 }
 
-function roll(pet: Pet): number {
-  return randomInt(pet.environment.random, 1, MAX_ROLL);
+function roll(random: Random): number {
+  return randomInt(random, 1, MAX_ROLL);
 }
 
 export function isRollValue(value: number): boolean {
