@@ -170,7 +170,7 @@ it.each<[string, PetSeed, object, number]>([
   expect(await client.getEconomy()).toMatchObject({ economy: { energy } });
 });
 
-it("makes a pet's evolution due when it wins the last battle of the sky, also a second time", async () => {
+it.each([false, true])("each win over the sky makes an evolution due (imported: %s)", async (imported) => {
   const rosterId = "quac-qmr";
   const { sources = [], target } = areaFRules[rosterId] ?? {};
   const adventureId = "quac-qasseth-sky";
@@ -185,6 +185,7 @@ it("makes a pet's evolution due when it wins the last battle of the sky, also a 
     rosterId,
     name: sources[0],
     questAdventureProgress,
+    authority: { imported },
     ...TRAINED,
   });
   const place = {
@@ -202,7 +203,7 @@ it("makes a pet's evolution due when it wins the last battle of the sky, also a 
       claims.push(await client.claimQuestBattleReward({ ...place, attemptId: attempt?.id ?? "" }));
   }
   expect(claims).toMatchObject(
-    [true, false].map((claimed) => ({ claimed, evolution: { targetName: target } })),
+    [!imported, false].map((claimed) => ({ claimed, evolution: { targetName: target } })),
   );
   expect(await stored()).toMatchObject({
     _quacAreaFImmediateTarget: target,

@@ -98,10 +98,10 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     const pet = pets.load(accountId, body.petId);
     const attempt = attempts.find(pet.id, body.attemptId);
     const encounter = questEncounterKey(body.adventureId, body.areaIndex, body.encounterIndex);
-    if (!attempt?.reward || attempt.encounter !== encounter) return { claimed: false };
+    if (attempt?.encounter !== encounter) return { claimed: false };
 
     const { reward, evolutionTarget: targetName } = attempt;
-    const claimed = attempts.markPaid(pet.id, body.attemptId, attempt);
+    const claimed = reward !== null && attempts.markPaid(pet.id, body.attemptId, attempt);
     if (claimed) economies.grant(accountId, reward);
     const evolves = targetName !== null && attempt.identityChangedAt === pet.authority.identity.changedAt;
     if (evolves) allowEvolution(pet, targetName);
