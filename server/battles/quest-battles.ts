@@ -89,7 +89,9 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     const { pathUnlocked } =
       won && encounter.assistedBattle ? recordQuestWin(vpet) : applyQuestBattleResult(vpet);
     // Care and injuries belong to the page, which applies them when it has shown the battle.
-    petUpdates.update(pet, (stored) => ensureQuestState(Object.assign(stored, questProjectionOf(vpet))));
+    const { wendalEventCooldownActions } = vpet;
+    const counted = { ...questProjectionOf(vpet), wendalEventCooldownActions };
+    petUpdates.update(pet, (stored) => ensureQuestState(Object.assign(stored, counted)));
     return { attempt: { id, pathUnlocked }, result, attackerSnapshot: attacker, defenderSnapshot: defender };
   }
 

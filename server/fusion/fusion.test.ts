@@ -1,6 +1,7 @@
 import { afterAll, describe, expect, it } from "vitest";
 import type { CloudClient } from "../../src/cloud/client/cloud-client";
 import { PHONE } from "../../src/cloud/testing";
+import type { PetSaveRecord } from "../../src/data/save-record";
 import { errorCode } from "../../src/shared/errors";
 import type { PetSeed } from "../seeding";
 import { PASSWORD, rejectionOf, testServer } from "../testing";
@@ -153,6 +154,20 @@ describe("an event battle", () => {
       details: { projection: { wins: 1 } },
     });
     expect(await stored()).toMatchObject({ battles: 1, energy: 19, wendalCompletedEvents: ["drumbler"] });
+  });
+
+  it("is offered again three battles after it was declined, whatever a save says", async () => {
+    const waiting = { ...CRESTEL, wendalPendingEventId: "drumbler" };
+    const { client, petId, event, quest, stored } = await tamer(waiting);
+    const save = async (changes: PetSaveRecord) =>
+      client.savePetState(petId, { ...(await stored()), ...changes });
+    await save({ wendalPendingEventId: null });
+    for (let left = 3; left > 0; left -= 1) {
+      await save({ wendalEventCooldownActions: 0 });
+      expect((await rejectionOf(event("drumbler"))).code).toBe("BAD_EVENT_BATTLE");
+      await quest(CRESTEL.name);
+    }
+    expect(await event("drumbler")).toMatchObject({ outcome: { eventId: "drumbler" } });
   });
 
   it.each<[string, PetSeed, number]>([

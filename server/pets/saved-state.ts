@@ -1,3 +1,4 @@
+import { EVENT_COOLDOWN_ACTIONS } from "../../src/core/fusion/device-events";
 import { PROGRESSION_COUNTERS } from "../../src/core/queues/progression-counters";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import { SAVED_FIELD_READERS } from "../../src/core/saving/saved-fields";
@@ -62,6 +63,7 @@ const SERVER_OWNED: ReadonlySet<string> = new Set<Field>([
   "wendalCompletedEvents",
   "wendalEventEvolutionWins",
   "wendalClearedWorlds",
+  "wendalEventCooldownActions",
   // A save may only report a death.
   "isDead",
 ]);
@@ -140,10 +142,9 @@ export function mergeSave(stored: StoredRecord, sent: StoredRecord): PetSaveReco
     state.pathsProgress = ownValue(state.questAdventureProgress, adventure) ?? [];
     state.maxPathUnlocked = ownValue(state.questAreaUnlocks, adventure) ?? 1;
   }
-  const { wendalEventCooldownActions: cooldown } = stored;
-  if (typeof cooldown === "number") {
-    // Declining an event starts the wait on the page. Only trainings and battles shorten it.
-    state.wendalEventCooldownActions = Math.max(cooldown, state.wendalEventCooldownActions ?? 0);
+  if (stored.wendalPendingEventId && !state.wendalPendingEventId) {
+    // The player has declined the event.
+    state.wendalEventCooldownActions = EVENT_COOLDOWN_ACTIONS;
   }
   return state;
 }

@@ -14,7 +14,7 @@ import {
 } from "./device-state";
 
 /** Trainings and quest battles until the next offer, after one that was declined, lost or won in vain. */
-const COOLDOWN_ACTIONS = 3;
+export const EVENT_COOLDOWN_ACTIONS = 3;
 const CARE = { won: 4, lost: -2 };
 
 export type OfferedEvent = FusionDeviceEvent & { id: string; opponent: string };
@@ -67,7 +67,7 @@ export function announceFusionEvent(pet: Pet): void {
 
 export function declineFusionEvent(pet: Pet): void {
   pet.wendalPendingEventId = null;
-  pet.wendalEventCooldownActions = COOLDOWN_ACTIONS;
+  pet.wendalEventCooldownActions = EVENT_COOLDOWN_ACTIONS;
   pet.screen = "BATTLE_SELECT";
   pet._needsSave = true;
 }
@@ -93,7 +93,7 @@ export function settleFusionEvent(pet: Pet, event: FusionDeviceEvent, won: boole
   addCareScore(pet, won ? CARE.won : CARE.lost);
   const joined = won && (successChance <= 0 || pet.environment.random() < successChance);
   if (joined || (won && evolutionReward)) grantRewards(pet, event);
-  else pet.wendalEventCooldownActions = COOLDOWN_ACTIONS;
+  else pet.wendalEventCooldownActions = EVENT_COOLDOWN_ACTIONS;
   pet.wendalPendingEventId = null;
   pet.wendalBattleContext = null;
   return joined;
