@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { decidedBattle, questingPet } from "../../core/battles/testing";
 import { createActiveStateController } from "../../core/saving/active-state";
 import { createLocalSaveStore } from "../../core/saving/local-save";
 import { testEnvironment, testPet, testRoster } from "../../core/testing";
@@ -112,6 +113,33 @@ describe("save scheduling", () => {
     expect(saver.save).not.toHaveBeenCalled();
     if (page.pet) page.pet.screen = "GAME";
     await vi.advanceTimersByTimeAsync(500);
+    expect(saver.save).toHaveBeenCalledTimes(1);
+  });
+
+  it.each([
+    ["an egg that waits to hatch", () => testPet("Mossegg")],
+    [
+      "a pet that has died in a battle",
+      () => {
+        const { pet } = questingPet();
+        pet.startScriptedBattle(decidedBattle());
+        pet.die();
+        return pet;
+      },
+    ],
+  ])("does not hold back the save of %s", async (_, makePet) => {
+    const { saveGame, saver } = setUp({ pet: makePet() });
+    await saveGame();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(saver.save).toHaveBeenCalledTimes(1);
+  });
+
+  it("does not wait forever for a scene that hangs", async () => {
+    const { saveGame, saver } = setUp({ pet: testPet("Brindle", { state: { screen: "BATTLE" } }) });
+    await saveGame();
+    await vi.advanceTimersByTimeAsync(100_000);
+    expect(saver.save).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(30_000);
     expect(saver.save).toHaveBeenCalledTimes(1);
   });
 
@@ -309,6 +337,14 @@ describe("a change of species", () => {
     await settled();
     void saveGame(true);
     expect(sentChanges(page)).toEqual([{ rebirth: true }, { rebirth: true }, {}]);
+  });
+
+  it("is sent again soon after a failure, so that the egg can hatch", async () => {
+    const page = setUp({ pet: testPet("Mossegg") });
+    void page.saveGame(true, { rebirth: true });
+    page.responses[0]?.reject(new TypeError("lost"));
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(sentChanges(page)).toEqual([{ rebirth: true }, { rebirth: true }]);
   });
 
   it("includes the authorized attempt id, and drops a stale one", async () => {

@@ -22,6 +22,10 @@ import { isInTimedScene } from "./timed-scene";
 import type { UnsentSave, UnsentSaveStore } from "./unsent-save";
 
 const DEFERRAL_MS = 500;
+/** Longer than any scene should last, so that one that hangs cannot stop saving. */
+const MAX_DEFERRAL_MS = 120_000;
+/** A reborn egg only hatches once the server knows of it. */
+const REBIRTH_RETRY_MS = 5000;
 
 const LOST_ATTEMPT_CODES: ReadonlySet<string | null> = new Set([
   "STALE_EVOLUTION_ATTEMPT",
@@ -81,6 +85,7 @@ export function createSavePath(deps: SavePathDeps) {
   const pageId = createUuid();
   let requests = 0;
   let cancelDeferral: (() => void) | null = null;
+  let deferredMs = 0;
   let isIdleSaveDue = false;
   let isRecovering = false;
   let lastFailure: unknown = null;
@@ -90,20 +95,28 @@ export function createSavePath(deps: SavePathDeps) {
   async function saveGame(force = false, { rebirth = false } = {}): Promise<SaveOutcome> {
     const pet = session.getPet();
     if (!pet) return null;
+    if (rebirth) reborn = pet;
     if (force) {
       cancelDeferral?.();
       cancelDeferral = null;
-      return save(rebirth);
+      return save();
     }
     if (evolution.hasCommittedTransition()) return { evolutionCommitPending: true };
-    if (isInTimedScene(pet)) deferSave();
+    if (mustWait(pet)) deferSave();
     else saveWhenIdle();
     return null;
   }
 
-  function deferSave(): void {
-    cancelDeferral ??= scheduler.after(DEFERRAL_MS, () => {
+  function mustWait(pet: VPet): boolean {
+    // A battle raises the revision, so a save that overlaps its request would be refused as stale.
+    const isStartingBattle = pet._questBattleAuthorizationPending || pet._eventBattleAuthorizationPending;
+    return deferredMs < MAX_DEFERRAL_MS && (isStartingBattle || isInTimedScene(pet));
+  }
+
+  function deferSave(delayMs = DEFERRAL_MS): void {
+    cancelDeferral ??= scheduler.after(delayMs, () => {
       cancelDeferral = null;
+      deferredMs += delayMs;
       void saveGame();
     });
   }
@@ -114,14 +127,13 @@ export function createSavePath(deps: SavePathDeps) {
     scheduler.whenIdle(() => {
       isIdleSaveDue = false;
       const pet = session.getPet();
-      // A battle raises the revision, so a save that overlaps its request would be refused as stale.
-      if (pet?._questBattleAuthorizationPending || pet?._eventBattleAuthorizationPending) deferSave();
-      // A scripted battle saves when it ends.
-      else if (!pet?.battleScript) void save();
+      if (pet && mustWait(pet)) deferSave();
+      else void save();
     });
   }
 
-  async function save(isReborn = false): Promise<SaveOutcome> {
+  async function save(): Promise<SaveOutcome> {
+    deferredMs = 0;
     // Saving now would change the record that the server is evaluating.
     if (evolution.pendingRequest) await evolution.pendingRequest;
     const storyReport = session.getPet()?._questStoryReport;
@@ -136,7 +148,6 @@ export function createSavePath(deps: SavePathDeps) {
       return null;
     }
     if (offline.lease) return queueOffline(state);
-    if (isReborn) reborn = session.getPet();
     const change = saveOptions(petId, state);
     return sendSave({ petId, state, change, reborn, isNewest: beginSave() });
   }
@@ -252,6 +263,7 @@ export function createSavePath(deps: SavePathDeps) {
       showStatus("error", isSignedOut ? "Login required" : "Offline");
       logger.warn("Cloud save failed:", error);
       if (isSignedOut) deps.page.requireSignIn();
+      else if (reborn === session.getPet() && isRetryableFailure(error)) deferSave(REBIRTH_RETRY_MS);
     }
     return null;
   }

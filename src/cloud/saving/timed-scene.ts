@@ -10,7 +10,6 @@ const TIMED_ACTIONS: ReadonlySet<string> = new Set([
   "ATTACK",
   "BATTLE_WALKING",
   "EVOLVING",
-  "HATCHING",
   "HATCHING_FINAL",
   "TRAINING",
   "TRAINING_POWER_ATTACK",

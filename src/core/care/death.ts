@@ -1,5 +1,6 @@
 import type { Pet } from "../../data/pet";
 import { abandonEncounterScene } from "../../events/scenes/encounter-scene";
+import { exitBattleScreen } from "../battles/scene";
 import { rollEggTrait } from "../evolution/generations";
 import { emitGameEvent } from "../game-events/game-events";
 import { playAction } from "../presentation/actions";
@@ -8,6 +9,7 @@ import { resetSleepState } from "../sleep/sleep";
 
 /** Kills the pet and aborts whatever it was doing. Only a rebirth or a revival can follow. */
 export function die(pet: Pet): void {
+  if (pet.screen === "BATTLE") exitBattleScreen(pet);
   rollEggTrait(pet);
   pet.isDead = true;
   resetSleepState(pet);

@@ -3,7 +3,7 @@ import type { ActiveBattleForm } from "../../data/battle";
 import { applyAuthorizedBattleForm, enterForm, findForm, listBattleForms } from "../battles/battle-forms";
 import { finishBattleScene } from "../battles/finish";
 import { onlineBattleOf, runRankedAction } from "../battles/online-menus";
-import { playUntil } from "../battles/testing";
+import { decidedBattle, playUntil } from "../battles/testing";
 import { listEvolutionCandidates } from "../evolution/choice";
 import { speciesEntryOfPet } from "../evolution/clock";
 import { selectQuestEncounter } from "../quests/positions";
@@ -104,6 +104,15 @@ it.each<[Partial<ActiveBattleForm>, boolean]>([
   const { pet } = fusionPet();
   expect(applyAuthorizedBattleForm(pet, { name: "Crestel X2", battleForm })).toBe(isAccepted);
   expect(pet.name).toBe(isAccepted ? "Crestel X2" : "Crestel");
+});
+
+it("leaves the battle and its form when it dies", () => {
+  const pet = recruited();
+  enterForm(pet, findForm(pet, "crestel x2") ?? expect.unreachable());
+  pet.startScriptedBattle(decidedBattle());
+  expect(pet).toMatchObject({ name: "Crestel X2", screen: "BATTLE" });
+  pet.die();
+  expect(pet).toMatchObject({ name: "Crestel", screen: "GAME", currentAction: "DEAD", battleScript: null });
 });
 
 it.each([
