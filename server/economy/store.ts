@@ -45,12 +45,16 @@ export function createStore({ pets, economies, devices, now }: StoreDeps) {
       return economies.write(accountId, paid(applyStoragePurchase(economies.read(accountId), sku, now())));
     },
 
-    /** On the lines whose event battles the page fights, each payment lets a later save bring one result. */
+    /**
+     * On the lines whose event battles the page fights, each payment lets a later save bring one result. A battle that
+     * was cut short, or whose payment's response was lost, is not charged again.
+     */
     spendEnergy(accountId: number, amount: number): EconomyRecord {
       const { activePetId } = pets.selection(accountId);
       const pet = activePetId === null ? null : pets.load(accountId, activePetId);
       if (pet && fightsEventsOnPage(pet.state)) {
-        pets.updateAuthority(pet, { paidBattles: pet.authority.paidBattles + 1 });
+        if (pet.authority.paidBattles > 0) return economies.read(accountId);
+        pets.updateAuthority(pet, { paidBattles: 1 });
       }
       return economies.spendEnergy(accountId, amount);
     },

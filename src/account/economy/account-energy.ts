@@ -45,6 +45,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
 
   function needsEnergyForButtonB(pet: VPet): boolean {
     if (pet.screen === FORM_SCREEN && isSelectedFormPending(pet)) return false;
+    if (PREPAID_SCREENS.has(pet.screen) && pet._isEventBattlePaid) return false;
     const isCostly = COSTLY_SCREENS.has(pet.screen) || isBeforeBattle(pet);
     return isCostly && economy.economy().energy < Math.max(1, energyCostForScreen(pet));
   }
@@ -65,8 +66,8 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
 
   async function spendOnline(amount: number): Promise<boolean> {
     try {
-      // Save first, so that the server knows about energy regained since the last save.
-      if (energyOf(state.pet) > economy.economy().energy) await deps.saveGame(true);
+      // Save first, so that the server knows of the energy regained and the battles fought since the last save.
+      await deps.saveGame(true);
       economy.applyEconomy(await client.spendEnergy(amount));
       if (state.pet) prepayActivityEnergy(state.pet, amount);
       return true;
@@ -98,7 +99,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
     /** Returns null if the press needs no prepayment. */
     pay(pet: VPet, hit: string): Promise<boolean> | null {
       const isPrepaid = client.isAuthenticated() && hit === "B" && PREPAID_SCREENS.has(pet.screen);
-      return isPrepaid ? spendAccountEnergy(energyCostForScreen(pet)) : null;
+      return isPrepaid && !pet._isEventBattlePaid ? spendAccountEnergy(energyCostForScreen(pet)) : null;
     },
 
     /** Whether the press will fail for lack of energy. */

@@ -4,8 +4,10 @@ import { testServer } from "../../../server/testing";
 import { memoryStorage } from "../../cloud/testing";
 import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
 import type { RosterRecord } from "../../data/rosters";
+import type { PetScreen } from "../../data/screens";
 import type { KeyValueStore } from "../../shared/storage";
 import { headlessGame, settled } from "../testing/headless-game";
+import { createPlayer } from "../testing/player";
 
 /** Integration tests: the feature on a headless page, against the real server. */
 
@@ -52,6 +54,7 @@ function openPage(storage: KeyValueStore = memoryStorage(), hasLease = false) {
   return {
     ...game,
     economy: game.economy.economy,
+    pressB: createPlayer(game).pressB,
     count: (path: string) => sent.filter((other) => other === path).length,
     async start(): Promise<void> {
       pet().screen = "ENEMY_SELECT";
@@ -66,6 +69,8 @@ function openPage(storage: KeyValueStore = memoryStorage(), hasLease = false) {
     },
   };
 }
+
+type Page = ReturnType<typeof openPage>;
 
 async function player(seed: PetSeed = { name: "Torvane" }, hasLease = false) {
   const page = openPage(memoryStorage(), hasLease);
@@ -191,6 +196,35 @@ it("gives up a claim that is refused for good", async () => {
   await page.step(10);
   expect(page.count(CLAIM)).toBe(1);
   expect(page.pet()).toMatchObject({ screen: "ENEMY_SELECT", pendingQuestBattleReward: null });
+});
+
+it.each([
+  ["the page closed during it", "ZURGO_EVENT", (page: Page) => page.lifecycle.install()],
+  ["the page crashed during it", "GILOV_EVENT", () => {}],
+  ["the response was lost", "ZURGO_EVENT", () => lostResponses.add("/api/economy/spend-energy")],
+])("charges one energy for an event battle that is fought again because %s", async (_, screen, prepare) => {
+  const [rosterId, name] = screen === "ZURGO_EVENT" ? ["zurgo", "Tholgar"] : ["gilov-xa", "Slagget"];
+  const closed = await player({
+    rosterId,
+    name,
+    zurgoPendingEncounter: { id: "e1", opponent: "Kelsip", power: 1 },
+    gilovPendingEventId: rosters.find(({ id }) => id === rosterId)?.randomEncounters?.[0]?.id ?? null,
+  });
+  server.setEconomy(closed.client, { energy: 1 });
+  await closed.load();
+  prepare(closed);
+  closed.pet().screen = screen as PetScreen;
+  await closed.pressB();
+  closed.window.dispatchEvent(new Event("pagehide"));
+  await settled();
+
+  const page = openPage(closed.storage);
+  await page.load();
+  page.pet().screen = screen as PetScreen;
+  await page.pressB();
+  await page.finish();
+  await page.ensureSaved();
+  expect(await page.stored()).toMatchObject({ battles: 1, energy: 0 });
 });
 
 it("keeps the request during Offline Play", async () => {

@@ -212,6 +212,7 @@ export function createPlayer(game: HeadlessGame) {
   ];
 
   return {
+    pressB,
     chooseMap(adventureId: string): void {
       chosenMap = adventureId;
     },

@@ -75,6 +75,7 @@ function finishEventBattle(pet: Pet, kind: EventKind): void {
   exitBattleScreen(pet);
   dropEventBattleStart(pet);
   pet.eventBattleAuthorization = null;
+  pet._isEventBattlePaid = false;
 }
 
 function finishQuestBattle(pet: Pet): boolean {

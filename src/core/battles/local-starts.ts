@@ -9,6 +9,7 @@ import { spendActivityEnergy } from "../care/activity-energy";
 import { ensureQuestRoll } from "../device-lines/daily-roll";
 import { showMenuFeedback } from "../presentation/screens";
 import { currentEncounterBackground } from "../quests/encounter-backgrounds";
+import { forceSave } from "../saving/save-request";
 import { clearBattleContexts } from "./contexts";
 import { refreshBattlePreview } from "./opponent-preview";
 import { enterBattleScreen } from "./scene";
@@ -61,10 +62,12 @@ export function startLocalQuestBattle(pet: Pet): boolean {
   return true;
 }
 
-/** Fights the previewed opponent without the server. */
+/** Fights the previewed opponent without the server. A battle that a reload cut short is not charged again. */
 export function startLocalEventBattle(pet: Pet): boolean {
   if (!pet.opponentPreview) return refuse(pet, "EVENT_UNAVAILABLE");
-  if (!spendActivityEnergy(pet)) return refuse(pet, "NO_ENERGY");
+  if (!pet._isEventBattlePaid && !spendActivityEnergy(pet)) return refuse(pet, "NO_ENERGY");
+  pet._isEventBattlePaid = true;
+  forceSave(pet);
   simulateBattle(pet, pet.opponentPreview, null);
   return true;
 }

@@ -215,11 +215,17 @@ describe("an event battle", () => {
       state: { screen: "ZURGO_EVENT", zurgoPendingEncounter },
     });
     pet.handleButtonB();
+    // A reload cuts the battle short. It is fought again without another charge.
+    pet.fromState({ ...pet.toState(), energy: 0 });
+    pet.screen = "ZURGO_EVENT";
+    pet.handleButtonB();
     playUntil(pet);
     expect(pet).toMatchObject({
       screen: "GAME",
+      energy: 0,
       wins: 1,
       zurgoPendingEncounter: null,
+      _isEventBattlePaid: false,
       pathsProgress: [0, 0],
     });
     expect(signals.at(-1)?.[1].battleType).toBe("zurgo-event");
