@@ -141,7 +141,7 @@ export function createClientCore(deps: ClientCoreDeps) {
       throw new CloudRequestError("ONLINE REQUIRED", { code: "ONLINE_REQUIRED" });
     }
     const { response, text } = await fetchText(path, options);
-    if (options.requireRuntimeContract) requireContract(response.headers);
+    if (options.requireRuntimeContract) requireContract(response);
     observeRelease(response);
     const parsed = parseResponse(response, text);
     convertPetTimes(parsed, response.headers, deps.now());

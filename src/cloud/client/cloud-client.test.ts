@@ -160,6 +160,17 @@ describe("the gameplay contract", () => {
     const failure = { code: "SERVER_RUNTIME_INCOMPATIBLE", status: 503, details: verdict };
     await expect(snapshot).rejects.toMatchObject(failure);
   });
+
+  it.each([
+    [500, "SERVER_RUNTIME_INCOMPATIBLE"],
+    [502, null],
+    [503, null],
+    [504, null],
+    [522, null],
+  ])("takes a %d without the headers for code %s, because a proxy may have sent it", async (status, code) => {
+    const { fetch } = fakeServer(() => new Response("<h1>Bad gateway</h1>", { status }));
+    await expect(testClient({ fetch }).getContentSnapshot()).rejects.toMatchObject({ code });
+  });
 });
 
 describe("endpoints", () => {

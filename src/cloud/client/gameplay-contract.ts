@@ -15,9 +15,11 @@ export interface ContractCheck {
   reason: "gameplay-api-version" | "gameplay-capabilities" | null;
 }
 
+const VERSION_HEADER = "X-Zelvo-Gameplay-Api-Version";
+
 /** Compares the server's advertised version and capabilities with what this client needs. */
 function checkContract(headers: Headers): ContractCheck {
-  const version = Math.max(0, toInteger(headers.get("X-Zelvo-Gameplay-Api-Version")));
+  const version = Math.max(0, toInteger(headers.get(VERSION_HEADER)));
   const capabilities = (headers.get("X-Zelvo-Gameplay-Capabilities") ?? "")
     .split(",")
     .map((capability) => capability.trim())
@@ -34,12 +36,18 @@ function checkContract(headers: Headers): ContractCheck {
   };
 }
 
-export function requireContract(headers: Headers): void {
+/** Throws if the response comes from an incompatible server. */
+export function requireContract({ status, headers }: Response): void {
   const result = checkContract(headers);
-  if (result.compatible) return;
+  if (result.compatible || isFromProxy({ status, headers })) return;
   throw new CloudRequestError("The game server is still running an incompatible gameplay contract", {
     code: "SERVER_RUNTIME_INCOMPATIBLE",
     status: 503,
     details: result,
   });
+}
+
+/** A proxy answers by itself while the game server is down. */
+function isFromProxy({ status, headers }: Pick<Response, "status" | "headers">): boolean {
+  return status >= 502 && !headers.has(VERSION_HEADER);
 }
