@@ -31,9 +31,10 @@ afterEach(() => server.close());
 
 type Interceptor = (send: () => Promise<Response>) => Promise<Response>;
 
-function newDevice() {
-  const area = memoryArea();
+function newDevice(entries = new Map<string, string>()) {
+  const area = memoryArea(entries);
   return {
+    entries,
     storage: memoryStorage(),
     offlineStore: createOfflineStore({ openArea: () => area, now: server.now }),
   };
@@ -134,6 +135,18 @@ it("starts from the device without a connection, and hands the pet back afterwar
   ]);
   expect(await stored()).toMatchObject({ hunger: 2, weight: 22 });
   await browser.savePetState(id, (await browser.getActivePet({ catchUp: true })).state);
+});
+
+it("keeps the meal that a reload interrupts, although the page cannot wait for the database", async () => {
+  const { phone } = await leasedPhone();
+  await phone.feed();
+  phone.lifecycle.install();
+  feedMeat(petOf(phone));
+  phone.window.dispatchEvent(new Event("pagehide"));
+  const left = new Map(phone.device.entries);
+  const reopened = openApp({ ...newDevice(left), storage: phone.device.storage });
+  await reopened.start();
+  expect(reopened.state.pet?.hunger).toBe(2);
 });
 
 it("keeps and sends what is played during a sync", async () => {

@@ -26,6 +26,8 @@ function durabilityError(message: string): CodedError {
 /** A lease's batches and snapshot. All operations run one after another, so none sees another half done. */
 export function createOfflineProgress({ offlineStore: store, identity, logger }: OfflineProgressDeps) {
   const chain = chainByKey();
+  /** The highest `queueVersion` so far. */
+  let lastVersion = 0;
   const inTurn =
     <Args extends unknown[], Result>(operation: (...args: Args) => Promise<Result>) =>
     (...args: Args) =>
@@ -70,27 +72,33 @@ export function createOfflineProgress({ offlineStore: store, identity, logger }:
     for (const { key } of batches) await store.removeOutboxEntry(key);
   }
 
+  /** Older batches go only once the new one has been read back. */
+  const commit = inTurn(async (lease: OfflineLease, batch: Keyed<OfflineOutboxBatch>) => {
+    await store.putOutbox(identity(), batch);
+    const stored = await batchesOf(lease);
+    if (!stored.some(({ batchId }) => batchId === batch.batchId)) {
+      throw durabilityError("Offline progress could not be written to the durable outbox");
+    }
+    await persistSnapshot(lease, batch);
+    await removeBatches(stored.filter(({ queueVersion }) => queueVersion < batch.queueVersion));
+    return batch;
+  });
+
   return {
     newestBatch: inTurn(newestBatch),
     persistSnapshot: inTurn(persistSnapshot),
 
-    /** Older batches go only once the new one has been read back. */
-    queue: inTurn(async (lease: OfflineLease, state: PetSaveRecord): Promise<OfflineOutboxBatch> => {
-      const older = await batchesOf(lease);
-      const queueVersion = 1 + (older.at(-1)?.queueVersion ?? 0);
-      const batch = await store.putOutbox(identity(), {
+    /** A closing page cannot wait for the database, so the batch is kept elsewhere until that has it. */
+    queue(lease: OfflineLease, state: PetSaveRecord): Promise<OfflineOutboxBatch> {
+      lastVersion += 1;
+      const batch = store.holdOutbox(identity(), {
         leaseId: lease.id,
         petId: lease.petId,
-        queueVersion,
+        queueVersion: lastVersion,
         state,
       });
-      if ((await newestBatch(lease))?.batchId !== batch.batchId) {
-        throw durabilityError("Offline progress could not be written to the durable outbox");
-      }
-      await persistSnapshot(lease, batch);
-      await removeBatches(older);
-      return batch;
-    }),
+      return commit(lease, batch);
+    },
 
     /**
      * Removes a synced batch and those before it, and returns whether a newer one is waiting. The snapshot stays as it
@@ -106,6 +114,7 @@ export function createOfflineProgress({ offlineStore: store, identity, logger }:
     /** The page may have closed between writing a batch and its snapshot, so the batch wins. */
     load: inTurn(async (lease: OfflineLease): Promise<OfflineSnapshot | null> => {
       const [snapshot, batch] = [await snapshotOf(lease), await newestBatch(lease)];
+      lastVersion = Math.max(lastVersion, snapshot?.queueVersion ?? 0, batch?.queueVersion ?? 0);
       if (!batch || snapshot?.batchId === batch.batchId) return snapshot;
       await persistSnapshot(lease, batch).catch((error) =>
         logger.warn("Offline snapshot recovered from durable outbox:", errorMessage(error)),

@@ -18,6 +18,8 @@ export interface OfflineIdentity {
 
 export type Keyed<Content> = Content & { key: string; accountKey: string };
 
+type NewBatch = Omit<OfflineOutboxBatch, "batchId" | "createdAt">;
+
 /** A record as it is stored. `isRemoved` hides a record that the database failed to delete. */
 interface Row {
   key: string;
@@ -41,7 +43,7 @@ export type OfflineStore = ReturnType<typeof createOfflineStore>;
 
 /** Keeps each account's lease, snapshot and outbox on the device. */
 export function createOfflineStore(deps: OfflineStoreDeps) {
-  const { put, get, list, remove } = createRecordStores(deps);
+  const { hold, put, get, list, remove } = createRecordStores(deps);
   const timestamp = () => new Date(deps.now()).toISOString();
 
   function putOwn<Content extends object>(store: StoreName, identity: OfflineIdentity, content: Content) {
@@ -60,6 +62,12 @@ export function createOfflineStore(deps: OfflineStoreDeps) {
     );
   }
 
+  function keyedBatch(identity: OfflineIdentity, batch: NewBatch): Keyed<OfflineOutboxBatch> {
+    const accountKey = accountKeyOf(identity);
+    const named = { batchId: `offline:${createUuid()}`, createdAt: timestamp(), ...batch };
+    return { ...named, key: `${accountKey}:${named.batchId}`, accountKey };
+  }
+
   const listOutbox = async (identity: OfflineIdentity) =>
     listEntries<OfflineOutboxBatch>(accountKeyOf(identity), ({ queueVersion }) => queueVersion);
 
@@ -74,11 +82,14 @@ export function createOfflineStore(deps: OfflineStoreDeps) {
       get<OfflineSnapshot>("snapshots", accountKeyOf(identity)),
     removeSnapshot: async (identity: OfflineIdentity) => remove("snapshots", accountKeyOf(identity)),
 
-    async putOutbox(identity: OfflineIdentity, batch: Omit<OfflineOutboxBatch, "batchId" | "createdAt">) {
-      const accountKey = accountKeyOf(identity);
-      const named = { batchId: `offline:${createUuid()}`, createdAt: timestamp(), ...batch };
-      return put("outbox", { ...named, key: `${accountKey}:${named.batchId}`, accountKey });
+    /** Stores a new batch before it returns, but only until `putOutbox` has put it in the database. */
+    holdOutbox(identity: OfflineIdentity, batch: NewBatch) {
+      const keyed = keyedBatch(identity, batch);
+      hold("outbox", keyed);
+      return keyed;
     },
+    putOutbox: async (identity: OfflineIdentity, batch: NewBatch) =>
+      put("outbox", keyedBatch(identity, batch)),
     /** Oldest first. */
     listOutbox,
     removeOutboxEntry: (key: string) => remove("outbox", key),
@@ -162,6 +173,10 @@ function createRecordStores({ openArea, now }: OfflineStoreDeps) {
   }
 
   return {
+    /** Does nothing if the key-value store is full or missing. */
+    hold(store: StoreName, row: Row): void {
+      fallback.setJson(fallbackKey(store, row.key), stamped(row));
+    },
     async put<Content extends Row>(store: StoreName, content: Content): Promise<Content> {
       const copy = structuredClone(content);
       const row = stamped(copy);
