@@ -130,6 +130,7 @@ export function createGameServices(deps: GameServicesDeps) {
     ...loader,
     ...transitions,
     createCloudPetFromState,
+    withPetStopped: handOver.withPetStopped,
     petStorage: createPetStorage({
       ...shared,
       handOver,

@@ -56,6 +56,7 @@ export function offlinePlay(game: Game): Feature {
         dialog.confirm({ title: "Offline Play", message, confirmLabel: "Discard", tone: "danger" }),
       showExpiredNotice: () =>
         showExpired("Reconnect before continuing. Your last durable offline save was preserved."),
+      requireSignIn: () => game.requireSignIn().then(sync),
       reportSetAside: (reason) =>
         dialog.alert({
           title: "Offline Progress",

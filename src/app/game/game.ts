@@ -15,6 +15,7 @@ import { createPanelController } from "../../panels/overlays/panel-controller";
 import { CanvasRenderer } from "../../render/canvas-renderer";
 import { createAppDialog } from "../../render/page/dialog";
 import { CHECKOUT_ORIGIN } from "../../shared/checkout-origin";
+import { singleFlight } from "../../shared/flight";
 import { createDeviceStage, watchedPage } from "../device/device-stage";
 import { createPlayField } from "../device/play-field";
 import { createShowDevice } from "../device/show-device";
@@ -83,6 +84,12 @@ export async function createGame(page: PageServices) {
     onEvolutionModeChange: (mode) => state.pet?.setEvolutionMode(mode),
   });
 
+  /** Lets the player sign in again after the session has ended, and carries on with the same pet. */
+  const requireSignIn = singleFlight(async (): Promise<void> => {
+    await page.signIn.renew();
+    await services.saveGame(true);
+  });
+
   const account = createPlayerAccount({
     client,
     state,
@@ -106,7 +113,7 @@ export async function createGame(page: PageServices) {
       dialog,
       isReleaseCandidate: page.isReleaseCandidate,
       openStorage: commands.openStorage,
-      requireSignIn: (): unknown => page.signIn.renew().then(() => services.saveGame(true)),
+      requireSignIn,
     }),
     catalogue: { findRoster, findRosterEntry },
     offline,
@@ -201,6 +208,7 @@ export async function createGame(page: PageServices) {
     isOfflinePlayActive,
     entry,
     firstScreen,
+    requireSignIn,
     unlockNotices: createNoticeQueue({
       isFree: () =>
         !features.isGreeting() &&

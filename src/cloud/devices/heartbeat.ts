@@ -5,7 +5,7 @@ import type { CloudClient } from "../client/cloud-client";
 import type { LiveState } from "../client/endpoints";
 import type { HeartbeatResponse } from "../client/responses";
 import { dispatchDeviceControl, readNewSelection } from "../device-events";
-import type { SessionState } from "../pet-page";
+import type { PetPage, SessionState } from "../pet-page";
 import type { PetSession } from "../saving/pet-session";
 
 const INTERVAL_MS = 10_000;
@@ -21,6 +21,7 @@ export interface HeartbeatDeps {
   >;
   state: Pick<SessionState, "pet">;
   session: Pick<PetSession, "getCurrentPetId">;
+  page: Pick<PetPage, "requireSignIn">;
   /**
    * Device-control events are dispatched here, and the Android shell reads the last heartbeat time from it.
    */
@@ -29,7 +30,7 @@ export interface HeartbeatDeps {
 }
 
 /** Sends the pet's live state to the server and learns whether this device still has control. */
-export function createHeartbeat({ client, state, session, window, logger }: HeartbeatDeps) {
+export function createHeartbeat({ client, state, session, page, window, logger }: HeartbeatDeps) {
   let sentAt = Number.NEGATIVE_INFINITY;
   let isInFlight = false;
 
@@ -45,6 +46,8 @@ export function createHeartbeat({ client, state, session, window, logger }: Hear
       const beat = isPhone ? client.heartbeatMobilePet : client.heartbeatDeviceController;
       report(petId, await beat(petId, buildLiveState()));
     } catch (error) {
+      // A page that only watches the pet, or syncs it rarely, learns here that its session has ended.
+      if (errorStatus(error) === 401) page.requireSignIn();
       if (errorStatus(error) !== 404) logger.warn("Device live heartbeat failed:", error);
       else if (isPhone && session.getCurrentPetId() === petId) {
         dispatchDeviceControl(window, { status: "unlinked", petId });

@@ -1,6 +1,8 @@
+import { isChangingSpecies } from "../../core/evolution/attempts";
 import type { PetSaveRecord } from "../../data/save-record";
-import { CodedError, errorCode } from "../../shared/errors";
+import { CodedError, errorCode, errorStatus } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
+import { pause } from "../../shared/pause";
 import type { GameServices } from "../game-services";
 import type { SessionState } from "../pet-page";
 import { applySaveResponse } from "../saving/save-response";
@@ -8,12 +10,18 @@ import { LEASE_EXPIRED, MIGRATION_REQUIRED } from "./lease";
 import type { LeaseStatus, OfflineLeaseClient } from "./lease-client";
 import type { OfflineStories } from "./offline-stories";
 
+/** An evolution that has begun is over long before. */
+const MAX_EVOLUTION_WAIT_MS = 20_000;
+const RETRY_MS = 250;
+
 export interface OfflinePlayPage {
   /** Rejects unless the pet's images and sounds are stored on the device. */
   verifyOfflinePack(state: PetSaveRecord): Promise<unknown>;
   /** Asks whether progress from an older version may be deleted. */
   confirmDiscard(message: string): Promise<boolean>;
   showExpiredNotice(): unknown;
+  /** The session has expired. Offline Play goes on until the player has signed in again. */
+  requireSignIn(): unknown;
   reportSetAside(reason: unknown): unknown;
   /** Shows the pet that has just been made active. Null if there is none. */
   showPet(pet: object | null): Promise<unknown>;
@@ -24,7 +32,14 @@ export interface OfflineControllerDeps {
   stories: Pick<OfflineStories, "flushNarrativeOutbox" | "setAsideAll">;
   services: Pick<
     GameServices,
-    "session" | "setSyncStatus" | "ensureSaved" | "saveGame" | "hydrateCloudSave" | "deviceControl"
+    | "session"
+    | "setSyncStatus"
+    | "ensureSaved"
+    | "saveGame"
+    | "hydrateCloudSave"
+    | "deviceControl"
+    | "evolution"
+    | "withPetStopped"
   >;
   state: SessionState & { offlineLeaseExpired: boolean };
   page: OfflinePlayPage;
@@ -61,7 +76,10 @@ export function createOfflineController({
     if (status === "offline-leased" || status === "online") endExpiry();
     if (status === "offline-leased") setSyncStatus("local", "Offline");
     else if (status === "reconciling") setSyncStatus("saving", "Syncing");
-    else if (status === "conflict") setSyncStatus("error", "Sync conflict");
+    else if (errorStatus(reason) === 401) {
+      setSyncStatus("error", "Login required");
+      page.requireSignIn();
+    } else if (status === "conflict") setSyncStatus("error", "Sync conflict");
     else if (status === "offline-unavailable") setSyncStatus("error", "Online required");
     if (errorCode(reason) === LEASE_EXPIRED) expire();
   }
@@ -108,19 +126,33 @@ export function createOfflineController({
     return { id: snapshot.cloudPetId, state: snapshot.state };
   }
 
+  const isEvolving = () =>
+    services.evolution.hasCommittedTransition() || (state.pet !== null && isChangingSpecies(state.pet));
+
+  /** A leased pet cannot evolve, so an evolution that has begun ends first, and none begins until the lease is held. */
+  async function takeLease(): Promise<void> {
+    for (let waited = 0; isEvolving(); waited += RETRY_MS) {
+      if (waited >= MAX_EVOLUTION_WAIT_MS) throw new Error("This Ombrix is evolving. Try again afterwards.");
+      await pause(RETRY_MS);
+    }
+    await services.withPetStopped(async () => {
+      await services.ensureSaved();
+      await offline.enable(activeRecord());
+    });
+  }
+
   async function enable(): Promise<void> {
     await page.verifyOfflinePack(activeRecord().state);
     if (state.isPlayedElsewhere) await services.deviceControl.resyncControlledPet();
-    else await services.ensureSaved();
     // The page's record of a pet that it only mirrors is out of date.
     if (state.isPlayedElsewhere) throw new Error("This Ombrix is being played on another device");
     try {
-      await offline.enable(activeRecord());
+      await takeLease();
     } catch (error) {
       const isBlocked = error instanceof CodedError && error.code === MIGRATION_REQUIRED;
       if (!isBlocked || !(await page.confirmDiscard(error.message))) throw error;
       await offline.discardQuarantinedProgress();
-      await offline.enable(activeRecord());
+      await takeLease();
     }
   }
 

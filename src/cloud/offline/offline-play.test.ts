@@ -72,6 +72,7 @@ function openApp(device: ReturnType<typeof newDevice>) {
       verifyOfflinePack: async () => {},
       confirmDiscard: async () => notices.push("discard?") > 0,
       showExpiredNotice: () => notices.push("expired"),
+      requireSignIn: page.page.requireSignIn,
       reportSetAside: (reason) => notices.push(`set aside: ${errorCode(reason)}`),
       showPet: page.loadGame,
     },
@@ -147,6 +148,35 @@ it("keeps the meal that a reload interrupts, although the page cannot wait for t
   const reopened = openApp({ ...newDevice(left), storage: phone.device.storage });
   await reopened.start();
   expect(reopened.state.pet?.hunger).toBe(2);
+});
+
+it("offers the sign-in after a logout on another device, and then syncs", async () => {
+  const { phone, browser, stored } = await leasedPhone();
+  await phone.feed();
+  await browser.revokeAllSessions();
+  await phone.reconcile();
+  expect([phone.notices, phone.syncStatus()]).toEqual([["sign in"], "Login required"]);
+  await phone.client.login("mira", PASSWORD);
+  await browser.login("mira", PASSWORD);
+  await phone.reconcile();
+  expect([(await stored()).hunger, phone.syncStatus()]).toEqual([1, "Offline"]);
+});
+
+it("takes no lease while the pet evolves, and lets no evolution begin before it is held", async () => {
+  const { phone } = await leasedPhone();
+  await phone.toggleOfflinePlay();
+  const pet = petOf(phone);
+  pet.isEvolving = true;
+  const toggled = phone.toggleOfflinePlay();
+  await phone.saveGame(true);
+  expect(phone.leaseClient.lease).toBeNull();
+  phone.interceptors.set("offline-lease", async (send) => {
+    expect(phone.state.isSwitchingPet).toBe(true);
+    return send();
+  });
+  pet.isEvolving = false;
+  await toggled;
+  expect([phone.leaseClient.lease !== null, phone.state.isSwitchingPet]).toEqual([true, false]);
 });
 
 it("keeps and sends what is played during a sync", async () => {

@@ -26,18 +26,28 @@ export function createHandOver({ state, session, savePath, offline, page, logger
     if (failure) throw failure;
   }
 
+  /** Runs `change` while the pet is not ticked, so that nothing begins meanwhile. */
+  async function withPetStopped<Result>(change: () => Promise<Result>): Promise<Result> {
+    if (state.isSwitchingPet) throw new Error("Already changing partner");
+    state.isSwitchingPet = true;
+    try {
+      return await change();
+    } finally {
+      state.isSwitchingPet = false;
+    }
+  }
+
   return {
     saveActivePet,
+    withPetStopped,
 
     /**
      * Stops and saves the pet, takes it out of play and only then runs `change`, so that nothing can save it
      * under another id. If `change` fails before the id has changed, the pet carries on. `nextPetId` is the
      * pet that will be active afterwards, if it is known.
      */
-    async withPetOutOfPlay<Result>(nextPetId: number | null, change: () => Promise<Result>): Promise<Result> {
-      if (state.isSwitchingPet) throw new Error("Already changing partner");
-      state.isSwitchingPet = true;
-      try {
+    withPetOutOfPlay: <Result>(nextPetId: number | null, change: () => Promise<Result>): Promise<Result> =>
+      withPetStopped(async () => {
         await saveActivePet();
         // Only one pet can be leased at a time.
         if (offline.lease && offline.lease.petId !== nextPetId) {
@@ -51,10 +61,7 @@ export function createHandOver({ state, session, savePath, offline, page, logger
           if (session.getCurrentPetId() === petId) state.pet ??= pet;
           throw error;
         });
-      } finally {
-        state.isSwitchingPet = false;
-      }
-    },
+      }),
 
     /** Prepares the page for a pet that the server has made active. It is too late to fail, so errors are logged. */
     async welcome(response: PetResponse): Promise<void> {

@@ -24,6 +24,18 @@ export function hasUnsentActions(pet: Pet): boolean {
   );
 }
 
+/** Whether the pet is changing its species, or has asked the server for that. */
+export function isChangingSpecies(pet: Pet): boolean {
+  return Boolean(
+    pet.isEvolving ||
+      pet.isRebirthing ||
+      pet._authorizedHatchTarget ||
+      pet._pendingStoryEvolution ||
+      pet._pendingServerEvolutionTarget ||
+      pet._serverEvolutionAttemptInFlight,
+  );
+}
+
 /** Queues an evolution request and cancels any pending save, which would race with it. */
 export function queueServerEvolutionAttempt(pet: Pet, targetName: string): boolean {
   const name = targetName.trim();
