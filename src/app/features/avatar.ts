@@ -14,6 +14,7 @@ export function avatar({
   render,
   dialog,
   overlay,
+  prompts,
   playSound,
   logger,
 }: Game): Feature {
@@ -60,9 +61,7 @@ export function avatar({
     await (await loadEditor()).open({ required, user: viewer() });
   }
 
-  async function promptExistingPlayer(): Promise<void> {
-    if (await claimAvatarInvitation(client, viewer(), logger)) await openEditor();
-  }
+  const isInvited = () => claimAvatarInvitation(client, viewer(), logger);
 
   async function openTamerProfile(username: string): Promise<void> {
     try {
@@ -94,9 +93,16 @@ export function avatar({
     },
     // Without an active pet there are no greetings.
     async onReady() {
-      if (!state.pet) await promptExistingPlayer();
+      if (!state.pet && (await isInvited())) await openEditor();
     },
-    greetings: { avatar: promptExistingPlayer },
+    greetings: {
+      async avatar() {
+        if (!(await isInvited())) return;
+        await loadEditor();
+        await prompts.whenFree();
+        await openEditor();
+      },
+    },
     menuEntries: { "tamer-profile": () => openTamerProfile(viewer()?.username ?? "") },
     commands: {
       paintAvatar: painter.paintTamerAvatarBadge,

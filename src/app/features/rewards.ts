@@ -52,7 +52,7 @@ export function rewards(game: Game): Feature {
 
   return {
     steps: { playRewards: createPlayRewards({ client, storage, economy, now: Date.now, logger }) },
-    greetings: { dailyReward: () => dailyLoaded?.then(daily.promptIfReady) },
+    greetings: { dailyReward: () => dailyLoaded?.then(game.prompts.whenFree).then(daily.promptIfReady) },
     beforeFirstScreen() {
       dailyLoaded = daily.init();
       void wheel.refresh();

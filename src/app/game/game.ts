@@ -50,7 +50,12 @@ export async function createGame(page: PageServices) {
   const isOfflinePlayActive = () => offline.lease !== null;
   const dialog = createAppDialog({ host: document.body, playSound });
 
-  const prompts = createPrompts({ page: document, state, isGreeting: features.isGreeting });
+  const prompts = createPrompts({
+    page: document,
+    state,
+    isGreeting: features.isGreeting,
+    isOfflinePlayActive,
+  });
 
   const stage = createDeviceStage();
   const render = (): Promise<void> => field.render();

@@ -3,7 +3,12 @@ import type { Pet, PetUpdateResult } from "../../data/pet";
 import { die } from "../care/death";
 import { lacksHost } from "../device-lines/alien-lineage";
 import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
-import { hasUnsentActions, queueServerEvolutionAttempt, usesManualEvolutionControl } from "./attempts";
+import {
+  hasUnsentActions,
+  isChangingSpecies,
+  queueServerEvolutionAttempt,
+  usesManualEvolutionControl,
+} from "./attempts";
 import { ALWAYS_PASS, checkNamedEvolution, rollEvolution } from "./choice";
 import { getRequirementState, isEvolutionClockReady, isEvolutionReady, speciesEntryOfPet } from "./clock";
 import { getEligibleEvolutionCandidates, openEvolutionSelection } from "./selection";
@@ -38,6 +43,13 @@ export function stepEvolution(pet: Pet): PetUpdateResult | undefined {
   if (pet.requiresServerEvolutionAuthorization) requestServerEvolutionAttempt(pet);
   else evolveLocally(pet);
   return null;
+}
+
+/** Whether an evolution has been requested, or would be in the next tick of a pet that the player is watching. */
+export function isEvolutionDue(pet: Pet): boolean {
+  if (pet.isDead || pet.isPaused) return false;
+  if (isChangingSpecies(pet) || pet.screen === "EVOLUTION_SELECT") return true;
+  return pet.screen === "GAME" && !pet._wendalBaseForm && isDue(pet);
 }
 
 export function canRequestManualEvolution(pet: Pet, nowMs = pet.environment.now()): boolean {
