@@ -34,6 +34,28 @@ test("release notes, announcements, the daily reward and the frame notice come o
   expect(player.errors).toEqual([]);
 });
 
+test("an evolution that is due is watched before the daily reward covers it", async ({ page, hasTouch }) => {
+  const player = new Player(page, hasTouch, { seesDailyReward: true });
+  const due = { name: "Tuffip", evolvedTime: 1e6, trainingCount: 16, sleepMode: "manual" as const };
+  await seedAccount(page, { pets: [due], seesDailyReward: true });
+  /** Whether a dialog was open, for every frame of the evolution. */
+  await page.addInitScript(() => {
+    const frames: boolean[] = [];
+    Object.assign(window, { evolutionFrames: frames });
+    const watch = () => {
+      const isEvolving = document.querySelector<HTMLElement>("#gameCanvas")?.dataset["isEvolving"] === "true";
+      if (isEvolving) frames.push(document.querySelector("dialog[open]") !== null);
+      requestAnimationFrame(watch);
+    };
+    watch();
+  });
+  await page.goto("/");
+  await expect(page.locator("#daily-reward-kicker")).toBeVisible({ timeout: 40_000 });
+  const frames = await page.evaluate(() => Reflect.get(window, "evolutionFrames"));
+  expect([frames.length > 10, frames.includes(true)]).toEqual([true, false]);
+  await player.waitForState({ stage: "3", isEvolving: "false" });
+});
+
 test("the site's links and the app are offered if the server has them", async ({ page, hasTouch }) => {
   const player = new Player(page, hasTouch);
   await page.route("**/api/site", (route) =>
