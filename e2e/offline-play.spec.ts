@@ -165,6 +165,14 @@ test("a day without a connection loses nothing", async ({ page, context, request
     await expect(syncStatus()).toHaveAttribute("data-sync", "local");
   });
 
+  await test.step("the game starts from the device although the server never answers", async () => {
+    site.setHanging(true);
+    await player.page.reload({ waitUntil: "commit", timeout: TIMEOUT_MS });
+    await player.waitForState({ screen: "GAME", hunger: "2" }, TIMEOUT_MS);
+    site.setHanging(false);
+    await expect(syncStatus()).toHaveAttribute("data-sync", "local", { timeout: TIMEOUT_MS });
+  });
+
   await test.step("the lease expires meanwhile", async () => {
     await context.setOffline(true);
     await feed(player, 3);

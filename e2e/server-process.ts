@@ -3,6 +3,8 @@ import { once } from "node:events";
 
 export interface ServerProcess {
   url: string;
+  /** While hanging, the server accepts connections but answers nothing. */
+  setHanging(isHanging: boolean): void;
   stop(signal?: NodeJS.Signals): Promise<unknown>;
 }
 
@@ -23,6 +25,7 @@ export async function startServer(
   });
   return {
     url,
+    setHanging: (isHanging) => void server.kill(isHanging ? "SIGSTOP" : "SIGCONT"),
     stop(signal) {
       server.kill(signal);
       return exited;

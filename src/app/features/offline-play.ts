@@ -86,6 +86,8 @@ export function offlinePlay(game: Game): Feature {
   async function resume(petId: number): Promise<void> {
     await sync();
     await offline.prepare(petId);
+    // The lease may have ended without the player, and the next start must not rely on the copy.
+    if (!isLeased()) accountCopy.remove();
     const record = services.session.buildSaveSnapshot()?.state;
     if (!record || !isLeased() || !isOnline()) return;
     accountCopy.save();

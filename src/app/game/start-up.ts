@@ -53,6 +53,7 @@ export function prepareStart(game: Game): App {
     services.lifecycle.install();
     await features.emitInTurn("beforeFirstScreen", hydration);
     await game.firstScreen.show(hydration);
+    game.endStart();
     features.emit("onReady");
     window.addEventListener("online", retryContent);
     void preloadSounds(sounds);

@@ -9,6 +9,7 @@ import { isRecord } from "../../shared/records";
 import type { KeyValueStore } from "../../shared/storage";
 import { trimmedText } from "../../shared/stored-values";
 import type { PageState } from "../state";
+import { accountCopyKey } from "./account-key";
 
 export interface AccountCopyDeps {
   client: Pick<CloudClient, "userId">;
@@ -21,7 +22,7 @@ export interface AccountCopyDeps {
 
 /** What the server knows of the account (profile, economy, rosters, album and frames), kept for a start without a connection. */
 export function createAccountCopy({ client, state, economy, frames, album, storage }: AccountCopyDeps) {
-  const key = () => `zelvo_offline_account:${client.userId}`;
+  const key = () => accountCopyKey(client.userId);
   return {
     save(): void {
       const { id, username, avatarAppearance } = state.player.user ?? {};

@@ -6,9 +6,11 @@ import { createSoundPlayer } from "../../render/sounds/sounds";
 import { webAudio } from "../../render/sounds/web-audio";
 import type { Logger } from "../../shared/logger";
 import { createKeyValueStore } from "../../shared/storage";
+import { accountCopyKey } from "../offline/account-key";
 import { androidShell } from "../widget/android-shell";
 import type { LoadingOverlay } from "./loading-overlay";
 import { releaseHost } from "./runtime-ready";
+import { createStartRequests } from "./start-requests";
 
 export interface PageServicesDeps {
   overlay: LoadingOverlay;
@@ -23,8 +25,12 @@ export function createPageServices({ overlay, onSignInInteractive }: PageService
   const storage = createKeyValueStore(() => localStorage);
   const isOnline = () => navigator.onLine;
   const isMotionReduced = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
+  const requests = createStartRequests({
+    fetch: (...request) => fetch(...request),
+    canStartOffline: (): boolean => storage.get(accountCopyKey(client.userId)) !== null,
+  });
   const pageFetch: typeof fetch = (...request) => {
-    const response = fetch(...request);
+    const response = requests.send(...request);
     releaseHost.__zelvoReleaseRequest?.(response);
     return response;
   };
@@ -77,6 +83,7 @@ export function createPageServices({ overlay, onSignInInteractive }: PageService
     storage,
     client,
     fetch: pageFetch,
+    endStart: requests.endStart,
     sounds,
     playSound,
     signIn,

@@ -127,7 +127,8 @@ export function createAssets({ decodeImage, fetch, logger, onImageLoaded }: Asse
     loadFresh: (path) => loadWithTimeout(getAssetPath(path)),
     loadGraphicsManifest: singleFlight(async () => {
       if (manifest) return manifest;
-      const response = await fetch(MANIFEST_URL, { cache: "no-cache" });
+      const signal = AbortSignal.timeout(LOAD_TIMEOUT_MS);
+      const response = await fetch(MANIFEST_URL, { cache: "no-cache", signal });
       if (!response.ok) throw new Error(`HTTP ${response.status}`);
       const parsed = parse(manifestSchema, await response.json());
       manifest = { ...parsed, files: parsed.files ?? Object.keys(parsed.versions) };
