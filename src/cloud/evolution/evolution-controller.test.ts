@@ -1,8 +1,9 @@
 import { describe, expect, it, vi } from "vitest";
+import { feedMeat } from "../../core/care/player-care";
 import { queueServerEvolutionAttempt } from "../../core/evolution/attempts";
 import { TEST_NOON, testRoster } from "../../core/testing";
 import type { PetSaveRecord } from "../../data/save-record";
-import { gamePage } from "../page-testing";
+import { gamePage, petOf } from "../page-testing";
 import { fakeServer, memoryStorage, type SentRequest, tokenFor } from "../testing";
 
 const HOUR = 3_600_000;
@@ -82,6 +83,22 @@ describe("an evolution committed by the server", () => {
     expect(state.pet).toMatchObject({ name: "Gallowan", wins: 5, _serverStateRevision: 4 });
     expect([...album]).toEqual(["Brindle", "Gallowan"]);
     expect(sent.slice(before).filter(({ method }) => method === "PATCH")).toEqual([]);
+    await saveGame(true);
+    expect(sent.at(-1)).toMatchObject({ method: "PATCH", path: "/api/pets/7/state" });
+  });
+
+  it("goes on without its animation if that ends early, so that the pet can be saved again", async () => {
+    const { server, committed, state, live, sent, saveGame } = await setUp();
+    server.attempts = [
+      { id: "a1", petId: 7, outcome: "authorized", targetName: "Gallowan", committed: true },
+    ];
+    server.stored = committed("Gallowan");
+    await live(1);
+    // As after a birth scene that failed. Unsent care then rules out another attempt.
+    petOf({ state }).isEvolving = false;
+    feedMeat(petOf({ state }));
+    await live(10);
+    expect(state.pet).toMatchObject({ name: "Gallowan", wins: 5 });
     await saveGame(true);
     expect(sent.at(-1)).toMatchObject({ method: "PATCH", path: "/api/pets/7/state" });
   });

@@ -1,4 +1,4 @@
-import type { EvolutionAttemptResult } from "../../core/evolution/attempts";
+import { type EvolutionAttemptResult, isChangingSpecies } from "../../core/evolution/attempts";
 import { evolutionRetryFromError, evolutionRetrySeconds } from "../../core/evolution/retry";
 import { serverTime } from "../../core/queues/server-queue";
 import type { StoredRecord } from "../../core/saving/save-record";
@@ -20,6 +20,7 @@ import { type EvolutionScope, isSameScope, pendingTargetOf, scopeOf } from "./ev
 
 const RETRY_MS = 5000;
 const UNDECIDED_SECONDS = 30;
+const MAX_STALL_MS = 5000;
 
 /** The server's pet differs from the local one, so it is reloaded. */
 const RELOAD_CODES: ReadonlySet<string | null> = new Set([
@@ -81,6 +82,8 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
   let backoff: { scope: EvolutionScope; until: number } | null = null;
   let authorization: EvolutionAuthorization | null = null;
   let pendingRequest: Promise<unknown> | null = null;
+  /** When a committed evolution was first seen without its animation. */
+  let stalledSince: number | null = null;
 
   const serverNow = () => serverTime(now(), state.pet?._progressionClockOffsetMs ?? 0);
   const getScope = () => state.pet && scopeOf(state.pet, session.getCurrentPetId());
@@ -92,6 +95,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
     const { pet } = state;
     if (!pet || isIdle(pet) || !client.isAuthenticated() || deps.offline.lease) return null;
     discardDifferentGeneration(pet);
+    if (isStalled(pet)) await abandon();
     const isBackingOff = backoff !== null && now() < backoff.until;
     if (running || savePath.isSaving() || isBackingOff) return running?.result ?? null;
     attempt ??= nextAttempt(pet);
@@ -103,6 +107,13 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
     } finally {
       if (running === run) running = null;
     }
+  }
+
+  /** A birth scene can fail. The committed evolution would then hold back all saves. */
+  function isStalled(pet: VPet): boolean {
+    if (!hasCommittedTransition() || isChangingSpecies(pet)) stalledSince = null;
+    else stalledSince ??= now();
+    return stalledSince !== null && now() - stalledSince > MAX_STALL_MS;
   }
 
   function isIdle(pet: VPet): boolean {
@@ -250,6 +261,20 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
     }
   }
 
+  function hasCommittedTransition(targetName = authorization?.targetName): boolean {
+    return (
+      authorization?.committedPet != null &&
+      isSameScope(authorization, getScope()) &&
+      trimmedKey(authorization.targetName) === trimmedKey(targetName)
+    );
+  }
+
+  async function abandon(): Promise<void> {
+    const scope = getScope();
+    authorization = null;
+    if (scope) await reload(scope);
+  }
+
   return {
     process,
     get authorization(): EvolutionAuthorization | null {
@@ -262,13 +287,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
     },
 
     /** Whether the server already stores the evolved pet, which a local save must not overwrite. */
-    hasCommittedTransition(targetName = authorization?.targetName): boolean {
-      return (
-        authorization?.committedPet != null &&
-        isSameScope(authorization, getScope()) &&
-        trimmedKey(authorization.targetName) === trimmedKey(targetName)
-      );
-    },
+    hasCommittedTransition,
 
     clearAuthorization(id?: string): void {
       if (id === undefined || authorization?.id === id) authorization = null;
@@ -292,11 +311,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
     },
 
     /** Drops an evolution that cannot be completed locally and reloads the server's copy. */
-    async abandon(): Promise<void> {
-      const scope = getScope();
-      authorization = null;
-      if (scope) await reload(scope);
-    },
+    abandon,
 
     /** Clears all state on sign-out. */
     reset(): void {

@@ -1,5 +1,6 @@
 import type { Pet } from "../../data/pet";
 import type { EvolutionMode } from "../../data/pet-fields";
+import { BIRTH_EVENT_GROUP } from "../../events/built-in/crossover-births";
 import { clearEvolutionWait, type EvolutionWaitReason, waitForEvolution } from "./waits";
 
 /** The server authorises evolutions for signed-in players; a pet has at most one request pending. */
@@ -32,7 +33,8 @@ export function isChangingSpecies(pet: Pet): boolean {
       pet._authorizedHatchTarget ||
       pet._pendingStoryEvolution ||
       pet._pendingServerEvolutionTarget ||
-      pet._serverEvolutionAttemptInFlight,
+      pet._serverEvolutionAttemptInFlight ||
+      pet.gameEventRuntime?.hasExclusiveGroup(BIRTH_EVENT_GROUP),
   );
 }
 
