@@ -30,6 +30,7 @@ export function release(game: Game): Feature {
     storage,
     // With a pet, the device heartbeat already shows that the player is online.
     shouldSendHeartbeat: () => !document.hidden && (!state.pet || !services.session.getCurrentPetId()),
+    requireSignIn: game.requireSignIn,
     onReleaseStaged: () => createUpdateToast({ translate, onApply: () => location.reload() }).show(),
     onPushMessage(payload) {
       if (payload.data?.eventType !== BATTLE_INVITE_EVENT_TYPE) return;

@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { memoryStorage } from "../../cloud/testing";
+import { CodedError } from "../../shared/errors";
 import { createPushController } from "./push-controller";
 
 afterEach(() => void vi.useRealTimers());
@@ -30,6 +31,7 @@ function browser({ answer = "granted" as NotificationPermission, publicKey = "-_
     heartbeat: vi.fn(async () => ({})),
   };
   const ignore = () => {};
+  const requireSignIn = vi.fn();
 
   async function visit() {
     const push = createPushController({
@@ -44,6 +46,7 @@ function browser({ answer = "granted" as NotificationPermission, publicKey = "-_
         reloadGuarded: ignore,
       },
       shouldSendHeartbeat: () => true,
+      requireSignIn,
       ...{ onStatusChange: ignore, onPushMessage: ignore, onReleaseStaged: ignore },
       logger: { warn: ignore, error: ignore },
     });
@@ -51,8 +54,15 @@ function browser({ answer = "granted" as NotificationPermission, publicKey = "-_
     await push.requestInitialPermission();
     return push;
   }
-  return { visit, client, pushManager, notifications };
+  return { visit, client, pushManager, notifications, requireSignIn };
 }
+
+it("offers the sign-in when the session has ended, also without a pet", async () => {
+  const { visit, client, requireSignIn } = browser();
+  client.heartbeat.mockRejectedValueOnce(new CodedError("Login required", { status: 401 }));
+  await visit();
+  expect(requireSignIn).toHaveBeenCalledOnce();
+});
 
 it.each([
   [{ answer: "granted" }, "ON", 1],

@@ -1,6 +1,7 @@
 import { decodeBase64 } from "../../android-release-bootstrap/format/files";
 import type { PushPayload, WorkerMessage } from "../../android-release-bootstrap/format/messages";
 import type { CloudClient } from "../../cloud/client/cloud-client";
+import { errorStatus } from "../../shared/errors";
 import { lazy } from "../../shared/lazy";
 import type { Logger } from "../../shared/logger";
 import type { KeyValueStore } from "../../shared/storage";
@@ -22,6 +23,8 @@ export interface PushControllerDeps {
   notifications: Pick<typeof Notification, "permission" | "requestPermission"> | undefined;
   storage: KeyValueStore;
   shouldSendHeartbeat(): boolean;
+  /** The session has expired. */
+  requireSignIn(): unknown;
   onStatusChange(status: PushStatus): void;
   onPushMessage(payload: PushPayload): void;
   onReleaseStaged(): void;
@@ -75,7 +78,8 @@ export function createPushController(deps: PushControllerDeps) {
   }
 
   function sendHeartbeat(): void {
-    if (deps.shouldSendHeartbeat()) client.heartbeat().catch(() => {});
+    if (!deps.shouldSendHeartbeat()) return;
+    client.heartbeat().catch((error) => errorStatus(error) === 401 && deps.requireSignIn());
   }
 
   async function start(): Promise<PushStatus> {
