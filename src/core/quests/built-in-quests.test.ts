@@ -1,21 +1,31 @@
 import { expect, it } from "vitest";
+import { attributeEdge } from "../../battle/attributes";
+import { getBattleMoves } from "../../battle/moves";
 import { simulateSnapshotBattle } from "../../battle/simulation";
+import { installBattleSkillCatalog } from "../../battle/skill-catalogue";
 import { buildAttackerSnapshot, normalizeDefenderSnapshot } from "../../battle/snapshots";
+import type { BattleSnapshot } from "../../data/battle";
 import { illustratedCutIns } from "../../data/battle-cut-ins";
+import { battleSkillCatalogue } from "../../data/built-in/battle-skills";
 import { canonicalRosters } from "../../data/built-in/canonical-rosters";
 import { FIRST_BATTLE_STAGE } from "../../data/pet-fields";
 import type { QuestEncounter } from "../../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { speciesKey } from "../../shared/names";
+import { randomInt } from "../../shared/random";
+import { refreshBattlePreview } from "../battles/opponent-preview";
 import { buildRosterCatalog } from "../catalogue/roster-catalogue";
 import { testEnvironment } from "../testing";
 import { VPet } from "../vpet";
 import { areaEncounters, isNonBattleEncounter } from "./encounters";
+import { selectQuestEncounter } from "./positions";
 
 const BATTLES = 20;
 const MIN_WINS = 5;
 const MIN_WORST_WINS = 2;
-const MIN_AREA_CHANCE = 0.01;
+const MAX_EXPECTED_BATTLES = 1500;
+const SAMPLE_WINS = 40;
+const MAX_SAMPLE = 5000;
 const WELL_RAISED = {
   trainingMastery: 64,
   effort: 4,
@@ -28,6 +38,9 @@ const WELL_RAISED = {
   gilovLevel: 10,
 };
 
+// Without it, every special is a shot.
+installBattleSkillCatalog(battleSkillCatalogue);
+
 const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
 /** Every quest once, with the first roster that offers it. */
 const quests = new Map(
@@ -38,9 +51,13 @@ const quests = new Map(
     ),
 );
 
-function countWins(roster: RosterRecord, species: SpeciesEntry, enemy: QuestEncounter): number {
+function raise(roster: RosterRecord, species: SpeciesEntry): VPet {
   const pet = new VPet(species, roster.ombrixData, roster.questsData, roster, testEnvironment());
-  const attacker = buildAttackerSnapshot(Object.assign(pet, WELL_RAISED, { weight: pet.minWeight }));
+  return Object.assign(pet, WELL_RAISED, { weight: pet.minWeight });
+}
+
+function countWins(roster: RosterRecord, species: SpeciesEntry, enemy: QuestEncounter): number {
+  const attacker = buildAttackerSnapshot(raise(roster, species));
   const defender = normalizeDefenderSnapshot(enemy);
   const seeds = Array.from({ length: BATTLES }, (_, index) => index + 1);
   return seeds.filter((seed) => simulateSnapshotBattle({ attacker, defender, seed }).attackerWon).length;
@@ -67,19 +84,60 @@ it.each([...quests])("lets one well-raised pet beat every enemy of %s", (_, { qu
   expect(champion).toBeDefined();
 });
 
-// On the X line a loss restarts the area, and stage 7 depends on the areas. Progress is inherited, so each
-// area may be left to a generation with a better attribute.
+const specialKindOf = (fighter: BattleSnapshot) =>
+  getBattleMoves(fighter).find(({ special }) => special)?.kind;
+
+/** Chances by what a pairing depends on, so that no kind of battle is sampled twice. */
+const winChances = new Map<string, number>();
+
+/** Fights until a fixed number of wins, which measures small chances as precisely as large ones. */
+function winChance(attacker: BattleSnapshot, defender: BattleSnapshot): number {
+  const specials = [attacker, defender].map(specialKindOf);
+  const key = [attributeEdge(attacker, defender), defender.power, ...specials].join();
+  const known = winChances.get(key);
+  if (known !== undefined) return known;
+  const { random } = testEnvironment();
+  let [wins, battles] = [0, 0];
+  while (wins < SAMPLE_WINS && battles < MAX_SAMPLE) {
+    const seed = randomInt(random, 1, 2 ** 31 - 1);
+    if (simulateSnapshotBattle({ attacker, defender, seed }).attackerWon) wins += 1;
+    battles += 1;
+  }
+  winChances.set(key, wins / battles);
+  return wins / battles;
+}
+
+/** The mean number of battles to clear an area whose first enemy follows every loss. */
+function expectedBattles(chances: readonly number[]): number {
+  let [clearing, battles] = [1, 0];
+  for (const chance of chances) {
+    battles += clearing;
+    clearing *= chance;
+  }
+  return battles / clearing;
+}
+
+// A pet loses nine of ten battles against the attribute that beats its own, so hardly any area should hold two
+// such enemies, whatever the pet's own attribute is.
 it.each([...quests].filter(([, { quest }]) => quest.family === "gilov"))(
-  "lets a pet of stage 6 clear each area of %s in one run",
-  (_, { quest, roster }) => {
+  "lets a fully trained pet of stage 6 and any attribute finish %s in reasonable time",
+  (adventureId, { quest, roster }) => {
     const grown = roster.ombrixData.filter(({ stage }) => stage === 6);
-    const onePerAttribute = [...new Map(grown.map((species) => [species.attribute, species])).values()];
-    const chance = (species: SpeciesEntry, enemies: QuestEncounter[]) =>
-      enemies.reduce((product, enemy) => (product * countWins(roster, species, enemy)) / BATTLES, 1);
-    const blocked = quest.areas.filter((area) =>
-      onePerAttribute.every((species) => chance(species, areaEncounters(area)) < MIN_AREA_CHANCE),
+    const onePerSpecial = new Map(grown.map((species) => [specialKindOf(species), species])).values();
+    const fighters = [...onePerSpecial].flatMap((species) =>
+      ["Vaccine", "Data", "Virus"].map((attribute) => raise(roster, { ...species, attribute })),
     );
-    expect(blocked.map(({ name }) => name)).toEqual([]);
+    const expected = fighters.map((pet) =>
+      quest.areas.reduce((sum, area, index) => {
+        const chances = areaEncounters(area).map((_, encounterIndex) => {
+          selectQuestEncounter(pet, { adventureId, areaIndex: index + 1, encounterIndex });
+          refreshBattlePreview(pet);
+          return winChance(buildAttackerSnapshot(pet), normalizeDefenderSnapshot(pet.opponentPreview ?? {}));
+        });
+        return sum + expectedBattles(chances);
+      }, 0),
+    );
+    expect(Math.max(...expected)).toBeLessThanOrEqual(MAX_EXPECTED_BATTLES);
   },
 );
 
