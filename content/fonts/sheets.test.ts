@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { type Image, pixelAt } from "../drawing/image";
+import { BATTLE_GLYPHS, GLYPHS } from "./glyphs";
 import { drawBattleFont, drawTextFont, TEXT_CHARACTERS } from "./sheets";
 
 /** Finds each glyph's columns as the renderer does: by the key colour in the top row. */
@@ -70,4 +71,19 @@ describe("the battle font", () => {
       expect(ink.some((value) => value !== 0)).toBe(true);
     }
   });
+});
+
+// At the size of these fonts, two digits that differ in one or two pixels are misread.
+it.each([
+  ["text", GLYPHS],
+  ["battle", BATTLE_GLYPHS],
+])("keeps the digits of the %s font clearly distinct", (_, glyphs) => {
+  const digits = [..."0123456789"].map((digit) => [digit, glyphs[digit]?.join("") ?? ""] as const);
+  const alike = digits.flatMap(([digit, pixels]) =>
+    digits
+      .filter(([other]) => other > digit)
+      .filter(([, others]) => [...pixels].filter((pixel, at) => pixel !== others[at]).length < 3)
+      .map(([other]) => digit + other),
+  );
+  expect(alike).toEqual([]);
 });
