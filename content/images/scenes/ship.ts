@@ -139,20 +139,41 @@ const vents: Fixture = (room) => {
   }
 };
 
+const CUP = `
+3.llmmmd.3
+3.lhmmmd.3
+.3lhmmmd3.
+..llmmmd..
+...lmmd...
+....md....
+....md....
+...lmmd...
+`;
+
+/** Prize cups on shelves, with pennants between them. */
 const trophies: Fixture = (room) => {
   for (const [x, ramp] of [
-    [8, "cream"],
-    [32, "bark"],
-    [56, "steel"],
-    [80, "ember"],
+    [10, "corn"],
+    [48, "steel"],
+    [86, "copper"],
   ] as const) {
-    const { outline, dark, mid, light } = RAMPS[ramp];
-    fillRounded(room, x - 2, 22, 14, 16, 4, RAMPS.bark.dark);
-    fillRounded(room, x, 25, 10, 9, 3, mid);
-    fillRect(room, x + 1, 26, 4, 2, light);
-    fillRect(room, x + 2, 29, 2, 2, outline);
-    fillRect(room, x + 6, 29, 2, 2, outline);
-    fillRect(room, x + 3, 33, 4, 2, dark);
+    fillRounded(room, x - 9, 18, 18, 22, 6, RAMPS.pine.outline);
+    fillRect(room, x - 9, 30, 18, 9, RAMPS.pine.outline);
+    plant(room, prop(CUP, [ramp, ramp, ramp]), x, 38);
+    fillRect(room, x - 10, 39, 20, 2, RAMPS.bark.mid);
+    fillRect(room, x - 10, 41, 20, 1, RAMPS.bark.outline);
+  }
+  for (const [x, ramp] of [
+    [29, "wine"],
+    [67, "navy"],
+  ] as const) {
+    const { dark, mid, light } = RAMPS[ramp];
+    fillRect(room, x - 6, 17, 12, 1, RAMPS.corn.dark);
+    for (let row = 0; row < 16; row++) {
+      const half = row < 8 ? 5 : 5 - Math.floor((row - 8) / 2);
+      fillRect(room, x - half, 18 + row, 2 * half, 1, row === 4 || row === 5 ? light : mid);
+      fillRect(room, x + half - 1, 18 + row, 1, 1, dark);
+    }
   }
 };
 
@@ -224,7 +245,7 @@ const ROOMS: Readonly<Record<string, Room>> = {
     fixtures: [starWindow(30, 36), stalls, lamps("corn")],
   },
   "engineer-vault.png": { wall: "lagoon", brightness: 0.16, fixtures: [growth("coal"), throne] },
-  "trophy-deck.png": { wall: "bark", brightness: 0.24, fixtures: [trophies, lamps("ember")] },
+  "trophy-deck.png": { wall: "pine", brightness: 0.24, fixtures: [trophies, lamps("corn")] },
   "white-garden.png": { wall: "cream", brightness: 0.52, fixtures: [garden] },
   "royal-chamber.png": { wall: "violet", brightness: 0.26, fixtures: [throne, lamps("corn")] },
   "genetic-nursery.png": {
