@@ -1,3 +1,4 @@
+import { withCurrentNames } from "../../src/core/saving/current-names";
 import { bareRecord } from "../../src/shared/records";
 import type { Database } from "../data/database";
 import { assertRowLimit } from "../data/row-limits";
@@ -44,7 +45,7 @@ export function createAlbums(database: Database): Albums {
          ON CONFLICT DO NOTHING`,
         accountId,
         rosterId,
-        species,
+        withCurrentNames(species),
       );
       if (changes > 0) assertRowLimit(database, "album_unlocks", accountId);
       return changes > 0;

@@ -1,4 +1,5 @@
 import { speciesEntryOfPet } from "../../src/core/evolution/clock";
+import { withCurrentNames } from "../../src/core/saving/current-names";
 import { buildInitialSave } from "../../src/core/saving/initial-save";
 import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
 import type { RosterRecord } from "../../src/data/rosters";
@@ -33,8 +34,10 @@ export function createNewPets({ rosters, petFactory, identities, eggLocks, now }
     if (!vpet || !species) throw conflict("UNKNOWN_SPECIES", "Unknown species");
     return { vpet, species };
   }
-  const read = (sent: StoredRecord) =>
-    sanitizeState({ ...readSaveRecord(sent), name: sent.name || sent.ombrixName });
+  function read(request: StoredRecord) {
+    const sent = withCurrentNames(request);
+    return sanitizeState({ ...readSaveRecord(sent), name: sent.name || sent.ombrixName });
+  }
 
   return {
     /** Only the choice of roster and egg is taken from the request. */

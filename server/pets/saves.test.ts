@@ -88,6 +88,16 @@ describe("a save", () => {
     expect(grown).toEqual({ status: 409, code: "PET_EVOLUTION_AUTHORIZATION_REQUIRED" });
   });
 
+  it("may come from a page that was opened before the pet's species was renamed", async () => {
+    const client = await server.player("renamed");
+    await server.give(client, { rosterId: "quac-bvn", name: "Tinderkit" });
+    const page = await playing(client);
+    const { state } = await page.save({ name: "Vulprin", ombrixName: "Vulprin" });
+    expect(state).toMatchObject({ name: "Tinderkit" });
+    const { unlocks } = await client.unlockAlbumSpecies("quac-bvn", "Vulprin");
+    expect(unlocks).toContain("Tinderkit");
+  });
+
   it("adds the energy that sleep has restored, once, and never lowers or refunds any", async () => {
     const client = await server.player("sleeper");
     await server.give(client);

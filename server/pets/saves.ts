@@ -2,6 +2,7 @@ import { rebirthSpeciesOf } from "../../src/core/eggs/fusion-eggs";
 import { speciesEntryOfPet } from "../../src/core/evolution/clock";
 import { rollEggTrait } from "../../src/core/evolution/generations";
 import { inheritOnRebirth } from "../../src/core/evolution/successors";
+import { withCurrentNames } from "../../src/core/saving/current-names";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import { usesDailyRollFields } from "../../src/data/device-lines";
 import type { EconomyRecord } from "../../src/data/economy";
@@ -80,7 +81,8 @@ export type Save = ReturnType<typeof createSave>;
  */
 export function createSave({ pets, petUpdates, petFactory, economies, devices, identities, now }: SaveDeps) {
   return function save(request: SaveRequest): SaveResponse {
-    const { accountId, deviceId, petId, state: sent, pageId = "", paused = false } = request;
+    const { accountId, deviceId, petId, pageId = "", paused = false } = request;
+    const sent = withCurrentNames(request.state);
     devices.check(accountId, deviceId);
     const stored = pets.loadAsWritten(accountId, petId);
     const lastSave = markOf(sent, deviceId, pageId);

@@ -34,6 +34,10 @@ test("a species' page has its evolutions in each roster", async () => {
   expect(variant?.to[0]?.sprite).toMatch(/^\/assets\/.+\.png$/);
 });
 
+test("a species is still found by a name that it had before", async () => {
+  expect(await get("/field-guide/vulprin")).toEqual(await get("/field-guide/tinderkit"));
+});
+
 test.each(["/field-guide", "/field-guide/nobody"])("%s lists the hatched species", async (path) => {
   const names = (await get(path)).species.map(({ name }: { name: string }) => name);
   expect([names.includes("Fimmo"), names.includes("Fimmo Egg")]).toEqual([true, false]);

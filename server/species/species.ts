@@ -10,6 +10,7 @@ import type {
   SpeciesProfile,
   SpeciesSearchResult,
 } from "../../src/data/field-guide";
+import { RENAMED_SPECIES } from "../../src/data/renamed-species";
 import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
 import { distinctBy, groupBy } from "../../src/shared/lists";
 import { foldedSlug, speciesKey } from "../../src/shared/names";
@@ -28,6 +29,11 @@ export function createSpeciesService(rosters: readonly RosterRecord[]) {
   const sorted = [...byKey.values()]
     .map(([first]) => first)
     .sort((one, other) => compareText(one.species.name, other.species.name));
+  // Links to a page may have a former name.
+  for (const [former, name] of RENAMED_SPECIES) {
+    const variants = byKey.get(speciesKey(name));
+    if (variants && !byKey.has(speciesKey(former))) byKey.set(speciesKey(former), variants);
+  }
 
   return {
     profile(nameOrId: string): SpeciesProfile | null {

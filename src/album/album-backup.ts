@@ -1,3 +1,4 @@
+import { withCurrentNames } from "../core/saving/current-names";
 import type { Logger } from "../shared/logger";
 import { isRecord } from "../shared/records";
 import type { KeyValueStore } from "../shared/storage";
@@ -47,7 +48,7 @@ export function playerAlbumBackup(storage: KeyValueStore, userId: string, logger
 
 function readBackup(storage: KeyValueStore, key: string, logger: Logger): unknown {
   try {
-    return JSON.parse(storage.get(key) ?? "null");
+    return withCurrentNames(JSON.parse(storage.get(key) ?? "null"));
   } catch (error) {
     logger.warn("Failed to load album backup:", error);
     return null;

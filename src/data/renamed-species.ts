@@ -2,6 +2,7 @@
 export const RENAMED_SPECIES: ReadonlyMap<string, string> = new Map([
   ["Klinkum", "Tinnock"],
   ["Klinkum Egg", "Tinnock Egg"],
+  ["Metropod", "Quaylossus"],
   ["Petalin", "Posykin"],
   ["Vulprin", "Tinderkit"],
 ]);

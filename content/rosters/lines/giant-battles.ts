@@ -12,7 +12,7 @@ const KAIJU_AREAS: readonly (readonly [enemies: Readonly<Record<string, number>>
   [{ Stiltide: 38, Torvane: 54, Slagmane: 88, Tholmaur: 110 }],
   [{ Dredgemaw: 54, Derrickon: 76, Gulfgullet: 92, Pharolith: 116, Fumarch: 140 }, "Evolution Unlocks"],
   [{ Calderam: 58, Craterback: 88, Riftwyrm: 110, Kelsarch: 140, Maelstrox: 160 }],
-  [{ Viaduke: 80, Hollowthol: 110, Skyshoal: 140, Metropod: 160, Tholgrath: 188 }],
+  [{ Viaduke: 80, Hollowthol: 110, Skyshoal: 140, Quaylossus: 160, Tholgrath: 188 }],
   [
     { Pharolith: 96, Tholmaur: 124, Breakwarden: 148, Ashmonarch: 174, "Tholgrath Zenith": 220 },
     "70th Logo BG",
@@ -58,10 +58,10 @@ export const KAIJU_ENCOUNTER_OPPONENTS = byGroup(
     "Sludgeon - Pylonk Pyrrel - Tugrunt Gustodon Dredgemaw - Stiltide Torvane Calderam - Tholgar - Craterback",
     "Buoyle Gustodon - Dredgemaw Pylonk - Tholkin Viaduke - Calderam Tugrunt - Tholgar Torvane - Smogalor",
     "Viaduke - Smogalor Stiltide Derrickon - Slagmane - Thundersail Gulfgullet - Pharolith Fumarch - Riftwyrm Skyshoal",
-    "Slagmane Pylonk - Gulfgullet Derrickon Craterback - Thundersail Riftwyrm - Pharolith Tholmaur - Maelstrox Metropod -",
-    "- Sludgeon Pharolith - Tholmaur Fumarch Craterback - Kelsarch Skyshoal Riftwyrm - Maelstrox - Hollowthol Metropod",
-    "Tholgar - Fumarch Tholmaur - Skyshoal Hollowthol - Maelstrox Metropod - Riftwyrm Breakwarden Ashmonarch - Tholgrath",
-    "Tugrunt Kelsarch - Maelstrox Skyshoal - Metropod Craterback Breakwarden - Fumarch Ashmonarch Hollowthol Tholmaur - Tholgrath",
+    "Slagmane Pylonk - Gulfgullet Derrickon Craterback - Thundersail Riftwyrm - Pharolith Tholmaur - Maelstrox Quaylossus -",
+    "- Sludgeon Pharolith - Tholmaur Fumarch Craterback - Kelsarch Skyshoal Riftwyrm - Maelstrox - Hollowthol Quaylossus",
+    "Tholgar - Fumarch Tholmaur - Skyshoal Hollowthol - Maelstrox Quaylossus - Riftwyrm Breakwarden Ashmonarch - Tholgrath",
+    "Tugrunt Kelsarch - Maelstrox Skyshoal - Quaylossus Craterback Breakwarden - Fumarch Ashmonarch Hollowthol Tholmaur - Tholgrath",
   ],
   (name) => (name === "-" ? null : name),
 );

@@ -57,29 +57,46 @@ it("counts an account that has had a pet as having uploaded its old save", () =>
   after.close();
 });
 
-it("gives stored pets and album entries the new names of their species", () => {
+it("gives stored pets, album entries, memories and defenders the new names of their species", () => {
   const path = join(folder, "renamed");
   const before = openDatabase(
     path,
     MIGRATIONS.filter((migration) => !renamedSpecies.includes(migration)),
   );
   before.run("PRAGMA foreign_keys = OFF");
-  for (const name of ["Vulprin", "Klinkum Egg", "Tuffip"]) {
+  for (const [index, name] of ["Vulprin", "Klinkum Egg", "Tuffip"].entries()) {
     before.run(
-      "INSERT INTO pets (account_id, revision, saved_at, authority, state) VALUES (1, 1, 0, ?, ?)",
+      "INSERT INTO pets (account_id, revision, saved_at, authority, state) VALUES (?, 1, 0, ?, ?)",
+      index,
       JSON.stringify({ identity: { speciesName: name } }),
-      JSON.stringify({ name }),
+      JSON.stringify({ name, stageBattleOpponents: [name], tagBattleCounts: { [name]: 2 } }),
     );
-    before.run("INSERT INTO album_unlocks (account_id, roster_id, species) VALUES (1, 'reef', ?)", name);
+    for (const species of [name, `__encountered__:${name}`]) {
+      before.run("INSERT INTO album_unlocks (account_id, roster_id, species) VALUES (1, 'reef', ?)", species);
+    }
+    const record = JSON.stringify({ memories: [{ name }] });
+    before.run("INSERT INTO account_records VALUES (?, 'memory-cards', ?)", index, record);
+    before.run("INSERT INTO defenders VALUES (?, 0, ?)", index, JSON.stringify({ name }));
   }
   before.close();
 
   const after = openDatabase(path, MIGRATIONS);
-  expect(
-    after.all(
-      `SELECT state ->> 'name' AS name, authority ->> '$.identity.speciesName' AS identity, species
-       FROM pets JOIN album_unlocks USING (id) ORDER BY id`,
-    ),
-  ).toEqual(["Tinderkit", "Tinnock Egg", "Tuffip"].map((name) => ({ name, identity: name, species: name })));
+  const names = ["Tinderkit", "Tinnock Egg", "Tuffip"];
+  const stored = after.all(
+    `SELECT state, authority ->> '$.identity.speciesName' AS identity, record ->> '$.memories[0].name' AS memory,
+       snapshot ->> 'name' AS defender
+     FROM pets JOIN account_records USING (account_id) JOIN defenders USING (account_id) ORDER BY pets.id`,
+  );
+  expect(stored).toEqual(
+    names.map((name) => ({
+      state: JSON.stringify({ name, stageBattleOpponents: [name], tagBattleCounts: { [name]: 2 } }),
+      identity: name,
+      memory: name,
+      defender: name,
+    })),
+  );
+  expect(after.all("SELECT species FROM album_unlocks ORDER BY id")).toEqual(
+    names.flatMap((name) => [{ species: name }, { species: `__encountered__:${name}` }]),
+  );
   after.close();
 });

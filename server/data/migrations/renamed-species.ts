@@ -1,13 +1,28 @@
 import { RENAMED_SPECIES } from "../../../src/data/renamed-species";
 import type { Migration } from "../database";
 
-/** One migration per rename. Quoted names are replaced anywhere in a pet, which covers its lineage too. */
-export const renamedSpecies: readonly Migration[] = [...RENAMED_SPECIES].map(([former, name]) => ({
-  name: `renamed-species/${former}`,
-  sql: `
-    UPDATE pets SET
-      state = replace(state, '"${former}"', '"${name}"'),
-      authority = replace(authority, '"${former}"', '"${name}"');
-    UPDATE OR IGNORE album_unlocks SET species = '${name}' WHERE species = '${former}';
-  `,
-}));
+/** Quoted names are replaced anywhere in a record, which covers a pet's lineage too. */
+export const renamedSpecies: readonly Migration[] = [...RENAMED_SPECIES].flatMap(([former, name]) => [
+  {
+    name: `renamed-species/${former}`,
+    sql: `
+      UPDATE pets SET
+        state = replace(state, '"${former}"', '"${name}"'),
+        authority = replace(authority, '"${former}"', '"${name}"');
+      UPDATE OR IGNORE album_unlocks SET species = '${name}' WHERE species = '${former}';
+    `,
+  },
+  {
+    name: `renamed-species/${former}/elsewhere`,
+    sql: `
+      UPDATE OR IGNORE album_unlocks SET species = '__encountered__:${name}'
+        WHERE species = '__encountered__:${former}';
+      DELETE FROM album_unlocks WHERE species IN ('${former}', '__encountered__:${former}');
+      UPDATE account_records SET record = replace(record, '"${former}"', '"${name}"')
+        WHERE topic IN ('memory-cards', 'battle-history');
+      UPDATE defenders SET snapshot = replace(snapshot, '"${former}"', '"${name}"');
+      UPDATE ladder SET snapshot = replace(snapshot, '"${former}"', '"${name}"');
+      UPDATE quest_battles SET attempt = replace(attempt, '"${former}"', '"${name}"');
+    `,
+  },
+]);

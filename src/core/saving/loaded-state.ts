@@ -3,6 +3,7 @@ import type { PetSaveRecord } from "../../data/save-record";
 import { resolveRosterId } from "../catalogue/roster-ids";
 import { ALIEN_CROSSOVER_ROSTER } from "../device-lines/alien-lineage";
 import { recoverBattleFormBase } from "./battle-form-recovery";
+import { withCurrentNames } from "./current-names";
 import { readSaveRecord, type StoredRecord } from "./save-record";
 
 /** The catalogue lookups needed to load a stored pet. */
@@ -24,7 +25,7 @@ const HOST_VARIANTS = new Map([
 
 /** Migrates a record to the current catalogue. Every state passes through here before it is used or sent. */
 export function normalizeLoadedState(stored: StoredRecord, catalogue: RosterLookup): PetSaveRecord {
-  const record = readSaveRecord(stored);
+  const record = readSaveRecord(withCurrentNames(stored));
   const rosterId = resolveRosterId(record.rosterId || record.rosterSettings?.id);
   const roster = catalogue.findRoster(rosterId);
   const state = recoverFormSpecies(record, rosterId, roster);
