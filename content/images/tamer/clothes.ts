@@ -50,10 +50,10 @@ function bottom(hip: string, near: string, far: string, shoe: string, farShoe: s
 }
 
 export const BOTTOM_LAYERS: Readonly<Record<string, Layer>> = {
-  pants1: bottom("K", "K", "k", "M", "D"),
+  pants1: bottom("y", "K", "k", "M", "D"),
   pants2: bottom("Y", "M", "D", "W", "w"),
-  pants3: bottom("W", "W", "w", "Y", "y"),
-  pants4: bottom("M", "M", "D", "k", "k"),
+  pants3: bottom("M", "W", "w", "Y", "y"),
+  pants4: bottom("y", "M", "D", "k", "k"),
 };
 
 export const SUIT_LAYERS: Readonly<Record<string, Layer>> = {

@@ -236,12 +236,19 @@ export const HAIR_LAYERS: Readonly<Record<string, Layer>> = Object.fromEntries(
 
 export const HAT_LAYERS: Readonly<Record<string, Layer>> = {
   Cubbet_hat1: {
-    colours: { m: colour("#686577"), d: colour("#4d3b44"), l: colour("#c3c2c7"), g: colour("#8f8c9d") },
+    colours: {
+      m: colour("#686577"),
+      d: colour("#4d3b44"),
+      l: colour("#c3c2c7"),
+      g: colour("#8f8c9d"),
+      // Nearly the outline's colour, which players cannot change.
+      k: colour("#321f3e"),
+    },
     head: [
       "............",
       "..mm....mm..",
       "..mlmmmmlmd.",
-      ".mmmmmmmmmmd",
+      ".mkmmmkmmmmd",
       ".lglglglglgd",
       "........mmd.",
       "........mmd.",
