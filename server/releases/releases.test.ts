@@ -53,6 +53,17 @@ it("serves a release's own files and nothing else, and keeps the key private", a
   );
 });
 
+it.each([
+  ["bytes=2-3", 206, "bytes 2-3/7", "tt"],
+  ["bytes=-2", 206, "bytes 5-6/7", "rs"],
+  ["bytes=7-", 416, "bytes */7", ""],
+])("answers the range %s of a file with %d", async (Range, ...expected) => {
+  const { app, publish } = testSite(keyFile);
+  const url = `/releases/web/${await publish("one")}/assets/font.ttf`;
+  const response = await app.request(url, { headers: { Range, "Accept-Encoding": "br" } });
+  expect([response.status, response.headers.get("Content-Range"), await response.text()]).toEqual(expected);
+});
+
 it("writes a marked copy for the Android app, with a true list of its files", async () => {
   const site = testSite(keyFile);
   await site.publish("one");

@@ -7,6 +7,7 @@ import {
   WORKER_NAME,
 } from "../../src/android-release-bootstrap/format/constants";
 import { createStablePointer } from "../../src/android-release-bootstrap/format/pointer";
+import { responseForRequestedByteRange } from "../../src/android-release-bootstrap/worker/bodies";
 import type { Releases } from "../releases/releases";
 import { securityHeaders } from "../security-headers";
 
@@ -33,10 +34,18 @@ export function releaseRoutes({ releases }: ReleaseDeps): Hono {
       c.res.headers.set("Cache-Control", "max-age=31536000, immutable");
       c.res.headers.set("Vary", "Accept-Encoding");
     })
-    .get("/:releaseId{[0-9a-f]{64}}/*", (c, next) => {
+    .get("/:releaseId{[0-9a-f]{64}}/*", async (c, next) => {
       const rewriteRequestPath = (path: string) => path.replace(/^\/releases/, "");
       // Created on demand, because the folder may not exist before the first release.
-      return serveStatic({ root: releases.root, precompressed: true, rewriteRequestPath })(c, next);
+      const serve = serveStatic({ root: releases.root, precompressed: true, rewriteRequestPath });
+      const Range = c.req.header("Range");
+      if (Range === undefined || c.req.method !== "GET") return serve(c, next);
+
+      // serveStatic throws on an unsatisfiable range, and would cut a compressed file.
+      for (const name of ["Range", "Accept-Encoding"]) c.req.raw.headers.delete(name);
+      const file = await serve(c, next);
+      if (!file?.ok) return file;
+      return responseForRequestedByteRange(new Request(c.req.url, { headers: { Range } }), file);
     })
     .all("*", (c) => c.notFound());
 
