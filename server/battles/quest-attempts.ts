@@ -33,6 +33,13 @@ export function createQuestAttempts(database: Database) {
         petId,
         ATTEMPTS_PER_PET,
       );
+      // Without an attempt from a life, none of its rewards can be claimed again.
+      database.run(
+        `DELETE FROM quest_rewards WHERE pet_id = ? AND life <
+         (SELECT min(attempt ->> 'life') FROM quest_battles WHERE pet_id = ?)`,
+        petId,
+        petId,
+      );
       return String(lastInsertRowid);
     },
 

@@ -125,6 +125,22 @@ it.each<[string, PetSeed, string | undefined]>([
   expect(await claim).toMatchObject({ claimed: false, economy: { bits: 0 } });
 });
 
+it("keeps the rewards of an earlier life only as long as its battles", async () => {
+  const { client, petId, fight } = await quester(CHAMPION);
+  const livesPaid = () =>
+    server.database().all("SELECT life FROM quest_rewards WHERE pet_id = ? ORDER BY life", petId);
+  const [paid, unpaid] = [await fight(1, 0), await fight(1, 0)];
+  await paid.claim();
+  server.changePet(client, petId, { authority: { life: 1 } });
+  await (await fight(1, 0)).claim();
+  expect(livesPaid()).toEqual([{ life: 0 }, { life: 1 }]);
+  expect((await unpaid.claim()).claimed).toBe(false);
+  server.setEconomy(client, { energy: 20 });
+  for (let battle = 0; battle < 20; battle += 1) await fight(1, 0);
+  expect(livesPaid()).toEqual([{ life: 1 }]);
+  expect((await unpaid.claim()).claimed).toBe(false);
+});
+
 it("pays nothing for a loss, for another encounter or for another player's attempt", async () => {
   const loser = await quester({ name: "Pyrrel", ...at(16, []) });
   const lost = await loser.fight(16, 0);

@@ -1,5 +1,4 @@
 import { summarizePet } from "../../src/core/saving/pet-summary";
-import { readSaveRecord } from "../../src/core/saving/save-record";
 import { matchStoredPets } from "../../src/core/saving/stored-pets";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
@@ -20,7 +19,7 @@ export function storedPetsOf(pets: Pets, accountId: number) {
   return pets
     .list(accountId)
     .filter(({ id }) => id !== activePetId)
-    .map((pet) => ({ ...summarizePet(readSaveRecord(pet.state)), pet }));
+    .map((pet) => ({ ...summarizePet(pet.state), pet }));
 }
 
 /** What the event calls with server authority do, by name. */

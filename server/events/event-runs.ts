@@ -1,34 +1,43 @@
 import type { GameEventDefinition } from "../../src/data/events";
 import { createEventMemory, type EventMemory, recordCompletion } from "../../src/events/engine/memory";
 import { normalizeAccountEventProgress, normalizeGameEventState } from "../../src/events/engine/state";
+import { DAY_SECONDS } from "../../src/shared/time";
 import type { Database } from "../data/database";
 
-/** An event of one pet in one generation. */
+/** An event of one pet in one of its lives. */
 export interface RunOwner {
   accountId: number;
   petId: number;
-  generationId: string;
+  life: number;
   event: GameEventDefinition;
 }
 
 export interface EventRun {
   instanceId: string;
-  petId: number;
-  generationId: string;
   /** The results of the calls made so far, by command id. */
   results: Map<string, object>;
   endedAt: number | null;
 }
 
+/** The pet and the life that the event's limit applies to; null for any. */
+function limitedTo({ petId, life, event }: RunOwner) {
+  const scope = event.occurrence?.scope;
+  return { petId: scope === "account" ? null : petId, life: scope === "generation" ? life : null };
+}
+
 /** The server's own record of event runs. The one in a pet's save is the client's and limits nothing. */
 export function createEventRuns(database: Database, now: () => number) {
-  function list({ accountId, event }: RunOwner): EventRun[] {
+  /** The runs that count towards the owner's limit, open ones included. */
+  function list(owner: RunOwner): EventRun[] {
+    const { petId, life } = limitedTo(owner);
     return database
       .all<Omit<EventRun, "results"> & { results: string }>(
-        `SELECT instance_id AS instanceId, pet_id AS petId, generation_id AS generationId, results, ended_at AS endedAt
-         FROM event_runs WHERE account_id = ? AND event_id = ? ORDER BY rowid`,
-        accountId,
-        event.id,
+        `SELECT instance_id AS instanceId, results, ended_at AS endedAt FROM event_runs
+         WHERE account_id = ? AND event_id = ? AND pet_id IS ? AND life IS ? ORDER BY rowid`,
+        owner.accountId,
+        owner.event.id,
+        petId,
+        life,
       )
       .map((row) => ({ ...row, results: new Map(Object.entries<object>(JSON.parse(row.results))) }));
   }
@@ -37,24 +46,24 @@ export function createEventRuns(database: Database, now: () => number) {
     database.run("DELETE FROM event_runs WHERE instance_id = ?", instanceId);
 
   return {
-    /** The runs that count towards the owner's limit, open ones included. */
-    of(owner: RunOwner): EventRun[] {
-      const scope = owner.event.occurrence?.scope;
-      return list(owner).filter(
-        ({ petId, generationId }) =>
-          scope === "account" ||
-          (petId === owner.petId && (scope !== "generation" || generationId === owner.generationId)),
-      );
-    },
+    list,
 
-    add({ accountId, petId, generationId, event }: RunOwner, instanceId: string): void {
+    add(owner: RunOwner, instanceId: string): void {
+      const { petId, life } = limitedTo(owner);
+      // Runs of earlier lives never count again.
       database.run(
-        "INSERT INTO event_runs (instance_id, account_id, pet_id, event_id, generation_id) VALUES (?, ?, ?, ?, ?)",
-        instanceId,
-        accountId,
+        "DELETE FROM event_runs WHERE pet_id = ? AND event_id = ? AND life < ?",
         petId,
-        event.id,
-        generationId,
+        owner.event.id,
+        life,
+      );
+      database.run(
+        "INSERT INTO event_runs (instance_id, account_id, event_id, pet_id, life) VALUES (?, ?, ?, ?, ?)",
+        instanceId,
+        owner.accountId,
+        owner.event.id,
+        petId,
+        life,
       );
     },
 
@@ -69,13 +78,17 @@ export function createEventRuns(database: Database, now: () => number) {
         remove(run);
         return;
       }
-      // Without a limit, only the latest run matters, for the cooldown.
-      if (!hasRunLimit(owner.event)) {
-        for (const old of list(owner)) if (old.petId === run.petId && old.endedAt !== null) remove(old);
-      }
+      for (const old of list(owner))
+        if (old.endedAt !== null && isSpent(owner.event, old.endedAt)) remove(old);
       database.run("UPDATE event_runs SET ended_at = ? WHERE instance_id = ?", now(), run.instanceId);
     },
   };
+
+  /** Whether an ended run no longer matters once a later one has ended, which alone decides the cooldown. */
+  function isSpent(event: GameEventDefinition, endedAt: number): boolean {
+    const isOfAnotherDay = now() - endedAt > 2 * DAY_SECONDS * 1000;
+    return !hasRunLimit(event) || (event.occurrence?.scope === "daily" && isOfAnotherDay);
+  }
 }
 
 /** Only the page knows when a session begins. */

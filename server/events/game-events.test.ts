@@ -13,6 +13,7 @@ import { PASSWORD, rejectionOf, testServer } from "../testing";
 const pay = { type: "call", id: "pay", name: "economy.grantBits", args: { amount: 100 } };
 const EVENTS: GameEventDefinition[] = [
   { id: "gift", occurrence: { scope: "account" }, commands: [pay] },
+  { id: "birthday", occurrence: { scope: "generation" }, commands: [pay] },
   { id: "pocket-money", occurrence: { scope: "unlimited", cooldownSeconds: 60 }, commands: [pay] },
   {
     id: "trade",
@@ -79,6 +80,24 @@ it("a cancelled run uses up the event only if it has made a call", async () => {
   await paid.end("cancelled");
   subjectPetId = (await server.give(client)).id;
   expect(await rejectionOf(start("gift"))).toMatchObject({ code: "EVENT_ALREADY_COMPLETED" });
+});
+
+it("a generation is the server's own count, and its runs go with the pet", async () => {
+  const first = await start("birthday");
+  await first.call();
+  const { state } = await client.getActivePet();
+  const gameEventState = { ...state.gameEventState!, generationId: "next" };
+  await client.savePetState(subjectPetId, { ...state, gameEventState });
+  expect((await start("birthday")).instanceId).toBe(first.instanceId);
+  await first.end("completed");
+  expect(await rejectionOf(start("birthday"))).toMatchObject({ code: "EVENT_ALREADY_COMPLETED" });
+
+  server.changePet(client, subjectPetId, { authority: { life: 1 } });
+  await start("birthday");
+  const runs = () => server.database().all("SELECT * FROM event_runs");
+  expect(runs()).toHaveLength(1);
+  await client.deletePet(subjectPetId);
+  expect(runs()).toEqual([]);
 });
 
 it("repeats an event after its cooldown", async () => {

@@ -61,15 +61,15 @@ export function createGameEvents(deps: GameEventDeps) {
     const event = registry?.getEvent(eventId);
     if (!pet || !registry || !event) throw notFound("UNKNOWN_EVENT", "There is no such event");
     pet.fromState(state);
-    const owner = { accountId, petId, generationId: pet.gameEventState?.generationId ?? "", event };
-    const findRun = (id: string) => runs.of(owner).find(({ instanceId }) => instanceId === id);
+    const owner = { accountId, petId, life: authority.life ?? 0, event };
+    const findRun = (id: string) => runs.list(owner).find(({ instanceId }) => instanceId === id);
 
     /** The pet's copy of the account's progress, with this event's completions as the server has counted them. */
     function eventProgress() {
       const progress = normalizeAccountEventProgress(pet?.accountEventProgress);
       Object.assign(
         progress.completions,
-        memoryOfRuns(owner.event, runs.of(owner)).accountProgress.completions,
+        memoryOfRuns(owner.event, runs.list(owner)).accountProgress.completions,
       );
       return progress;
     }
@@ -81,7 +81,7 @@ export function createGameEvents(deps: GameEventDeps) {
     { signal, locals }: EventStart,
   ): void {
     const nowMs = now();
-    if (!canOccurAgain(memoryOfRuns(event, runs.of(owner)), event, { nowMs })) {
+    if (!canOccurAgain(memoryOfRuns(event, runs.list(owner)), event, { nowMs })) {
       throw conflict("EVENT_ALREADY_COMPLETED", "This event cannot be repeated now");
     }
     pet.countEventStorageSpecies = (query) =>
@@ -107,7 +107,7 @@ export function createGameEvents(deps: GameEventDeps) {
       const { subjectPetId, mode, returnScreen, locals } = start;
       // A replay makes no calls, so it needs no run.
       const isReplay = mode === "replay";
-      const open = isReplay ? undefined : runs.of(owner).find(({ endedAt }) => endedAt === null);
+      const open = isReplay ? undefined : runs.list(owner).find(({ endedAt }) => endedAt === null);
       const instanceId = open?.instanceId ?? `${event.id}:${randomUUID()}`;
       if (!open && !isReplay) {
         checkAvailable(loaded, start);

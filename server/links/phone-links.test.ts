@@ -78,6 +78,17 @@ it("an unlinked phone loses control and cannot claim the pet until it wakes it",
   expect((await phone.claimMobilePet(petId)).id).toBe(petId);
 });
 
+it("a pet remembers only the latest phones that were unlinked from it", async () => {
+  for (let count = 0; count < 15; count += 1) {
+    phone = await newPhone();
+    await phone.reclaimMobilePet(petId);
+    await browser.unlinkMobilePet(petId);
+    server.pass(1);
+  }
+  expect(await rejectionOf(phone.claimMobilePet(petId))).toMatchObject({ code: "MOBILE_LINK_REVOKED" });
+  expect(server.database().all("SELECT * FROM phone_links")).toHaveLength(10);
+});
+
 it("neither a browser nor another account can take a link", async () => {
   await phone.claimMobilePet(petId);
   await server.player("eve");

@@ -5,6 +5,8 @@ import type { LeaseLock } from "../leases/lease-lock";
 import type { DeviceControl } from "../pets/devices";
 
 const ONLINE_MS = 25_000;
+/** How many unlinked phones a pet remembers. An older one could take the pet again without asking. */
+const MAX_REVOKED = 10;
 
 export interface Device {
   accountId: number;
@@ -101,6 +103,13 @@ export function createPhoneLinks(
       const held = linkOfPet(accountId, petId);
       if (!held) throw noLinkError();
       database.run("UPDATE phone_links SET revoked = 1 WHERE pet_id = ?", petId);
+      database.run(
+        `DELETE FROM phone_links WHERE pet_id = ? AND device_id IN
+         (SELECT device_id FROM phone_links WHERE pet_id = ? ORDER BY heard_at DESC LIMIT -1 OFFSET ?)`,
+        petId,
+        petId,
+        MAX_REVOKED,
+      );
       leaseLock.revoke(petId);
       devices.release(accountId, held.deviceId);
     },
