@@ -7,8 +7,9 @@ export function nonNegative(value: unknown): number {
   return Math.max(0, numberOrZero(value));
 }
 
+/** Returns null for an object too: converting one calls its own `toString`, which may be anything. */
 export function textOrNull(value: unknown): string | null {
-  return value === null || value === undefined ? null : String(value);
+  return value === undefined || typeof value === "object" ? null : String(value);
 }
 
 /** Returns a string or number as a trimmed string, and "" for anything else. */

@@ -1,6 +1,7 @@
 import type { QueueEntry } from "../../data/queues";
 import { toInteger } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
+import { trimmedText } from "../../shared/stored-values";
 
 /** The max number of entries in a queue. */
 export const QUEUE_LIMIT = 2048;
@@ -13,8 +14,8 @@ export function readQueue<Type extends string>(stored: unknown, types: readonly 
 
 function readEntry<Type extends string>(stored: unknown, types: readonly Type[]): QueueEntry<Type> | null {
   if (!isRecord(stored)) return null;
-  const id = String(stored.id ?? "").trim();
-  const type = types.find((known) => known === String(stored.type).trim());
+  const id = trimmedText(stored.id);
+  const type = types.find((known) => known === trimmedText(stored.type));
   const sequence = toInteger(stored.sequence);
   const occurredAt = toInteger(stored.occurredAt);
   if (!id || !type || sequence <= 0 || occurredAt <= 0) return null;

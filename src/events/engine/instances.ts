@@ -12,7 +12,14 @@ import type {
 import { clamp, numberOrZero } from "../../shared/numbers";
 import type { Random } from "../../shared/random";
 import { copyData, isRecord } from "../../shared/records";
-import { dataMap, listOf, nonNegative, textOrNull, uniqueStrings } from "../../shared/stored-values";
+import {
+  dataMap,
+  listOf,
+  nonNegative,
+  textOrNull,
+  trimmedText,
+  uniqueStrings,
+} from "../../shared/stored-values";
 
 export const OCCURRENCE_SCOPES: readonly EventScope[] = [
   "session",
@@ -68,7 +75,8 @@ export function createEventInstance(
 
 /** Normalizes a saved or received instance; null if it lacks an instance id or event id. */
 export function normalizeEventInstance(record: unknown): GameEventInstance | null {
-  return isRecord(record) && record.instanceId && record.eventId ? rebuildInstance(record) : null;
+  const isNamed = isRecord(record) && trimmedText(record.instanceId) && trimmedText(record.eventId);
+  return isNamed ? rebuildInstance(record) : null;
 }
 
 export function normalizeEventInstances(records: unknown): GameEventInstance[] {
