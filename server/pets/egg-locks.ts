@@ -1,10 +1,10 @@
 import { groupRostersByDevice } from "../../src/core/catalogue/device-groups";
 import { rosterCategoryOf } from "../../src/core/catalogue/roster-category";
-import { type EggOption, eggOptionsForDevice } from "../../src/core/eggs/egg-options";
+import { type AlbumUnlocks, type EggOption, eggOptionsForDevice } from "../../src/core/eggs/egg-options";
 import { buildEggUnlockProgress } from "../../src/core/eggs/unlock-progress";
-import { readSaveRecord } from "../../src/core/saving/save-record";
 import type { QuestAdventure } from "../../src/data/quests";
 import type { RosterRecord } from "../../src/data/rosters";
+import type { PetSaveRecord } from "../../src/data/save-record";
 import type { Albums } from "../accounts/album";
 import { conflict } from "../errors";
 import type { Pets } from "./pets";
@@ -34,16 +34,16 @@ export function createEggLocks({ rosters, adventures, pets, albums }: EggLocksDe
   function assertUnlocked(accountId: number, egg: EggOption): void {
     if (egg.unlocked) return;
     const device = deviceOf(egg.roster);
-    const unlocks = albums.all(accountId);
-    const storedPets = pets.list(accountId).map(({ state }) => readSaveRecord(state));
-    // Any pet's quests count: the page may still show one that has just been stored.
-    const isUnlocked = [null, ...storedPets].some((pet) => {
+    const storedPets = pets.list(accountId).map(({ state }) => state);
+    function isUnlocked(unlocks: AlbumUnlocks, pet: PetSaveRecord | null): boolean {
       const progress = buildEggUnlockProgress({ pet, storedPets, rosters, adventures });
       return eggOptionsForDevice(device, unlocks, progress).some(
         ({ unlockMarker, unlocked }) => unlocked && unlockMarker === egg.unlockMarker,
       );
-    });
-    if (!isUnlocked) throw conflict("EGG_LOCKED", "This egg is still locked");
+    }
+    // Any pet's quests count: the page may still show one that has just been stored.
+    const isEarned = isUnlocked(albums.all(accountId), null) || storedPets.some((pet) => isUnlocked({}, pet));
+    if (!isEarned) throw conflict("EGG_LOCKED", "This egg is still locked");
   }
 
   return {

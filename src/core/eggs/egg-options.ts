@@ -42,11 +42,11 @@ export function eggOptionsForDevice(
   progress: EggUnlockProgress = NO_EGG_PROGRESS,
 ): EggOption[] {
   const members = device.memberRosters?.length ? device.memberRosters : [device];
-  const deviceAlbum = [...new Set(members.flatMap(({ id }) => unlocksByRoster[id] ?? []))];
+  const registered = speciesKeys(members.flatMap(({ id }) => unlocksByRoster[id] ?? []));
   return members.flatMap((roster) => {
     const album = unlocksByRoster[roster.id] ?? [];
-    if (!roster.eggOptions?.length) return singleEgg(roster, album, deviceAlbum, progress);
-    return roster.eggOptions.map((egg) => choiceEgg(roster, egg, album, deviceAlbum, progress));
+    if (!roster.eggOptions?.length) return singleEgg(roster, album, registered, progress);
+    return roster.eggOptions.map((egg) => choiceEgg(roster, egg, album, registered, progress));
   });
 }
 
@@ -54,15 +54,14 @@ function choiceEgg(
   roster: RosterRecord,
   egg: RosterEggOption,
   album: readonly string[],
-  deviceAlbum: readonly string[],
+  registered: ReadonlySet<string>,
   progress: EggUnlockProgress,
 ): EggOption {
   const isLockedAtFirst = egg.unlockedByDefault === false;
   const unlockMarker = eggUnlockMarker(roster.id, egg.id);
   const isRecorded = album.includes(unlockMarker);
   const isReached =
-    albumHasAny([...album, ...deviceAlbum], egg.unlockAlbumSpecies) ||
-    isStoryUnlockReached(progress, roster.id, egg.storyUnlock);
+    hasAny(registered, egg.unlockAlbumSpecies) || isStoryUnlockReached(progress, roster.id, egg.storyUnlock);
   const unlocked = !isLockedAtFirst || isRecorded || isReached;
   return {
     ...eggOf(roster, egg.species),
@@ -80,13 +79,13 @@ function choiceEgg(
 function singleEgg(
   roster: RosterRecord,
   album: readonly string[],
-  deviceAlbum: readonly string[],
+  registered: ReadonlySet<string>,
   progress: EggUnlockProgress,
 ): EggOption {
   const rule = roster.eggUnlock;
   const unlockMarker = eggUnlockMarker(roster.id);
   const isRecorded = album.includes(unlockMarker);
-  const isReached = isEggUnlockMet(rule, deviceAlbum, progress);
+  const isReached = isEggUnlockMet(rule, registered, progress);
   const unlocked = isRecorded || isReached;
   return {
     ...eggOf(roster, roster.startOmbrix),
@@ -119,14 +118,14 @@ function eggOf(
 /** Whether any one of the rule's conditions is met. */
 function isEggUnlockMet(
   rule: EggUnlockRule | undefined,
-  deviceAlbum: readonly string[],
+  registered: ReadonlySet<string>,
   progress: EggUnlockProgress,
 ): boolean {
   if (!rule || rule.unlockedByDefault) return true;
   const { albumSpeciesCount, battleWins, deviceId = "", questDefeat, questAdventureComplete } = rule;
   return (
-    albumHasAny(deviceAlbum, rule.unlockAlbumSpecies ?? rule.albumSpecies) ||
-    isCountReached(albumSpeciesCount, registeredCount(deviceAlbum)) ||
+    hasAny(registered, rule.unlockAlbumSpecies ?? rule.albumSpecies) ||
+    isCountReached(albumSpeciesCount, registered.size) ||
     isCountReached(battleWins, progress.winsByDevice.get(deviceId) ?? 0) ||
     (questDefeat !== undefined &&
       progress.defeatedQuestEnemies.has(questDefeatKey(questDefeat.adventureId, questDefeat.enemy))) ||
@@ -139,16 +138,16 @@ function isCountReached(required: number | undefined, reached: number): boolean 
   return min > 0 && reached >= min;
 }
 
-function registeredCount(album: readonly string[]): number {
+/** The species in an album, without its markers. */
+function speciesKeys(album: readonly string[]): Set<string> {
   const species = album.filter(
     (entry) => !entry.startsWith(EGG_MARKER) && entry !== DEFAULT_BACKGROUND_UNLOCK_KEY,
   );
-  return new Set(species.map(alphanumericKey)).size;
+  return new Set(species.map(alphanumericKey));
 }
 
-function albumHasAny(album: readonly string[], names: readonly string[] = []): boolean {
-  const known = new Set(album.map(alphanumericKey));
-  return names.some((name) => known.has(alphanumericKey(name)));
+function hasAny(registered: ReadonlySet<string>, names: readonly string[] = []): boolean {
+  return names.some((name) => registered.has(alphanumericKey(name)));
 }
 
 function isStoryUnlockReached(
