@@ -82,8 +82,8 @@ describe("the API", () => {
     ["a body that is not JSON", () => post("/api/game-access", "{"), 400, { code: "INVALID_JSON" }],
     ["a body of the wrong shape", () => post("/api/game-access", '{"event":"x"}'), 400, { field: "event" }],
     [
-      "a body above 2 MiB",
-      () => post("/api/game-access", " ".repeat(2 ** 21 + 1)),
+      "a large body from a stranger",
+      () => post("/api/game-access", "[".repeat(10_000)),
       413,
       { code: "BODY_TOO_LARGE" },
     ],

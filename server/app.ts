@@ -2,7 +2,6 @@ import { Hono } from "hono";
 import { GAMEPLAY_API_VERSION, GAMEPLAY_CAPABILITIES } from "../src/data/gameplay-contract";
 import { CodedError } from "../src/shared/errors";
 import { pageRoutes } from "./page";
-import { limitBody } from "./request-body";
 import { errorResponse } from "./requests";
 import { type AdvertDeps, advertRoutes, slotPageRoutes } from "./routes/adverts";
 import { type AlbumDeps, albumRoutes } from "./routes/album";
@@ -74,7 +73,6 @@ export function createApp(deps: AppDeps): Hono {
       // Tells the page how far a pet's last tick lies back, whatever its own clock says.
       c.res.headers.set("X-Zelvo-Server-Time", String(deps.now()));
     })
-    .use(limitBody)
     .route("/album", albumRoutes(deps))
     .route("/auth", authRoutes(deps))
     .route("/content", contentRoutes(deps))

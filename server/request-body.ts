@@ -1,37 +1,94 @@
-import type { IncomingMessage } from "node:http";
-import type { Context, MiddlewareHandler } from "hono";
-import { bodyLimit } from "hono/body-limit";
+import { Readable } from "node:stream";
+import type { Context } from "hono";
 import { CodedError } from "../src/shared/errors";
 
-const MAX_BODY_BYTES = 2 * 1024 * 1024;
+/** For routes that anyone can call. Their forms have a few short fields. */
+export const MAX_PUBLIC_BYTES = 8 * 1024;
+/** For signed-in players, whose saves can carry the queues of days without a connection. */
+export const MAX_PLAYER_BYTES = 2 * 1024 * 1024;
 
-const limitStreamedBody = bodyLimit({
-  maxSize: MAX_BODY_BYTES,
-  onError: () => {
-    throw new CodedError("The request is too large", { status: 413, code: "BODY_TOO_LARGE" });
-  },
-});
+const MAX_DEPTH = 32;
+/** Per list or record; twice a full queue. */
+const MAX_ENTRIES = 4096;
+/** A save with full queues has about 45,000 values. */
+const MAX_VALUES = 65_536;
 
-/**
- * Node's own stream of a body that declares an allowed length, to which Node holds it. Reading that is much
- * faster than the web stream which Hono would wrap around it.
- */
-function boundedStream(c: Context): IncomingMessage | undefined {
-  const incoming: IncomingMessage | undefined = c.env?.incoming;
-  return Number(incoming?.headers["content-length"]) <= MAX_BODY_BYTES ? incoming : undefined;
-}
-
-export const limitBody: MiddlewareHandler = (c, next) =>
-  boundedStream(c) ? next() : limitStreamedBody(c, next);
+const QUOTE = 0x22;
+const BACKSLASH = 0x5c;
+const COMMA = 0x2c;
+const [OPEN_LIST, CLOSE_LIST] = [0x5b, 0x5d];
+const [OPEN_RECORD, CLOSE_RECORD] = [0x7b, 0x7d];
 
 /** Call once per request. */
-export function readText(c: Context): Promise<string> {
-  const stream = boundedStream(c);
-  if (!stream) return c.req.text();
+export function readBytes(c: Context, maxBytes: number): Promise<Buffer> {
+  // Node's own stream is much faster than the web stream around it.
+  const stream: Readable = c.env?.incoming ?? Readable.from(c.req.raw.body ?? []);
   return new Promise((resolve, reject) => {
     const chunks: Buffer[] = [];
-    stream.on("data", (chunk: Buffer) => chunks.push(chunk));
-    stream.on("end", () => resolve(Buffer.concat(chunks).toString()));
+    let size = 0;
+    function collect(chunk: Buffer): void {
+      size += chunk.length;
+      chunks.push(chunk);
+      if (size <= maxBytes) return;
+      stream.off("data", collect);
+      reject(new CodedError("The request is too large", { status: 413, code: "BODY_TOO_LARGE" }));
+    }
+    stream.on("data", collect);
+    stream.on("end", () => resolve(Buffer.concat(chunks)));
     stream.on("error", reject);
   });
+}
+
+/** Returns undefined for an empty body. Call once per request. */
+export async function readJson(c: Context, maxBytes: number): Promise<unknown> {
+  const json = await readBytes(c, maxBytes);
+  if (json.length === 0) return undefined;
+  assertSimple(json);
+  try {
+    return JSON.parse(json.toString());
+  } catch {
+    throw new CodedError("The request is not JSON", { status: 400, code: "INVALID_JSON" });
+  }
+}
+
+/**
+ * Counts the values before they are parsed. The game's rules copy and expand them, so that a small body could
+ * otherwise keep the server busy for seconds.
+ */
+function assertSimple(json: Buffer): void {
+  /** The commas in each open list or record. */
+  const commas = [0];
+  let depth = 0;
+  let values = 1;
+  for (let index = 0; index < json.length; index += 1) {
+    switch (json[index]) {
+      case QUOTE:
+        index = endOfString(json, index);
+        continue;
+      case COMMA:
+        commas[depth] = (commas[depth] ?? 0) + 1;
+        values += 1;
+        break;
+      case OPEN_LIST:
+      case OPEN_RECORD:
+        depth += 1;
+        commas[depth] = 0;
+        values += 1;
+        break;
+      case CLOSE_LIST:
+      case CLOSE_RECORD:
+        depth -= 1;
+        // Anything but white space after the last bracket makes the parser stop there.
+        if (depth <= 0) return;
+    }
+    if (depth > MAX_DEPTH || values > MAX_VALUES || (commas[depth] ?? 0) >= MAX_ENTRIES) {
+      throw new CodedError("The request is too complex", { status: 400, code: "INVALID_INPUT" });
+    }
+  }
+}
+
+function endOfString(json: Buffer, start: number): number {
+  let index = start + 1;
+  while (index < json.length && json[index] !== QUOTE) index += json[index] === BACKSLASH ? 2 : 1;
+  return index;
 }

@@ -9,7 +9,7 @@ import type { Accounts, Player } from "./accounts/accounts";
 import type { Database } from "./data/database";
 import { createResponseCache } from "./data/response-cache";
 import type { LeaseLock } from "./leases/lease-lock";
-import { readText } from "./request-body";
+import { MAX_PLAYER_BYTES, MAX_PUBLIC_BYTES, readJson } from "./request-body";
 
 /** An authenticated request. */
 export interface PlayerRequest {
@@ -53,9 +53,8 @@ export interface PlayerHandlers {
 export const NoBody = v.unknown();
 
 const MAX_KEY_LENGTH = 200;
-const MAX_DEPTH = 32;
-/** Per list or record; twice a full queue. */
-const MAX_ENTRIES = 4096;
+/** A validation message quotes the invalid value. */
+const MAX_MESSAGE_LENGTH = 200;
 
 export function createPlayerHandlers(
   database: Database,
@@ -90,7 +89,7 @@ export function createPlayerHandlers(
 
     command: (schema, work, current) => async (c) => {
       const request = identify(c);
-      const body = await readBody(c, schema);
+      const body = await readBody(c, schema, MAX_PLAYER_BYTES);
       const key = c.req.header("Idempotency-Key");
       const run = () => work({ ...request, body });
       const respond = () => {
@@ -131,9 +130,9 @@ export function createPlayerHandlers(
 export async function readBody<Schema extends v.GenericSchema>(
   c: Context,
   schema: Schema,
+  maxBytes = MAX_PUBLIC_BYTES,
 ): Promise<v.InferOutput<Schema>> {
-  const text = await readText(c);
-  return validate(schema, text === "" ? undefined : parseJson(text));
+  return validate(schema, await readJson(c, maxBytes));
 }
 
 /** Validates part of a request. Throws a 400 if it is invalid. */
@@ -145,28 +144,11 @@ export function validate<Schema extends v.GenericSchema>(
   if (result.success) return result.output;
   const [issue] = result.issues;
   const details = { field: v.getDotPath(issue) };
-  throw new CodedError(issue.message, { status: 400, code: "INVALID_INPUT", details });
-}
-
-function parseJson(text: string): unknown {
-  let body: unknown;
-  try {
-    body = JSON.parse(text);
-  } catch {
-    throw new CodedError("The request is not JSON", { status: 400, code: "INVALID_JSON" });
-  }
-  assertSimple(body, MAX_DEPTH);
-  return body;
-}
-
-/** Later steps copy and compare bodies recursively, entry by entry. */
-function assertSimple(value: unknown, depth: number): void {
-  if (typeof value !== "object" || value === null) return;
-  const keys = Object.keys(value);
-  if (depth === 0 || keys.length > MAX_ENTRIES) {
-    throw new CodedError("The request is too complex", { status: 400, code: "INVALID_INPUT" });
-  }
-  for (const key of keys) assertSimple(Reflect.get(value, key), depth - 1);
+  throw new CodedError(issue.message.slice(0, MAX_MESSAGE_LENGTH), {
+    status: 400,
+    code: "INVALID_INPUT",
+    details,
+  });
 }
 
 /** Turns a `CodedError` into its response. Any other error is logged and returned as a generic 500. */

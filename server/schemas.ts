@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import type { PetFields } from "../src/data/pet-fields";
 import { isRecord } from "../src/shared/records";
 
 /** A client-supplied name or id, such as a species, roster, frame or presentation. */
@@ -15,6 +16,30 @@ export const PetId = v.pipe(
 
 /** Any object; the game's own normalizers validate its contents before use. */
 export const PlainRecord = v.custom<Record<string, unknown>>(isRecord, "Expected a record");
+
+/** These list every action of days without a connection. */
+const QUEUES: ReadonlySet<string> = new Set<keyof PetFields>([
+  "_pendingCareActions",
+  "_pendingProgressionEvents",
+]);
+
+/** A grown pet has about 500, and one that has seen everything a few thousand. */
+const MAX_STATE_COST = 16_384;
+
+/** The rules copy and expand each value. A list or a record takes them about four times as long as a number. */
+function costOf(value: unknown): number {
+  if (typeof value !== "object" || value === null) return 1;
+  return Object.values(value).reduce((cost, entry) => cost + costOf(entry), 4);
+}
+
+/** A pet's state as a page sends it. */
+export const PetState = v.pipe(
+  PlainRecord,
+  v.check((state) => {
+    const fields = Object.keys(state).filter((field) => !QUEUES.has(field));
+    return fields.reduce((cost, field) => cost + costOf(state[field]), 0) <= MAX_STATE_COST;
+  }, "This save is too complex"),
+);
 
 /** The entries that identify the page that sent a save. */
 export const SaveOrigin = { pageId: v.optional(Name), paused: v.optional(v.boolean()) };

@@ -40,7 +40,9 @@ export type ApplyBattleForm = ReturnType<typeof createBattleForms>;
 
 export function createBattleForms({ rosters, pets, petFactory }: BattleFormsDeps) {
   function materialOf({ id: petId, state, authority }: LoadedPet): FusionMaterial[] {
-    const other = petFactory.loadPet(state, authority.identity.speciesName);
+    // Its game events have no part in this, and they take the longest to load.
+    const fighter = { ...state, gameEventState: null, accountEventProgress: null };
+    const other = petFactory.loadPet(fighter, authority.identity.speciesName);
     if (!other || other.isDead) return [];
     return [
       { petId, name: other.name, rosterId: other.rosterId, powerBonus: other.powerBreakdown.totalBonus },

@@ -1,6 +1,5 @@
 import type { RosterCatalogue } from "../../src/core/catalogue/current-catalogue";
 import { selectableRosterFrames } from "../../src/core/catalogue/roster-frames";
-import { readSaveRecord } from "../../src/core/saving/save-record";
 import {
   BACKDROP_CATALOG,
   backdropIdsForFrames,
@@ -107,7 +106,7 @@ export function createFrames({ database, pets, economies, catalogue }: FramesDep
 
     /** Grants everything that the account's pets have earned. It stays when the pet is released or reborn. */
     reconcile(accountId: number) {
-      const states = pets.list(accountId).map(({ state }) => readSaveRecord(state));
+      const states = pets.list(accountId).map(({ state }) => state);
       const earned = (catalog: readonly { id: string; unlockSources: readonly FrameUnlockSource[] }[]) =>
         catalog
           .filter(({ unlockSources }) =>

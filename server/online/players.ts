@@ -52,8 +52,10 @@ export function createPlayers({ database, avatars, presence, leaseLock, now }: P
 
   /** The account's active pet, if it is alive, old enough to battle and not in Offline Play. */
   function battleReadyPet(accountId: number): PartnerPet | null {
+    // A list reads many players' pets, so it leaves out the parts that can be large.
     const row = database.get<{ id: number; state: string }>(
-      "SELECT id, state FROM pets WHERE id = (SELECT active_pet_id FROM accounts WHERE id = ?)",
+      `SELECT id, json_remove(state, '$.gameEventState', '$.accountEventProgress') AS state
+       FROM pets WHERE id = (SELECT active_pet_id FROM accounts WHERE id = ?)`,
       accountId,
     );
     if (!row || isLeased({ id: row.id, accountId })) return null;

@@ -2,6 +2,7 @@ import { afterAll, describe, expect, it } from "vitest";
 import { catalogueMoves } from "../../src/battle/skill-catalogue";
 import { buildRosterCatalog } from "../../src/core/catalogue/roster-catalogue";
 import { rollEggTrait } from "../../src/core/evolution/generations";
+import { QUEUE_LIMIT } from "../../src/core/queues/server-queue";
 import { summarizePet } from "../../src/core/saving/pet-summary";
 import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
 import type { PetSeed } from "../seeding";
@@ -52,6 +53,9 @@ const FORGED = {
   _pendingStoryEvolution: "Torvanax",
   wendalActiveBattleForm: { developmentBonus: 9999 },
 };
+
+/** Converting it to a string or a number throws. */
+const UNPRINTABLE = { toString: 1, valueOf: 1 };
 
 const pick = (state: object) => Object.keys(FORGED).map((field) => [field, Reflect.get(state, field)]);
 
@@ -156,6 +160,18 @@ describe("a save", () => {
     expect((await save({ _pendingProgressionEvents: queue })).state).toMatchObject(counters);
   });
 
+  it("can bring the full queues of days without a connection", async () => {
+    const { save } = await owner();
+    const full = <Entry>(entry: () => Entry) => Array.from({ length: QUEUE_LIMIT }, entry);
+    const served = { hunger: 4, strength: 4, weight: 20, careScore: 100, overfeedCount: 2, injuryCount: 0 };
+    const { careReceipt, progressionReceipt } = await save({
+      _pendingCareActions: full(() => event("feed-meat", { ...served, overfeedDelta: 1 })),
+      _pendingProgressionEvents: full(() => event("care.overfed", { foodType: "meat" })),
+    });
+    expect(careReceipt?.acceptedActionIds).toHaveLength(QUEUE_LIMIT);
+    expect(progressionReceipt?.acceptedEventIds).toHaveLength(QUEUE_LIMIT);
+  });
+
   it("counts a missed call once when two tabs report it", async () => {
     const { save } = await owner();
     const miss = async (pageId: string, reason: string) => {
@@ -190,6 +206,9 @@ describe("a save", () => {
     { rosterId: "nowhere", eggRosterId: 7, rosterSettings: null },
     { hunger: "full", _heartDropTimers: [], poopPositions: 3, questAdventureId: "constructor" },
     { padding: "x".repeat(1_000_000) },
+    { _pendingCareActions: [{ id: UNPRINTABLE, type: UNPRINTABLE, sequence: UNPRINTABLE }] },
+    { gameEventState: { generationId: UNPRINTABLE, pendingInstances: [{ instanceId: UNPRINTABLE }] } },
+    { accountEventProgress: { appliedEffects: [UNPRINTABLE] } },
   ])("with bad values leaves the pet playable (%#)", async (bad) => {
     const { client, before, save } = await owner();
     const saved = await save(bad);
@@ -204,6 +223,10 @@ describe("a save", () => {
     [400, { gameEventState: JSON.parse(`${"[".repeat(500)}${"]".repeat(500)}`) }],
     [400, Object.fromEntries(Array.from({ length: 5000 }, (_, key) => [key, 0]))],
     [413, { zurgoLastEncounterKey: "x".repeat(200_000) }],
+    [413, { padding: "x".repeat(2 ** 21) }],
+    // Each zero would be read as a whole record.
+    [400, { gameEventState: { pendingInstances: Array(5).fill({ stack: Array(4000).fill(0) }) } }],
+    [400, { _pendingCareActions: Array(4000).fill(Array(20).fill(0)) }],
   ])("is refused with %d and changes nothing (%#)", async (status, bad) => {
     const { before, stored, save } = await owner();
     expect(await rejectionOf(save({ ...bad, hunger: 4 }))).toMatchObject({ status });

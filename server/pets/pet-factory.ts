@@ -29,7 +29,11 @@ export function createPetFactory({ rosters, now, random }: PetFactoryDeps): PetF
   // Without `info`, which the rules use for messages to the browser console.
   const logger = { warn: console.warn, error: console.error };
   const environment = { now, random, createId: createUuid, logger };
-  const find = (id: unknown) => rosters.find((roster) => roster.id === resolveRosterId(trimmedText(id)));
+
+  function find(id: unknown): RosterRecord | undefined {
+    const rosterId = resolveRosterId(trimmedText(id));
+    return rosters.find((roster) => roster.id === rosterId);
+  }
 
   /** The pet's roster, including the species of its egg's line. */
   function rosterOf(state: StoredRecord): RosterRecord | undefined {
@@ -39,7 +43,8 @@ export function createPetFactory({ rosters, now, random }: PetFactoryDeps): PetF
     return roster && attachLegacySpecies(roster, state, legacySpeciesRosters).rosterData;
   }
   function speciesIn(roster: RosterRecord | undefined, name: string): SpeciesEntry | undefined {
-    return roster?.ombrixData.find((species) => trimmedKey(species.name) === trimmedKey(name));
+    const key = trimmedKey(name);
+    return roster?.ombrixData.find((species) => trimmedKey(species.name) === key);
   }
   function build(state: StoredRecord, speciesName: string): VPet | null {
     const roster = rosterOf(state);

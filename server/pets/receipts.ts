@@ -125,18 +125,15 @@ export function progressionReceiptOf(
   };
 }
 
-function idsOf(queue: unknown): string[] {
-  return uniqueStrings(listOf(queue, (entry) => (isRecord(entry) ? trimmedText(entry.id) : "")));
-}
-
-/** Ids longer than this are not remembered; the game's own are UUIDs. */
+/** A longer id is neither remembered nor returned; the game's own are UUIDs. */
 const MAX_ID_LENGTH = 64;
 
-function lastIdOf(queue: unknown): string[] {
-  return idsOf(queue)
-    .slice(-1)
-    .filter((id) => id.length <= MAX_ID_LENGTH);
+function idsOf(queue: unknown): string[] {
+  const ids = listOf(queue, (entry) => (isRecord(entry) ? trimmedText(entry.id) : ""));
+  return uniqueStrings(ids.filter((id) => id.length <= MAX_ID_LENGTH));
 }
+
+const lastIdOf = (queue: unknown) => idsOf(queue).slice(-1);
 
 /** The newest entry of each queue. A client that missed the response still has them in its next save. */
 export function newestEntries(state: StoredRecord): string[] {

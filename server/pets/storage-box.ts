@@ -1,5 +1,6 @@
 import { summarizePet } from "../../src/core/saving/pet-summary";
-import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
+import type { StoredRecord } from "../../src/core/saving/save-record";
+import type { PetSaveRecord } from "../../src/data/save-record";
 import type { Tutorials } from "../accounts/tutorial";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
@@ -70,7 +71,7 @@ export function createStorageBox({
       const selection = pets.selection(accountId);
       const sessions = links.sessions(requester, selection.activePetId);
       const list = pets.list(accountId).map(({ id, state }) => {
-        const record = readSaveRecord(state);
+        const record: PetSaveRecord = state;
         const summary = summarizePet(record);
         const { name, stage, asset, rosterId, eggRosterId, wins } = summary;
         const isActive = id === selection.activePetId;

@@ -10,10 +10,12 @@ export interface AlbumDeps extends PlayerHandlers {
   eggLocks: EggLocks;
 }
 
-const Unlock = v.object({ speciesName: Name });
+/** An account can have thousands of entries, and each name or marker is short. */
+const EntryName = v.pipe(Name, v.maxLength(100));
+const Unlock = v.object({ speciesName: EntryName });
 
 export function albumRoutes({ albums, eggLocks, query, command }: AlbumDeps): Hono {
-  const rosterOf = ({ path }: PlayerRequest) => validate(Name, path.param("rosterId"));
+  const rosterOf = ({ path }: PlayerRequest) => validate(EntryName, path.param("rosterId"));
   return new Hono()
     .get(
       "/:rosterId",

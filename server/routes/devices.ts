@@ -4,7 +4,7 @@ import type { DeviceControl } from "../pets/devices";
 import type { Pets } from "../pets/pets";
 import type { Save } from "../pets/saves";
 import type { PlayerHandlers } from "../requests";
-import { maxJsonLength, PetId, PlainRecord, SaveOrigin } from "../schemas";
+import { maxJsonLength, PetId, PetState, SaveOrigin } from "../schemas";
 
 export interface DeviceDeps extends PlayerHandlers {
   devices: DeviceControl;
@@ -20,7 +20,7 @@ const LiveState = v.object({
   livePresentation: v.pipe(v.unknown(), maxJsonLength(MAX_PRESENTATION_LENGTH)),
 });
 export const Heartbeat = v.object({ petId: PetId, liveState: v.nullable(LiveState) });
-const Release = v.object({ ...SaveOrigin, petId: PetId, state: v.nullable(PlainRecord) });
+const Release = v.object({ ...SaveOrigin, petId: PetId, state: v.nullable(PetState) });
 
 export function deviceRoutes({ devices, pets, save, command }: DeviceDeps): Hono {
   return new Hono()

@@ -2,14 +2,14 @@ import { Hono } from "hono";
 import * as v from "valibot";
 import type { Leases } from "../leases/leases";
 import { NoBody, type PlayerHandlers, type PlayerRequest } from "../requests";
-import { Name, PlainRecord } from "../schemas";
+import { Name, PetState } from "../schemas";
 
 export interface LeaseDeps extends PlayerHandlers {
   leases: Leases;
 }
 
 const Contract = v.object({ rulesVersion: Name, contentVersion: Name });
-const Batch = v.object({ ...Contract.entries, batchId: Name, state: PlainRecord });
+const Batch = v.object({ ...Contract.entries, batchId: Name, state: PetState });
 
 const holderOf = (request: PlayerRequest) => ({ ...request, leaseId: request.path.param("leaseId") ?? "" });
 

@@ -6,6 +6,7 @@ import { localOnly } from "../local-only";
 import { type Orders, returnPaths } from "../payments/orders";
 import type { PaymentProvider } from "../payments/provider";
 import { testCheckoutPage } from "../payments/test-checkout";
+import { readBytes } from "../request-body";
 import { type PlayerHandlers, readBody, validate } from "../requests";
 import { Name } from "../schemas";
 import { securityHeaders } from "../security-headers";
@@ -14,6 +15,9 @@ export interface PaymentDeps extends PlayerHandlers {
   orders: Orders;
   paymentProvider: PaymentProvider | null;
 }
+
+/** The payment provider's reports are far smaller. */
+const MAX_WEBHOOK_BYTES = 256 * 1024;
 
 const Item = v.object({ sku: Name });
 const RequestKey = v.optional(v.pipe(v.string(), v.maxLength(200)));
@@ -44,7 +48,7 @@ export function paymentRoutes({ orders, paymentProvider: provider, identify, que
     )
     .post("/webhook", async (c) => {
       if (!provider?.receiveWebhook) throw disabledError();
-      const body = new Uint8Array(await c.req.arrayBuffer());
+      const body = await readBytes(c, MAX_WEBHOOK_BYTES);
       await provider.receiveWebhook(body, c.req.header("Stripe-Signature") ?? "");
       return c.json({});
     });

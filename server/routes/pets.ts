@@ -6,7 +6,7 @@ import type { Save } from "../pets/saves";
 import type { StorageBox } from "../pets/storage-box";
 import type { Trainings } from "../pets/trainings";
 import { NoBody, type PlayerHandlers } from "../requests";
-import { Count, Name, PlainRecord, SaveOrigin } from "../schemas";
+import { Count, Name, PetState, SaveOrigin } from "../schemas";
 
 export interface PetDeps extends PlayerHandlers {
   storageBox: StorageBox;
@@ -15,8 +15,8 @@ export interface PetDeps extends PlayerHandlers {
   trainings: Trainings;
 }
 
-const NewPet = v.object({ state: PlainRecord, imported: v.optional(v.boolean(), false) });
-const SavedState = v.object({ ...SaveOrigin, state: PlainRecord, rebirth: v.optional(v.boolean(), false) });
+const NewPet = v.object({ state: PetState, imported: v.optional(v.boolean(), false) });
+const SavedState = v.object({ ...SaveOrigin, state: PetState, rebirth: v.optional(v.boolean(), false) });
 const EvolutionAttempt = v.object({
   sourceName: Name,
   targetName: Name,
