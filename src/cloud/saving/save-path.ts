@@ -263,7 +263,7 @@ export function createSavePath(deps: SavePathDeps) {
       showStatus("error", isSignedOut ? "Login required" : "Offline");
       logger.warn("Cloud save failed:", error);
       if (isSignedOut) deps.page.requireSignIn();
-      else if (reborn === session.getPet() && isRetryableFailure(error)) deferSave(REBIRTH_RETRY_MS);
+      else if (change.rebirth && isRetryableFailure(error)) deferSave(REBIRTH_RETRY_MS);
     }
     return null;
   }
