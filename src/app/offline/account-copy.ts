@@ -4,6 +4,7 @@ import type { AlbumStore } from "../../album/album-store";
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import type { AccountUser } from "../../cloud/client/responses";
 import { readContentAvailability } from "../../cloud/content/content-availability";
+import { withCurrentNames } from "../../core/saving/current-names";
 import type { Frames } from "../../panels/frames/frames";
 import { isRecord } from "../../shared/records";
 import type { KeyValueStore } from "../../shared/storage";
@@ -47,7 +48,7 @@ export function createAccountCopy({ client, state, economy, frames, album, stora
       if (state.content.publicRosterIds.length === 0 && isRecord(copy.content)) {
         state.content = readContentAvailability(copy.content);
       }
-      album.restoreAuthoritativeUnlocks(copy.album);
+      album.restoreAuthoritativeUnlocks(withCurrentNames(copy.album));
       if (isRecord(copy.frames)) await frames.restore(copy.frames);
     },
     remove: () => void storage.remove(key()),
