@@ -61,6 +61,8 @@ function declineTutorial(): void {
 /** Plays the game by touch or mouse, and reads its state from the canvas's data attributes. */
 export class Player {
   readonly canvas;
+  /** The canvas while it takes presses: it ignores them for a moment after a question opens. */
+  private readonly readyCanvas;
   readonly errors: string[] = [];
 
   constructor(
@@ -73,12 +75,13 @@ export class Player {
     if (!seesDailyReward) page.addInitScript(skipDailyReward).catch(() => {});
     if (!seesTutorial) page.addInitScript(declineTutorial).catch(() => {});
     this.canvas = page.locator("#gameCanvas");
+    this.readyCanvas = page.locator("#gameCanvas:not([data-unread])");
     page.on("pageerror", (error) => this.errors.push(error.message));
     page.on("console", (message) => message.type() === "error" && this.errors.push(message.text()));
   }
 
   async tap([x, y]: Spot): Promise<void> {
-    await this.canvas.waitFor();
+    await this.readyCanvas.waitFor();
     const box = await this.canvas.boundingBox();
     const size = await this.canvas.evaluate((canvas: HTMLCanvasElement) => [canvas.width, canvas.height]);
     if (!box || !size[0] || !size[1]) throw new Error("The game canvas is not visible.");
@@ -104,6 +107,7 @@ export class Player {
     // The home screen is first drawn behind the loading overlay, where a press can get lost.
     if (values["screen"] === "GAME")
       await expect(this.page.locator("#loading-overlay")).toBeHidden({ timeout });
+    await expect(this.readyCanvas).toBeAttached({ timeout });
   }
 
   /** Presses through the open scenes until the canvas attribute has the value. */

@@ -80,6 +80,7 @@ test("the panel restarts the pet and logs out, each after one question", async (
 
   await openSettings(player);
   await chooseRows(player, "ACCOUNT", "LOGOUT");
+  await player.waitForState({ canvasPanelConfirm: "logout" });
   await page.keyboard.press("Enter");
   await expect(page.getByRole("button", { name: "CONNECT" })).toBeVisible();
 });

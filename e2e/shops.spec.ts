@@ -87,6 +87,7 @@ test("energy and a care item are bought and used, and the store is offline", asy
 
   await page.getByRole("button", { name: "Buy Bits" }).click();
   await expect(spoken).toContainText("STORE OFFLINE");
+  await player.waitForState({ screen: "GAME" });
   await page.keyboard.press("Escape");
   await expect(spoken).not.toContainText("Bits shop");
   expect(player.errors).toEqual([]);

@@ -28,7 +28,7 @@ import { createGame } from "./game/game";
 import { type App, prepareStart } from "./game/start-up";
 import type { PageServices } from "./startup/page-services";
 
-const FEATURES = [
+export const FEATURES = [
   device,
   pet,
   album,

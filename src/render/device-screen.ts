@@ -34,6 +34,11 @@ export interface DeviceScreen {
   draw(renderer: CanvasRenderer, pet: VPet): void;
   /** The text for screen readers. Leave out values that change constantly. */
   speak?(pet: VPet, renderer: CanvasRenderer): string;
+  /**
+   * Identifies what the player is asked, if the answer can destroy or spend something: the device ignores presses for a
+   * moment after it appears. A popup counts as one question unless it tells several apart here.
+   */
+  question?(pet: VPet): unknown;
   /** The control that goes up one menu, for screens whose parent is not the home screen. */
   back?: MenuHitId;
   /** Returns the control under the point, or null. */

@@ -35,6 +35,7 @@ export function createMemoryScreen(deps: MemoryControllerDeps): Omit<DevicePopup
     draw,
     act,
     scroll,
+    question: (pet) => coverOf(pet) ?? baseOf(pet),
 
     speak(pet, renderer) {
       const { speech, buttons } = topView(pet, renderer);

@@ -19,6 +19,11 @@ export interface Layer {
   draw(): void;
   /** Screen reader text for the current content and selection. It is announced when it changes. */
   speak?(): string;
+  /**
+   * Identifies the popup, sheet or question that is showing, if it can destroy or spend something. For a moment after
+   * this changes, or after whatever covered it has closed, the device ignores presses.
+   */
+  question?(): unknown;
   /** Returns false to pass the press to the layer below. */
   press?(press: ScreenPress): HeldPress | boolean;
   /** Returns whether the pointer is over a control, or undefined if it is not over this layer. */

@@ -8,6 +8,7 @@ import { isTimedScreen } from "../loop/frame-pacing";
 import type { PageState } from "../state";
 import { applyFrameSizing, type DeviceStage, markViewMode } from "./device-stage";
 import { type Layer, spokenText } from "./layers";
+import { createQuestionGuard } from "./question-guard";
 import { createScreen } from "./screen";
 
 export interface PlayFieldDeps {
@@ -33,10 +34,16 @@ export function createPlayField({ state, stage, renderer, layers, storage, ...de
     const text = spokenText(layers);
     if (stage.status.textContent !== text) stage.status.textContent = text;
   };
+  const isUnread = createQuestionGuard({
+    layers,
+    isCovered: () => document.querySelector("dialog[open]") !== null,
+    monotonicNow: deps.monotonicNow,
+  });
   const { draw, render, isShowing } = createScreen({
     renderer,
     layers,
     afterDraw() {
+      stage.gameCanvas.toggleAttribute("data-unread", isUnread());
       deps.afterDraw();
       speak();
     },
@@ -44,6 +51,7 @@ export function createPlayField({ state, stage, renderer, layers, storage, ...de
   const input = createGameInput({
     stage,
     layers,
+    isUnread,
     storage,
     isTimed: () => isTimedScreen(state.pet?.screen),
     render,

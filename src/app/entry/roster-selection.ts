@@ -175,6 +175,8 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
     isOpaque: true,
     draw: () => void (selection && drawRosterSelect(renderer, selection)),
     speak: () => (selection ? spokenSelection(selection) : ""),
+    // The pages with the HATCH button.
+    question: () => selection && ["detail", "egg"].includes(selection.mode),
     press: (point) => selection !== null && press(selection, point),
     hover(point) {
       if (!selection) return undefined;

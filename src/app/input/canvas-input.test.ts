@@ -15,7 +15,7 @@ function testCanvas() {
   });
 }
 
-function testInput(layers: Layer[], canPinch = false) {
+function testInput(layers: Layer[], canPinch = false, isUnread = () => false) {
   const canvas = testCanvas();
   const vibrate = vi.fn();
   let now = 0;
@@ -23,6 +23,7 @@ function testInput(layers: Layer[], canPinch = false) {
     canvas: canvas as unknown as HTMLCanvasElement,
     layers,
     taps: createTapGuard(() => now),
+    isUnread,
     canPinch: () => canPinch,
     render: () => {},
     vibrate,
@@ -89,6 +90,21 @@ describe("presses", () => {
     expect(send("pointerdown", 20).defaultPrevented).toBe(true);
     expect(pressed).toEqual(["guide 48,20", "panel 48,20"]);
     expect(vibrate).toHaveBeenCalledWith(12);
+  });
+
+  it("and keys are ignored while a question is unread, also if the finger lifts later", () => {
+    const handle = vi.fn(() => true);
+    let isUnread = true;
+    const { input, send } = testInput([layer({ press: handle, key: handle })], true, () => isUnread);
+    expect(input.key({ key: "Enter" } as KeyboardEvent)).toBe(true);
+    expect(input.key({ key: "Tab" } as KeyboardEvent)).toBe(false);
+    send("pointerdown", 20);
+    isUnread = false;
+    send("pointerup", 20);
+    expect(handle).not.toHaveBeenCalled();
+    send("pointerdown", 20);
+    send("pointerup", 20);
+    expect(handle).toHaveBeenCalledOnce();
   });
 
   it("of a second finger are ignored", () => {

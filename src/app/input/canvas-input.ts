@@ -11,6 +11,8 @@ export interface CanvasInputDeps {
   /** In drawing order; input goes to the last one first. */
   layers: readonly Layer[];
   taps: TapGuard;
+  /** Whether a question has only just appeared. Presses and keys are ignored meanwhile. */
+  isUnread(): boolean;
   /** While this is true, a touch waits for its release or a drag, because it may turn out to be a pinch. */
   canPinch?(): boolean;
   render(): unknown;
@@ -26,7 +28,8 @@ interface Gesture extends HeldPress {
 export type CanvasInput = ReturnType<typeof createCanvasInput>;
 
 /** Routes presses, drags, hovering, keys and the wheel to the layers. */
-export function createCanvasInput({ canvas, layers, taps, canPinch, render, vibrate }: CanvasInputDeps) {
+export function createCanvasInput(deps: CanvasInputDeps) {
+  const { canvas, layers, taps, isUnread, canPinch, render, vibrate } = deps;
   let gesture: Gesture | null = null;
   let waitingTouch: ScreenPress | null = null;
 
@@ -64,15 +67,18 @@ export function createCanvasInput({ canvas, layers, taps, canPinch, render, vibr
     event.preventDefault();
     if (!taps.begin(event)) return;
     canvas.focus({ preventScroll: true });
+    gesture = null;
+    if (isUnread()) return;
     if (isTouch(event)) vibrate?.(TOUCH_PULSE_MS);
     capturePointer(event);
-    gesture = null;
     if (isTouch(event) && canPinch?.()) waitingTouch = { ...point, event };
     else deliver({ ...point, event });
   }
 
   function deliver(pressed: ScreenPress): void {
     waitingTouch = null;
+    // A question may have opened since the finger came down.
+    if (isUnread()) return;
     const held = dispatch((layer) => layer.press?.(pressed));
     gesture = typeof held === "object" ? { ...held, lastY: pressed.y, travelled: 0 } : null;
     void render();
@@ -131,7 +137,9 @@ export function createCanvasInput({ canvas, layers, taps, canPinch, render, vibr
       gesture = null;
     },
     isDragging: () => gesture !== null,
-    key: (event: KeyboardEvent): boolean => dispatch((layer) => layer.key?.(event)),
+    key: (event: KeyboardEvent): boolean =>
+      // Tab still moves the focus out of the device.
+      isUnread() ? event.key !== "Tab" : dispatch((layer) => layer.key?.(event)),
     wheel: (deltaY: number): boolean => dispatch((layer) => layer.wheel?.(deltaY)),
   };
 }

@@ -2,12 +2,13 @@ import { createTapGuard } from "../../render/touch/tap-guard";
 import type { DeviceStage } from "../device/device-stage";
 import type { Layer } from "../device/layers";
 import { type CameraDeps, createCamera } from "./camera";
-import { createCanvasInput } from "./canvas-input";
+import { type CanvasInputDeps, createCanvasInput } from "./canvas-input";
 import { createWindowInput, isOutsideCanvasTarget } from "./window-input";
 
 export interface GameInputDeps {
   stage: DeviceStage;
   layers: readonly Layer[];
+  isUnread: CanvasInputDeps["isUnread"];
   storage: CameraDeps["storage"];
   /** Whether a game is running in which the moment of a tap counts. */
   isTimed(): boolean;
@@ -15,7 +16,7 @@ export interface GameInputDeps {
 }
 
 /** Wires up touch, mouse, wheel and keyboard input. */
-export function createGameInput({ stage, layers, storage, isTimed, render }: GameInputDeps) {
+export function createGameInput({ stage, layers, isUnread, storage, isTimed, render }: GameInputDeps) {
   const { gameCanvas, device, buttons } = stage;
   const page = gameCanvas.ownerDocument;
   // Fast tapping with two fingers must not zoom.
@@ -25,6 +26,7 @@ export function createGameInput({ stage, layers, storage, isTimed, render }: Gam
     canvas: gameCanvas,
     layers,
     taps,
+    isUnread,
     canPinch,
     render,
     vibrate: navigator.vibrate?.bind(navigator),
@@ -45,6 +47,8 @@ export function createGameInput({ stage, layers, storage, isTimed, render }: Gam
   ignoreStrayClicks(gameCanvas);
   page.addEventListener("visibilitychange", taps.reset);
   for (const button of buttons.querySelectorAll("button")) {
+    // A held Enter would press the button again and again.
+    button.addEventListener("keydown", (event) => event.repeat && event.preventDefault());
     button.addEventListener("click", ({ detail }) => {
       canvasInput.key(new KeyboardEvent("keydown", { key: button.value }));
       // After a pointer click, return the keyboard focus to the canvas.

@@ -10,6 +10,7 @@ import {
   liveInviteTexts,
 } from "../../render/widgets/live-invite";
 import type { Layer } from "../device/layers";
+import { isTimedScreen } from "../loop/frame-pacing";
 import { type PageState, playedPet } from "../state";
 
 const NOTICE_MS = 4000;
@@ -54,6 +55,9 @@ export function createInvitationLayer(deps: InvitationLayerDeps) {
       const { title, lines } = liveInviteTexts(shown);
       return `${title}: ${lines.join(", ")}. Answer here or in the Battle Hub.`;
     },
+
+    // No tapping game loses a press to it.
+    question: () => !isTimedScreen(state.pet?.screen) && invitation(),
 
     press(point) {
       const [pet, shown, hit] = [state.pet, invitation(), hitLiveInvite(point)];

@@ -142,6 +142,19 @@ it.each([
   expect(play(testPet("Brindle", { state })).layer.wheel?.(-100)).toBe(isConsumed);
 });
 
+it.each<[boolean, Partial<VPet>]>([
+  [true, { screen: "EVOLUTION_SELECT" }],
+  [true, { screen: "ZURGO_EVENT" }],
+  [true, { isDead: true, reviveBackupCount: 1 }],
+  [false, { isDead: true }],
+  [false, { screen: "STATUS" }],
+  [false, { screen: "BATTLE_MODE_SELECT" }],
+  [false, { screen: "TRAINING_MEDIUM" }],
+])("asks a question: %s for %j", (isAsking, state) => {
+  const { layer } = play(Object.assign(testPet("Brindle"), state));
+  expect(Boolean(layer.question?.())).toBe(isAsking);
+});
+
 describe("keys", () => {
   let pet: VPet;
   beforeEach(() => {

@@ -215,6 +215,12 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
       return openPopup(pet)?.speak?.(pet, renderer) ?? spokenPet(pet, state.careMenuIndex, screens, renderer);
     },
 
+    question() {
+      const pet = playable();
+      const popup = pet && openPopup(pet);
+      return pet && ((popup ?? screens[pet.screen])?.question?.(pet) || popup);
+    },
+
     press(press) {
       const pet = playable();
       deps.search.end();

@@ -62,7 +62,6 @@ export function createFrameUnlockModal({ host, playSound, onConfirm }: FrameUnlo
     if (path) image.src = rootUrl(path);
   }
 
-  confirm.addEventListener("keydown", (event) => event.repeat && event.preventDefault());
   confirm.addEventListener("click", () => {
     if (!isReady()) return;
     const reward = current;

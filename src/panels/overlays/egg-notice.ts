@@ -45,6 +45,7 @@ export function createEggNoticePanel(notice: EggNotice, onClose: () => void): Pa
     key(key) {
       if (isConfirmKey(key) || isBackKey(key)) onClose();
     },
+    question: () => null,
     speak: () => `${eggNoticeTitle(notice)} unlocked`,
     attributes: () => ({
       screen: "EGG_UNLOCKED",

@@ -126,6 +126,7 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
       } else if (isBackKey(key)) perform({ type: state.isConfirming ? "confirm-no" : "back" });
     },
     wheel: (deltaY) => step(Math.sign(deltaY)),
+    question: () => state.isConfirming,
     speak: () => spokenHostPicker(state),
     attributes: () => ({
       screen: "ALIEN_PYRREL_SELECT",

@@ -31,6 +31,7 @@ function panel(pressed: string[] = []): Panel {
     hover: () => true,
     press: () => void pressed.push("press"),
     key: (key) => void pressed.push(key),
+    question: () => null,
     speak: () => "test",
     attributes: () => ({ screen: "TEST", canvasPanel: "test" }),
   };

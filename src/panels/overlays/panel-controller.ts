@@ -85,6 +85,7 @@ export function createPanelController({ renderer, monotonicNow, isMotionReduced 
         fillScreen(renderer.ctx, `rgba(0, 0, 0, ${blackAlpha})`);
       },
       speak: () => current()?.speak() ?? "",
+      question: () => current()?.question(),
       press(point: ScreenPoint): HeldPress | true {
         const panel = usable();
         const held = panel?.press(point);

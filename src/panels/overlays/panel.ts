@@ -19,6 +19,8 @@ export interface Panel {
   wheel?(deltaY: number): void;
   /** The part that is showing, for the navigation key. */
   section?(): string;
+  /** Identifies the open sheet, question or shop: anything that can destroy or spend. See `Layer.question`. */
+  question(): unknown;
   /** The text for screen readers. */
   speak(): string;
   /** The data attributes to mirror onto the canvas. */

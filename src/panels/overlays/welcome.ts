@@ -61,6 +61,7 @@ export function createWelcomePanel({ monotonicNow, playSound, onFinished }: Welc
     key(key) {
       if (isConfirmKey(key)) advance();
     },
+    question: () => null,
     speak: () => `${SPEAKER}: ${GREETING}`.toLowerCase(),
     attributes: () => ({ screen: "WELCOME", canvasPanel: "welcome" }),
   };

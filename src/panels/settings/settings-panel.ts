@@ -27,7 +27,7 @@ export interface SettingsPanelDeps {
 }
 
 /** A picker that takes the place of the list until it closes itself. */
-export interface SettingsView extends Omit<Panel, "attributes"> {
+export interface SettingsView extends Omit<Panel, "attributes" | "question"> {
   attributes(): Partial<PanelAttributes>;
 }
 
@@ -168,6 +168,7 @@ export function createSettingsPanel(deps: SettingsPanelDeps): SettingsPanel {
     press: (point) => shown().press(point),
     key: (key) => shown().key(key),
     wheel: (deltaY) => shown().wheel?.(deltaY),
+    question: () => (view ? null : state.confirm),
     speak: () => shown().speak(),
     attributes: () => ({
       screen: "CANVAS_SETTINGS",

@@ -199,6 +199,8 @@ export function createStoragePanel(deps: StoragePanelDeps) {
       if (scrollStorage(state, layout(), wheelStep(deltaY, WHEEL))) playSound("Cursor");
     },
     section: () => (state.shop ? "shop" : "chambers"),
+    // Once a purchase is done, the shop counts as new, so that a double tap buys once.
+    question: () => state.confirm ?? (state.shop?.loading ? "buying" : state.shop),
     speak: () => spokenStorage(state, choice()),
     attributes: () => ({
       screen: "CANVAS_STORAGE",

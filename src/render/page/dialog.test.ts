@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { type Confirmations, createAppDialog } from "./dialog";
 
 const sounds: string[] = [];
@@ -50,6 +50,29 @@ test("a second confirmation replaces the first, which counts as declined", async
   expect(part("title").textContent).toBe("Two");
   part("confirm").click();
   expect(await second).toBe(true);
+});
+
+test("a dialog takes no press that comes before it can be read", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const keyDown = (options: KeyboardEventInit) => {
+    const event = new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true, ...options });
+    return part("confirm").dispatchEvent(event);
+  };
+  function clickOutside(): void {
+    part("modal").dispatchEvent(new Event("pointerdown"));
+    part("modal").click();
+  }
+  void dialog.confirm({ title: "Delete?" });
+  expect(part("modal").matches(".is-unread")).toBe(true);
+  clickOutside();
+  expect([isOpen(), keyDown({})]).toEqual([true, false]);
+
+  vi.runAllTimers();
+  expect(part("modal").matches(".is-unread")).toBe(false);
+  expect([keyDown({}), keyDown({ repeat: true })]).toEqual([true, false]);
+  clickOutside();
+  expect(isOpen()).toBe(false);
 });
 
 test("a detached dialog declines confirmations and acknowledges notices", async () => {

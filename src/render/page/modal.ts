@@ -1,4 +1,5 @@
 import "./modal.css";
+import { UNREAD_MS } from "../touch/unread";
 
 export interface ModalDeps {
   host: HTMLElement;
@@ -39,6 +40,17 @@ function keepFocusInside(dialog: HTMLElement, event: KeyboardEvent): void {
   stops.find(isStop)?.focus();
 }
 
+let unreadTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Call whenever a dialog has opened or closed. Whichever is on top now ignores presses for a moment. */
+export function markDialogsUnread(page: Document): void {
+  for (const dialog of page.querySelectorAll("dialog[open]")) dialog.classList.add("is-unread");
+  clearTimeout(unreadTimer);
+  unreadTimer = setTimeout(() => {
+    for (const dialog of page.querySelectorAll(".is-unread")) dialog.classList.remove("is-unread");
+  }, UNREAD_MS);
+}
+
 /** Creates a modal dialog. While it is open, the page is inert and key presses do not reach the game. */
 export function createModal({ host, id, title, markup, onDismiss, onClosed }: ModalDeps): Modal {
   const element = host.ownerDocument.createElement("dialog");
@@ -54,13 +66,20 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
   host.append(element);
   const find = <Kind extends HTMLElement>(selector: string) => element.querySelector<Kind>(selector)!;
   const closeButton = find(".modal-close");
+  const isUnread = () => element.classList.contains("is-unread");
+  let isPressUnread = false;
 
   closeButton.addEventListener("click", () => onDismiss("control"));
+  element.addEventListener("pointerdown", () => {
+    isPressUnread = isUnread();
+  });
   element.addEventListener("click", ({ target }) => {
-    if (target === element) onDismiss("backdrop");
+    if (target === element && !isPressUnread) onDismiss("backdrop");
   });
   element.addEventListener("keydown", (event) => {
     event.stopPropagation();
+    const isHeld = event.repeat && event.target instanceof HTMLButtonElement;
+    if ((isHeld || isUnread()) && (event.key === "Enter" || event.key === " ")) event.preventDefault();
     if (event.key === "Tab") keepFocusInside(element, event);
     if (event.key !== "Escape") return;
     event.preventDefault();
@@ -83,13 +102,16 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
     find,
     open() {
       element.classList.add("open");
-      if (!element.open) element.showModal();
+      if (element.open) return;
+      element.showModal();
+      markDialogsUnread(element.ownerDocument);
     },
     close() {
       element.classList.remove("open");
       element.close();
       // With no earlier focus to return to, the browser leaves it on the hidden control until the next frame.
       element.querySelector<HTMLElement>(":focus")?.blur();
+      markDialogsUnread(element.ownerDocument);
     },
   };
 }

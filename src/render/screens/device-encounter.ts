@@ -17,6 +17,7 @@ const ARENA = { path: "common/BattleBG.png", focus: { x: 0.5, y: 1 }, seed: "are
 export const deviceEncounter = imageMenu({
   back: { hit: "WENDAL_BACK", label: "DECLINE" },
   hasPages: false,
+  question: ({ screen }) => screen,
 
   describe(pet) {
     const encounter = pendingCrossoverEncounter(pet) ?? pendingRandomEncounter(pet) ?? fusionEvent(pet);

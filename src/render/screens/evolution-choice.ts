@@ -16,6 +16,7 @@ import { menuTitle } from "../widgets/menu-controls";
 /** Lets the player choose what the pet evolves into. */
 export const evolutionChoice: DeviceScreen = {
   draw: drawEvolutionChoice,
+  question: ({ screen }) => screen,
 
   speak: ({ evolutionChoices, evolutionChoiceSelection }) =>
     `Evolve into: ${evolutionChoices[evolutionChoiceSelection]}`,

@@ -45,6 +45,7 @@ let scrolledPixels = 0;
 /** Lets the player choose the host of a crossover larva. */
 export const hostSelect: DeviceScreen = {
   draw: renderHostSelect,
+  question: ({ screen }) => screen,
 
   speak: ({ alienHostOptions, alienHostSelection }) =>
     `Select host: ${alienHostOptions[alienHostSelection]?.label ?? ""}`,

@@ -20,7 +20,10 @@ import { drawActionButton, drawListButton } from "../widgets/popup-widgets";
 import { drawScrimLabel } from "../widgets/scrim";
 
 /** The home screen. It has no controls of its own: the icons belong to the care bar. */
-export const petScene: DeviceScreen = { draw: drawPetScene };
+export const petScene: DeviceScreen = {
+  draw: drawPetScene,
+  question: (pet) => reviveBackupBar(pet) && "REVIVE_BACKUP",
+};
 
 function drawPetScene(renderer: CanvasRenderer, pet: VPet): void {
   const box = petSpriteBox(pet);

@@ -36,6 +36,8 @@ export const storyScene: DeviceScreen = {
     if (scene.eventNumberInput) drawNumberInput(renderer, scene.eventNumberInput);
   },
 
+  question: ({ questEncounterScene: scene }) => scene?.eventChoice ?? scene?.eventNumberInput,
+
   speak({ questEncounterScene: scene }) {
     if (!scene) return "";
     const { eventChoice: choice, eventNumberInput: input, definition, beatIndex } = scene;

@@ -38,6 +38,7 @@ export interface ImageMenu<State extends ImageMenuState> {
   /** Draws the page behind the controls. */
   drawPage(renderer: CanvasRenderer, pet: VPet, state: State, preview: LayoutRect): void;
   act?: DeviceScreen["act"];
+  question?: DeviceScreen["question"];
 }
 
 /** Layout of the full-screen paged menus: quest maps and areas, opponents, forms and device events. */
@@ -57,7 +58,7 @@ export function subScreenLayout(size: Partial<CanvasSize>) {
 
 /** Builds a full-screen menu that pages through images and acts on the current one. */
 export function imageMenu<State extends ImageMenuState>(menu: ImageMenu<State>): DeviceScreen {
-  const { back, hasPages = true, describe, drawPage, act } = menu;
+  const { back, hasPages = true, describe, drawPage, act, question } = menu;
   return {
     draw(renderer, pet) {
       const { nav, preview, back: backBox, action } = subScreenLayout(renderer.bufferCanvas);
@@ -103,6 +104,7 @@ export function imageMenu<State extends ImageMenuState>(menu: ImageMenu<State>):
     },
 
     act,
+    question,
     bounds: hasPages ? (size) => subScreenLayout(size).panel : undefined,
   };
 }

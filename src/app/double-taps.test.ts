@@ -1,0 +1,216 @@
+// @vitest-environment happy-dom
+import { afterAll, beforeAll, expect, it, vi } from "vitest";
+import { PASSWORD, testServer } from "../../server/testing";
+import { normalizeMemoryInventory } from "../battle/memory-records";
+import type { VPet } from "../core/vpet";
+import { SKU } from "../data/economy";
+import {
+  openRosterCategory,
+  type RosterSelectState,
+  setRosterSearchQuery,
+} from "../panels/roster-selection/roster-selection";
+import type { CategoryKey } from "../panels/settings/categories";
+import type { SettingsPanel } from "../panels/settings/settings-panel";
+import type { DevicePopup } from "../render/draw-device";
+import { CHECKOUT_ORIGIN } from "../shared/checkout-origin";
+import { spokenText, visibleLayers } from "./device/layers";
+import type { Game } from "./game/game";
+import { wholePage } from "./testing/whole-page";
+
+/** Double-taps the whole device, wherever the first tap opens or uncovers something. */
+
+vi.setConfig({ testTimeout: 180_000 });
+
+const SCREEN_SIZE = 96;
+/** Every control is at least this wide, but two can share as little as two rows of pixels. */
+const COLUMN_WIDTH = 12;
+const ROW_HEIGHT = 2;
+const DOUBLE_TAP_MS = 130;
+const READING_MS = 1000;
+/** Requests that the page sends by itself. */
+const BACKGROUND = /game-access|presence|heartbeat/;
+const FULL_CARDS = normalizeMemoryInventory({
+  capacity: 1,
+  memories: [{ id: "a", name: "Pyrrel", rosterId: "bazok-v1", stage: 7, battleSnapshot: {} }],
+});
+
+let server: ReturnType<typeof testServer>;
+let page: Awaited<ReturnType<typeof wholePage>>;
+let pet: VPet;
+let home: Partial<VPet>;
+/** What the current taps have destroyed or spent. */
+let spent: string[] = [];
+const refusals: (() => void)[] = [];
+const everSpent = new Set<string>();
+const openedPopups = new Set<DevicePopup>();
+
+function record(deed: string): void {
+  spent.push(deed);
+  everSpent.add(deed);
+}
+
+beforeAll(async () => {
+  for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  server = testServer({ env: { ZELVO_PAYMENTS: "test" } });
+  let isPlaying = false;
+  // No greeting may open over the device.
+  sessionStorage.setItem("quenor_daily_reward_prompted_never", "1");
+  page = await wholePage({
+    server,
+    async prepare(client) {
+      await client.register("ada", "ada@example.org", PASSWORD);
+      await client.updateTamerAvatar({});
+      await server.give(client, { rosterId: "bazok-v2", name: "Heliorax" });
+      await server.give(client, { name: "Torvanax", careMistakes: 2 });
+      const inventory = { [SKU.REVIVE_BACKUP]: 1, [SKU.BATTERY]: 1 };
+      server.setEconomy(client, { bits: 1_000_000, energy: 3, inventory });
+    },
+    intercept({ method, path }) {
+      if (!isPlaying || ["GET", "PATCH"].includes(method) || BACKGROUND.test(path)) return null;
+      record(`${method} ${path.replace(/\d+/g, "#")}`);
+      // These two succeed at once, and leave or uncover something to buy or destroy.
+      if (path === "/api/economy/storage") return null;
+      if (path === "/api/store/checkout")
+        return Promise.resolve(Response.json({ checkout: { checkoutUrl: CHECKOUT_ORIGIN } }));
+      return new Promise((resolve) => {
+        refusals.push(() => resolve(Response.json({}, { status: 409 })));
+      });
+    },
+  });
+  isPlaying = true;
+  // Otherwise the first taps on the grave would find it still loading.
+  await import("../album/memory-cards/memory-screen");
+  vi.spyOn(window, "open").mockReturnValue({ location: { replace() {} }, document: {} } as unknown as Window);
+  // The rest of the page is slow to update and shows nothing that matters here.
+  page.game.features.emit = () => {};
+  pet = page.game.state.pet as VPet;
+  // These act on the page itself.
+  pet.startRebirth = () => record("reset the egg");
+  page.game.services.rebirthPartner = async () => Boolean(record("restart"));
+  page.game.services.signOut = async () => record("sign out");
+  home = { ...pet, ombriMemoryInventory: FULL_CARDS };
+});
+afterAll(() => {
+  page.close();
+  server.close();
+});
+
+/** Closes everything and shows the pet with these changes. */
+function reset(changes: Partial<VPet>): void {
+  page.game.firstScreen.rosterSelection.close();
+  page.game.panels.close({ immediate: true });
+  for (const key of Object.keys(pet)) if (!(key in home)) Reflect.deleteProperty(pet, key);
+  Object.assign(pet, home, changes);
+}
+
+async function look(): Promise<string> {
+  const { features } = page.game;
+  for (const popup of features.popups) if (popup.isOpen(pet)) openedPopups.add(popup);
+  return `${pet.screen} ${spokenText(features.layers)}`;
+}
+
+/** Lets the player read what is showing. */
+async function read(): Promise<void> {
+  for (let times = 0; times < 2; times += 1) {
+    await page.settled();
+    await page.game.render();
+    page.pass(READING_MS);
+  }
+}
+
+/** Double-taps every point, and then does the same on each question that this has opened. */
+async function doubleTapEverywhere(open: () => unknown, seen = new Set<string>()): Promise<string[]> {
+  const faults: string[] = [];
+  const questions: (() => unknown)[] = [];
+  let isOpen = false;
+  for (let y = 0; y < SCREEN_SIZE; y += ROW_HEIGHT) {
+    for (let x = COLUMN_WIDTH / 2; x < SCREEN_SIZE; x += COLUMN_WIDTH) {
+      if (!isOpen) {
+        await open();
+        await read();
+      }
+      spent = [];
+      const before = await look();
+      await page.tap(x, y);
+      const between = await look();
+      const isUnread = page.game.stage.gameCanvas.hasAttribute("data-unread");
+      const asksSomething = visibleLayers(page.game.features.layers).some((layer) => layer.question?.());
+      const spentOnce = spent.length;
+      page.pass(DOUBLE_TAP_MS);
+      if (between !== before) await page.tap(x, y);
+      const after = await look();
+      if (spent.length > spentOnce || (isUnread && after !== between))
+        faults.push(`${x},${y}: ${before} > ${between} > ${after} ${spent.slice(spentOnce)}`);
+
+      if (asksSomething && between !== before && !seen.has(between)) {
+        seen.add(between);
+        questions.push(async () => {
+          await open();
+          await read();
+          await page.tap(x, y);
+        });
+      }
+      isOpen = after === before && spent.length === 0;
+      for (const refuse of refusals.splice(0)) refuse();
+      await page.settled();
+      page.pass(READING_MS);
+    }
+  }
+  for (const question of questions) faults.push(...(await doubleTapEverywhere(question, seen)));
+  return faults;
+}
+
+const openSettings = ({ commands }: Game, category: CategoryKey) =>
+  (commands.openSettings() as SettingsPanel).openCategory(category);
+
+async function openEggs({ firstScreen }: Game): Promise<void> {
+  await firstScreen.openRosters();
+  const selection = firstScreen.rosterSelection.state() as RosterSelectState;
+  openRosterCategory(selection, 0);
+  // One roster is as good as a hundred.
+  setRosterSearchQuery(selection, "wendal");
+}
+
+it.each<[string, Partial<VPet>, (game: Game) => unknown]>([
+  ["home", {}, () => {}],
+  ["a grave", { isDead: true }, () => {}],
+  [
+    "a memory",
+    { screen: "STATUS", ombriMemoryStatusDetailsId: "a" },
+    ({ features, renderer }) => features.popups.forEach((popup) => void popup.scroll?.(1000, pet, renderer)),
+  ],
+  ["the storage", {}, ({ commands }) => commands.openStorage()],
+  ["the pet's settings", {}, (game) => openSettings(game, "ombrix")],
+  ["the account's settings", {}, (game) => openSettings(game, "account")],
+  ["the eggs", {}, openEggs],
+  ["the energy shop", {}, ({ commands }) => commands.openLowEnergyPopup()],
+  ["the care shop", {}, ({ commands }) => commands.openCareShop()],
+  ["the Bits shop", {}, ({ commands }) => commands.openBitsShop()],
+])("a double tap on anything in %s destroys and spends nothing unseen", async (_, state, open) => {
+  const start = async () => {
+    reset(state);
+    await open(page.game);
+  };
+  expect(await doubleTapEverywhere(start)).toEqual([]);
+});
+
+it("has reached every popup, and all that a tap can destroy or spend", () => {
+  expect([...openedPopups]).toHaveLength(page.game.features.popups.length);
+  expect([...everSpent].sort()).toEqual([
+    "DELETE /api/pets/#",
+    "DELETE /api/pets/#/ombrimemories/a",
+    "POST /api/economy/items/use",
+    "POST /api/economy/ombrimemory",
+    "POST /api/economy/purchase",
+    "POST /api/economy/storage",
+    "POST /api/pets",
+    "POST /api/pets/#/activate",
+    "POST /api/pets/#/complete-kinvex",
+    "POST /api/pets/#/ombrimemories",
+    "POST /api/pets/#/store",
+    "POST /api/store/checkout",
+    "reset the egg",
+    "restart",
+    "sign out",
+  ]);
+});
