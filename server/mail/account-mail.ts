@@ -118,7 +118,7 @@ export function createAccountMail({ database, accounts, mailer, siteUrl, now }: 
       });
       return mailer.reachesPlayers
         ? "If the account exists, reset instructions will be sent. No email? Try your username instead."
-        : "This server sends no email. If the account exists, whoever runs the server now has your reset link: ask them for it.";
+        : "This server sends no email. Ask whoever runs the server for your reset link. If they have none, enter your username instead of your email.";
     },
 
     async resetPassword(token: string, password: string): Promise<void> {
