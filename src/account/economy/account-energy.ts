@@ -3,6 +3,7 @@ import type { OfflinePlay } from "../../cloud/offline/offline-play";
 import { isSelectedFormPending } from "../../core/battles/form-select";
 import { prepayActivityEnergy } from "../../core/care/activity-energy";
 import { isEnergyShortage } from "../../core/economy/economy";
+import { FAILURE_FEEDBACK_MS } from "../../core/presentation/screens";
 import { costsEnergy } from "../../core/quests/quest-menus";
 import { adventureProgress, currentEncounter } from "../../core/quests/quest-state";
 import type { VPet } from "../../core/vpet";
@@ -74,7 +75,10 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
     } catch (error) {
       logger.warn("Server energy spend failed:", error);
       if (isEnergyShortage(error)) deps.openLowEnergyPopup();
-      else state.pet?.showMenuFeedback("SHOP_ERROR");
+      else {
+        const feedback = error instanceof TypeError ? "NO CONNECTION" : "SHOP_ERROR";
+        state.pet?.showMenuFeedback(feedback, FAILURE_FEEDBACK_MS);
+      }
       await economy.loadEconomy();
       return false;
     }

@@ -1,15 +1,13 @@
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import type { GameServices } from "../../cloud/game-services";
 import { applyInventoryItem } from "../../core/economy/item-effects";
+import { FAILURE_FEEDBACK_MS } from "../../core/presentation/screens";
 import type { VPet } from "../../core/vpet";
 import { SKU } from "../../data/economy";
 import type { PetSound } from "../../data/screens";
 import { isRetryableFailure } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { EconomyState } from "./economy-state";
-
-/** A failure arrives some time after the press, so it stays longer than other feedback. */
-const FAILURE_FEEDBACK_MS = 2500;
 
 export interface InventoryDeps {
   client: Pick<CloudClient, "isAuthenticated" | "useItem">;

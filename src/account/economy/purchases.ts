@@ -1,5 +1,6 @@
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import { applyStoragePurchase, applyStoreSku, type SkuPurchaseResult } from "../../core/economy/store-items";
+import { FAILURE_FEEDBACK_MS } from "../../core/presentation/screens";
 import type { VPet } from "../../core/vpet";
 import { type EconomyRecord, PRICE_CENTS } from "../../data/economy";
 import { CodedError, errorCode, errorMessage, isRetryableFailure } from "../../shared/errors";
@@ -8,6 +9,7 @@ import type { CheckoutWindows } from "./checkout-window";
 import type { EconomyState } from "./economy-state";
 
 const POPUP_BLOCKED = "CHECKOUT_POPUP_BLOCKED";
+const PAYMENTS_DISABLED = "PAYMENTS_DISABLED";
 const POPUP_HINT_MS = 3000;
 /** Stays until other feedback replaces it. */
 const STORE_OFFLINE = { feedback: "STORE OFFLINE", feedbackUntil: 0, error: true };
@@ -53,6 +55,9 @@ export function createPurchases(deps: PurchaseDeps) {
   }
 
   async function payWithMoney(sku: string): Promise<void> {
+    // Spares the player a blank window that closes at once.
+    if (payments.loaded && !payments.enabled)
+      throw new CodedError("Payments are turned off", { code: PAYMENTS_DISABLED });
     const checkoutWindow = checkoutWindows.openBlankCheckoutWindow();
     try {
       const { checkout } = await client.checkout(sku);
@@ -81,8 +86,9 @@ export function createPurchases(deps: PurchaseDeps) {
   }
 
   function reportFailure(error: unknown): void {
-    if (errorCode(error) === "PAYMENTS_DISABLED") {
+    if (errorCode(error) === PAYMENTS_DISABLED) {
       setPayments({ ...payments, loaded: true, enabled: false });
+      state.pet?.showMenuFeedback(STORE_OFFLINE.feedback, FAILURE_FEEDBACK_MS);
       return;
     }
     if (errorCode(error) === POPUP_BLOCKED) {
@@ -90,7 +96,8 @@ export function createPurchases(deps: PurchaseDeps) {
     }
     logger.warn("Economy purchase failed:", error);
     checkOutcome(error);
-    state.pet?.showMenuFeedback(errorCode(error) === "ONLINE_REQUIRED" ? "ONLINE REQUIRED" : "SHOP_ERROR");
+    const feedback = errorCode(error) === "ONLINE_REQUIRED" ? "ONLINE REQUIRED" : "SHOP_ERROR";
+    state.pet?.showMenuFeedback(feedback, FAILURE_FEEDBACK_MS);
   }
 
   return {

@@ -29,6 +29,7 @@ function grave(ombriMemoryInventory = cards(1), isOffline = false) {
     ensureSaved: async () => {},
     applyEconomy() {},
     buyEconomySku: async () => true,
+    loadPaymentAvailability() {},
     playSound() {},
     monotonicNow: () => 1000,
     logger: { ...console, warn() {} },

@@ -7,6 +7,7 @@ import {
 } from "../../battle/memory-records";
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import type { MemoryResponse } from "../../cloud/client/responses";
+import { FAILURE_FEEDBACK_MS } from "../../core/presentation/screens";
 import type { VPet } from "../../core/vpet";
 import type { MemoryRecord } from "../../data/battle";
 import { SKU } from "../../data/economy";
@@ -29,6 +30,7 @@ export interface MemoryControllerDeps {
   ensureSaved(): Promise<unknown>;
   applyEconomy(response: MemoryResponse): unknown;
   buyEconomySku(sku: string): Promise<boolean>;
+  loadPaymentAvailability(): unknown;
   playSound(sound: PetSound): void;
   monotonicNow(): number;
   logger: Logger;
@@ -49,6 +51,7 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
   function openShop(pet: VPet): void {
     pet.ombriMemoryConfirmPopup = null;
     pet.ombriMemoryShopPopup = { open: true, loading: false };
+    deps.loadPaymentAvailability();
   }
 
   /** These requests change only the inventory, so the rest of the live pet stays as it is. */
@@ -80,7 +83,7 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
     } catch (error) {
       if (errorCode(error) === "OMBRI_MEMORY_CARD_REQUIRED") return openShop(pet);
       logger.warn("OmbriMemory archive failed:", error);
-      state.pet?.showMenuFeedback("MEMORY_ERROR");
+      state.pet?.showMenuFeedback("MEMORY_ERROR", FAILURE_FEEDBACK_MS);
     } finally {
       pet.ombriMemoryLoading = false;
     }
@@ -101,7 +104,7 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
       playSound("Decision");
     } catch (error) {
       logger.warn("OmbriMemory erase failed:", error);
-      state.pet?.showMenuFeedback("MEMORY_ERROR");
+      state.pet?.showMenuFeedback("MEMORY_ERROR", FAILURE_FEEDBACK_MS);
     } finally {
       pet.ombriMemoryLoading = false;
     }
@@ -130,7 +133,8 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
       return true;
     } catch (error) {
       logger.warn("OmbriMemory card purchase failed:", error);
-      state.pet?.showMenuFeedback(/not enough bits/i.test(errorMessage(error)) ? "NO_BITS" : "SHOP_ERROR");
+      const feedback = /not enough bits/i.test(errorMessage(error)) ? "NO_BITS" : "SHOP_ERROR";
+      state.pet?.showMenuFeedback(feedback, FAILURE_FEEDBACK_MS);
       return false;
     }
   }

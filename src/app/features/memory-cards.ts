@@ -17,6 +17,7 @@ export function memoryCards(game: Game): Feature {
       ensureSaved: services.ensureSaved,
       applyEconomy: game.account.economy.applyEconomy,
       buyEconomySku: purchases.buyEconomySku,
+      loadPaymentAvailability: purchases.loadPaymentAvailability,
       playSound,
       monotonicNow,
       logger,

@@ -35,7 +35,7 @@ export function beginQuestBattle(pet: Pet): boolean {
   if (pet._questBattleAuthorizationPending) return true;
   if (pet.pendingQuestBattleReward) {
     // The pet holds one unclaimed reward, which another win would overwrite.
-    showMenuFeedback(pet, "REWARD PENDING");
+    showMenuFeedback(pet, "REWARD PENDING", FAILURE_FEEDBACK_MS);
     return false;
   }
   if (!pet.authorizeQuestBattle) {

@@ -4,7 +4,7 @@ import { checkState } from "./actions";
 import { queueSound } from "./sounds";
 
 const FEEDBACK_MS = 650;
-/** The server's reasons are sentences, which take longer to read than the usual feedback. */
+/** For a failure that arrives some time after the press, and for the server's reasons, which are sentences. */
 export const FAILURE_FEEDBACK_MS = 2500;
 const FADES_PER_SECOND = 2;
 
