@@ -66,6 +66,14 @@ it("shows hostile names as text everywhere", async () => {
   expect(document.querySelectorAll("script, u, [onclick]")).toHaveLength(0);
 });
 
+it("says why a result cannot be played without a grown partner", async () => {
+  await showHub([{ id: 2, status: "accepted", phase: "completed", challenge: {} }]);
+  click("play-invite-result");
+  await expect
+    .poll(() => document.querySelector("#battle-invite-status")?.textContent)
+    .toContain("must reach stage 3");
+});
+
 it("sends one challenge for a double click, and shows its refusal", async () => {
   const createChallenge = vi.fn(() => Promise.reject(new Error("Not enough energy")));
   await showHub([{ id: 2, name: "Pyrrel" }], { createChallenge });

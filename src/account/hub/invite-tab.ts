@@ -2,6 +2,7 @@ import type { LiveInviteSnapshot } from "../../cloud/battles/invitation-rules";
 import type { InvitationAnswer } from "../../cloud/battles/invitation-watcher";
 import { pendingSentInvitations } from "../../core/battles/player-lists";
 import type { BattleTarget } from "../../data/online-battles";
+import { FIRST_BATTLE_STAGE } from "../../data/pet-fields";
 import { latestOnly } from "../../shared/flight";
 import { isSameId } from "../../shared/ids";
 import { html } from "../../shared/markup";
@@ -31,7 +32,7 @@ export const INVITE_PANEL = html`
   <h3>Live Invites</h3>
   <div id="${INVITATIONS}" class="cloud-list"></div>`;
 
-export function createInviteTab({ view, client, online, save, syncEconomy }: HubContext): HubTab {
+export function createInviteTab({ view, client, online, getPet, save, syncEconomy }: HubContext): HubTab {
   const { watcher, battles } = online;
   const field = view.find<HTMLInputElement>(SEARCH);
   const beginLoad = latestOnly();
@@ -100,6 +101,8 @@ export function createInviteTab({ view, client, online, save, syncEconomy }: Hub
     "decline-invite": (id) => answerInvitation(id, "decline"),
     "cancel-invite": (id) => answerInvitation(id, "cancel"),
     "play-invite-result"(id) {
+      if ((getPet()?.stage ?? 0) < FIRST_BATTLE_STAGE)
+        throw new Error("Your active partner must reach stage 3 before it can battle.");
       const invitation = snapshot.invitations.find((other) => isSameId(other.id, id));
       return invitation && battles.play(invitation);
     },
