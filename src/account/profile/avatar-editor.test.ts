@@ -20,6 +20,7 @@ async function openEditor({ required = false, canRead = true } = {}) {
   const save = vi.fn<AvatarEditorDeps["client"]["updateTamerAvatar"]>(async () => ({}));
   const confirm = vi.fn(async () => false);
   const onSaved = vi.fn();
+  const renewSignIn = vi.fn(async () => expect(isOpen()).toBe(false));
   const editor = createTamerAvatarEditor({
     host: document.body,
     client: {
@@ -34,6 +35,7 @@ async function openEditor({ required = false, canRead = true } = {}) {
     painter: { paintTamerAvatar: async () => true, paintTamerAvatarCanvases: async () => {} },
     dialog: { confirm },
     onSaved,
+    renewSignIn,
     playSound() {},
     logger: { warn() {}, error() {} },
   });
@@ -41,7 +43,7 @@ async function openEditor({ required = false, canRead = true } = {}) {
   const result = editor.open({ required, user });
   expect(await editor.open({ user })).toBe("already-open");
   await vi.waitUntil(isOpen);
-  return { save, confirm, onSaved, result };
+  return { save, confirm, onSaved, renewSignIn, result };
 }
 
 test.each([
@@ -92,6 +94,15 @@ test("a required editor can only be left by a successful save", async () => {
   expect(isOpen()).toBe(true);
   click("USE DEFAULT");
   expect(await result).toBe("saved");
+});
+
+test("an expired sign-in can be renewed, and the save then goes on", async () => {
+  const { save, renewSignIn, result } = await openEditor({ required: true });
+  save.mockRejectedValueOnce(new CodedError("Login required", { status: 401 }));
+  click("Hair", "Hair 5", "CONFIRM");
+  expect(await result).toBe("saved");
+  expect(renewSignIn).toHaveBeenCalledOnce();
+  expect(save.mock.lastCall).toMatchObject([{ hair: "hair5" }, 4]);
 });
 
 test("a conflict shows the newer avatar, which can then be saved over", async () => {

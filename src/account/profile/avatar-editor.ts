@@ -13,7 +13,7 @@ import type { TamerPainter } from "../../render/avatar/painter";
 import type { Confirmations } from "../../render/page/dialog";
 import { createModal } from "../../render/page/modal";
 import { createTabList } from "../../render/page/tab-list";
-import { errorCode, errorDetails, errorMessage } from "../../shared/errors";
+import { errorCode, errorDetails, errorMessage, errorStatus } from "../../shared/errors";
 import { lazy } from "../../shared/lazy";
 import type { Logger } from "../../shared/logger";
 import { finiteOr } from "../../shared/numbers";
@@ -31,6 +31,7 @@ const PREVIEW_CYCLE = [
 /** The rest of the cycle is spent asleep. */
 const PREVIEW_CYCLE_MS = 9400;
 const THROW_MS = 1000 / 3;
+const UNAUTHORIZED = 401;
 
 export interface AvatarEditorDeps {
   host: HTMLElement;
@@ -40,6 +41,8 @@ export interface AvatarEditorDeps {
   >;
   painter: Pick<TamerPainter, "paintTamerAvatar" | "paintTamerAvatarCanvases">;
   dialog: Pick<Confirmations, "confirm">;
+  /** Shows the sign-in screen again, and resolves once the player is signed in. */
+  renewSignIn(): Promise<unknown>;
   /** Called whenever the stored avatar turns out to have changed, by this editor or on another device. */
   onSaved(avatar: { appearance: TamerAppearance; revision: number }): void;
   playSound(sound: "Cursor" | "Decision" | "Cancel"): void;
@@ -69,7 +72,7 @@ export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
     markup: String(EDITOR_MARKUP),
     onDismiss: () => void dismiss(),
     // Browsers close a dialog on a repeated back gesture without asking.
-    onClosed: () => finish && modal.open(),
+    onClosed: () => finish && !isSigningIn && modal.open(),
   });
   const { find } = modal;
   const status = find("#tamer-avatar-status");
@@ -86,6 +89,7 @@ export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
   let isBusy = false;
   let isRequired = false;
   let isSaving = false;
+  let isSigningIn = false;
   /** Closes the editor; set while it is showing. */
   let finish: ((result: EditorResult) => void) | null = null;
 
@@ -148,6 +152,15 @@ export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
     setStatus("Your Tamer changed on another device. The newest version is now shown.", "error");
   }
 
+  /** The sign-in screen is part of the page, which an open dialog covers. */
+  async function signInAgain(): Promise<void> {
+    isSigningIn = true;
+    modal.close();
+    await deps.renewSignIn();
+    isSigningIn = false;
+    modal.open();
+  }
+
   async function saveAppearance(): Promise<void> {
     setSaving(true);
     setStatus("Saving your Tamer…");
@@ -159,7 +172,8 @@ export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
       playSound("Decision");
       finish?.("saved");
     } catch (error) {
-      showSaveFailure(error);
+      if (errorStatus(error) === UNAUTHORIZED) await signInAgain().then(saveAppearance);
+      else showSaveFailure(error);
     } finally {
       setSaving(false);
     }

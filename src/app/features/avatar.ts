@@ -15,6 +15,7 @@ export function avatar({
   dialog,
   overlay,
   prompts,
+  signIn,
   playSound,
   logger,
 }: Game): Feature {
@@ -31,6 +32,7 @@ export function avatar({
       client,
       painter,
       dialog,
+      renewSignIn: signIn.renew,
       onSaved({ appearance, revision }) {
         Object.assign(viewer() ?? {}, { avatarAppearance: appearance, avatarRevision: revision });
         void render();
