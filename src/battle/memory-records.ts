@@ -49,12 +49,15 @@ export function normalizeMemoryRecord(stored: unknown): MemoryRecord | null {
   };
 }
 
-/** Whether the pet that just died is already on a memory card, in which case no grave is shown. */
-export function memoryRecordsCurrentDeath(pet: PetFields): boolean {
+/** The memory of the pet that just died, if it is already on a card. */
+export function memoryOfCurrentDeath(pet: PetFields): MemoryRecord | undefined {
   const changedAt = pet._serverCompetitiveIdentity?.changedAt?.trim();
-  const memories = memoryInventory(pet).memories;
-  return !!changedAt && memories.some(({ generationChangedAt }) => generationChangedAt === changedAt);
+  if (!changedAt) return undefined;
+  return memoryInventory(pet).memories.find(({ generationChangedAt }) => generationChangedAt === changedAt);
 }
+
+/** If so, no grave is shown. */
+export const memoryRecordsCurrentDeath = (pet: PetFields): boolean => memoryOfCurrentDeath(pet) !== undefined;
 
 export function memoryInventory(pet: PetFields): MemoryInventory {
   return pet.ombriMemoryInventory ?? normalizeMemoryInventory(null);

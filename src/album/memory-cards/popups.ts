@@ -3,6 +3,7 @@ import {
   MEMORY_CARD_BITS,
   MIN_MEMORY_STAGE,
   memoryInventory,
+  memoryOfCurrentDeath,
   memoryRecordsCurrentDeath,
   memoryToReplace,
 } from "../../battle/memory-records";
@@ -42,11 +43,11 @@ function saveLabel(pet: VPet): string {
   return memoryToReplace(pet) ? "REWRITE" : "SAVE";
 }
 
-/** The card that the pet would be saved on. */
+/** The card that holds the pet, or that it would be saved on. */
 function drawTargetCard(renderer: CanvasRenderer, pet: VPet, rect: LayoutRect): void {
   const { x, y, w } = rect;
   const { memories } = memoryInventory(pet);
-  const memory = memoryToReplace(pet);
+  const memory = memoryOfCurrentDeath(pet) ?? memoryToReplace(pet);
   drawListButton(renderer, rect);
   drawMemoryCardIcon(renderer, x + 2, y + 2);
   if (memory) {
