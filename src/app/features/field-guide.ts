@@ -1,6 +1,7 @@
 import type { FieldGuideModal } from "../../album/field-guide/guide-modal";
 import type { GuidePage } from "../../album/field-guide/guide-page";
 import { listViewerRosters } from "../../cloud/content/content-availability";
+import type { VPet } from "../../core/vpet";
 import type { RosterRecord } from "../../data/rosters";
 import { createCanvasAttributes } from "../../panels/page-attributes";
 import { FIELD_GUIDE_PAGE } from "../../panels/status/status-window";
@@ -64,9 +65,15 @@ export function fieldGuide(game: Game): Feature {
     void game.dialog.alert({ title: "Field Guide", message: errorMessage(error) });
   }
 
+  /** Whether the status window can open on the device, on top of everything, and be closed again. */
+  function canOpenOnDevice(pet: VPet): boolean {
+    const isCovered = game.features.popups.some((popup) => popup.isOpen(pet));
+    return canLeaveScreen(pet) && !pet.isPaused && !isCovered && !game.firstScreen.rosterSelection.state();
+  }
+
   async function openFieldGuide(): Promise<void> {
     const pet = playedPet(state);
-    if (!pet || !canLeaveScreen(pet) || game.firstScreen.rosterSelection.state()) {
+    if (!pet || !canOpenOnDevice(pet)) {
       await loadModal()
         .then(({ show }) => show())
         .catch(reportFailure);
