@@ -27,7 +27,7 @@ export function createPetDockController({
   logger,
 }: PetDockDeps) {
   const screen = document.createElement("section");
-  Object.assign(screen, { id: "vpet-dock-screen", hidden: true });
+  Object.assign(screen, { id: "vpet-dock-screen", hidden: true, ariaLabel: "Partner Stable" });
   screen.innerHTML = `
     <header>
       <div><p class="dock-eyebrow">Cloud link</p><h1>Partner Stable</h1><p class="dock-ready">CLOUD READY</p></div>

@@ -13,6 +13,7 @@ import {
   renderSpriteSlot,
   renderTitleLine,
   rosterDeviceIconUrl,
+  rosterTitle,
   type ShownPet,
 } from "./cloud-markup";
 
@@ -26,7 +27,13 @@ export function renderOpponentCard(opponent: BattleDefender, { selected = false 
     renderCardBody(renderSpriteSlot(opponent), [
       renderPlayerBadge(player),
       renderTitleLine(name, rosterDeviceIconUrl(rosterId)),
-      renderChips(["Battleable", "active"], rosterId, `Stage ${stage}`, attribute, `Power ${power}`),
+      renderChips(
+        ["Battleable", "active"],
+        rosterTitle(rosterId),
+        `Stage ${stage}`,
+        attribute,
+        `Power ${power}`,
+      ),
     ]),
     renderActions(renderButton("challenge", selected ? "Selected" : "Preview", { value: id })),
   );
@@ -42,7 +49,7 @@ function renderBattlePreviewSide(label: string, name: string, pet: PreviewedPet,
       <span class="battle-preview-label">${label}</span>
       ${renderSpriteSlot(pet)}
       <strong>${name}</strong>
-      ${renderChips(rosterId || "offline", `Stage ${stage}`, `Power ${power}`, attribute)}
+      ${renderChips(rosterTitle(rosterId) || "offline", `Stage ${stage}`, `Power ${power}`, attribute)}
     </div>`;
 }
 
@@ -82,7 +89,7 @@ function outcomeOf({ attackerSnapshot, defenderSnapshot, result }: BattleChallen
 export function renderBattleResultLine(challenge: BattleChallenge): Markup {
   const { won, tone, attacker, defender, score, winnerChip } = outcomeOf(challenge);
   const side = (pet: ShownPet, className: string) =>
-    html`<div class="battle-result-side ${className}">${renderSpriteSlot(pet)}<strong>${pet.name}</strong><em>${pet.rosterId}</em></div>`;
+    html`<div class="battle-result-side ${className}">${renderSpriteSlot(pet)}<strong>${pet.name}</strong><em>${rosterTitle(pet.rosterId)}</em></div>`;
   const line = html`
     <div class="battle-result-line">
       ${side(attacker, won ? "winner" : "")}
@@ -126,7 +133,7 @@ export function renderBattleHubHeader(
       <div class="cloud-card-copy">
         ${renderPlayerBadge(currentUser)}
         <strong>${name}</strong>
-        ${renderChips(rosterId || "offline", `Stage ${stage}`, `${wins}/${battles} wins`, `${winRate}%`)}
+        ${renderChips(rosterTitle(rosterId) || "offline", `Stage ${stage}`, `${wins}/${battles} wins`, `${winRate}%`)}
       </div>
     </div>
     <div class="battle-hub-counters">${counters}</div>`;

@@ -1,5 +1,6 @@
 import { findRoster } from "../../core/catalogue/current-catalogue";
 import { deviceIconForRosterId } from "../../core/catalogue/device-groups";
+import { shortRosterName } from "../../core/catalogue/roster-labels";
 import { spriteCandidatesFor } from "../../core/catalogue/sprite-candidates";
 import type { PlayerProfile } from "../../data/online-battles";
 import { errorMessage } from "../../shared/errors";
@@ -61,6 +62,10 @@ export function rosterDeviceIconUrl(rosterId: string | null | undefined): string
   const path = deviceIconForRosterId(rosterId ?? "");
   return path && rootUrl(`assets/${path}`);
 }
+
+/** The roster's name for players; empty without a roster. */
+export const rosterTitle = (rosterId: string | null | undefined): string =>
+  shortRosterName(findRoster(rosterId)?.name || rosterId || "");
 
 export function renderTitleLine(title: string, iconUrl = ""): Markup {
   const icon = iconUrl && html`<img class="cloud-device-icon" alt="" src="${iconUrl}">`;

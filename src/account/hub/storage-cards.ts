@@ -12,6 +12,7 @@ import {
   renderSpriteSlot,
   renderTitleLine,
   rosterDeviceIconUrl,
+  rosterTitle,
 } from "./cloud-markup";
 
 export function renderPetCard(pet: ListedPet, kinvexTarget: string | null): Markup {
@@ -21,7 +22,7 @@ export function renderPetCard(pet: ListedPet, kinvexTarget: string | null): Mark
     renderCardBody(renderSpriteSlot({ name, rosterId, asset }), [
       renderTitleLine(name, rosterDeviceIconUrl(rosterId)),
       renderChips(
-        rosterId,
+        rosterTitle(rosterId),
         `Stage ${stage}`,
         isActive && ["Active", "active"],
         kinvexTarget && [`Kinvex -> ${kinvexTarget}`, "kinvex"],
@@ -44,7 +45,7 @@ export function renderRosterPreviewCard(roster: RosterRecord, { selected = false
       html`<span class="cloud-roster-visual cloud-roster-icon-visual">${deviceIcon(roster)}</span>`,
       [
         html`<strong title="${name}">${shortRosterName(name)}</strong>`,
-        renderChips(roster.id, rosterKind(roster).toUpperCase()),
+        renderChips(rosterKind(roster).toUpperCase()),
       ],
     ),
     renderActions(renderButton("preview-roster", selected ? "Selected" : "Preview", { value: roster.id })),

@@ -80,7 +80,7 @@ export function createDailyRewardController(deps: DailyRewardDeps) {
     const isClaimed = status !== undefined && !canClaim;
     button.hidden = !client.isAuthenticated();
     button.classList.toggle("is-ready", canClaim);
-    button.setAttribute("aria-label", canClaim ? "Daily chest ready to open" : "Daily chest already claimed");
+    dialog.describeButton(canClaim ? "Daily chest ready to open" : "Daily chest already claimed");
     floatingChest.src = isClaimed ? CHEST.open : CHEST.closed;
     hero.src = floatingChest.src;
     hero.alt = isClaimed ? "Open daily reward chest" : "Closed daily reward chest";

@@ -56,7 +56,7 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
     const word = spins === 1 ? "spin" : "spins";
     button.hidden = !client.isAuthenticated();
     button.classList.toggle("is-ready", spins > 0);
-    button.setAttribute("aria-label", `${spins} prize wheel ${word} available`);
+    dialog.describeButton(`${spins} prize wheel ${word} available`);
     setText("prize-wheel-floating-count", `X${spins}`);
     setText("prize-wheel-kicker", `${spins} ${word.toUpperCase()} READY`);
     setText("prize-wheel-prize", revealed ? formatRewardLabel(revealed) : "USE A SPIN");

@@ -51,6 +51,9 @@ export function createRewardDialog(
     className: "reward-button",
     innerHTML: markup.button,
   });
+  // Read out after the text on the button. A label would replace that.
+  const description = Object.assign(document.createElement("span"), { className: "for-screen-readers" });
+  button.append(description);
   tray.append(button);
   const modal = createModal({
     host: document.body,
@@ -113,6 +116,10 @@ export function createRewardDialog(
     setText(labelId: string, text: string): void {
       const label = element.querySelector(`#${labelId}`) ?? button.querySelector(`#${labelId}`);
       if (label && label.textContent !== text) label.textContent = text;
+    },
+
+    describeButton(text: string): void {
+      description.textContent = `: ${text}`;
     },
 
     focus: (canAct: boolean) => (canAct ? action : closeButton).focus({ preventScroll: true }),

@@ -58,10 +58,10 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
   element.className = "modal modern-modal";
   element.setAttribute("aria-labelledby", `${id}-title`);
   element.innerHTML = `
-    <header class="modal-head">
+    <div class="modal-head">
       <h2 id="${id}-title">${title}</h2>
       <button id="${id}-close-x" class="modal-close" type="button" aria-label="Close">×</button>
-    </header>
+    </div>
     ${markup}`;
   host.append(element);
   const find = <Kind extends HTMLElement>(selector: string) => element.querySelector<Kind>(selector)!;
