@@ -1,4 +1,5 @@
 import "./cloud-cards.css";
+import { markDialogsUnread } from "../../render/page/modal";
 import { paintSpriteCanvases } from "../../render/page/sprite-canvas";
 import { errorMessage } from "../../shared/errors";
 import type { Markup } from "../../shared/markup";
@@ -20,6 +21,12 @@ export function createCloudView(root: HTMLElement, paintAvatars: (root: ParentNo
   return {
     find,
     say,
+
+    /** Scrolls to a part with a button of its own, which the second tap of a double tap must not press. */
+    reveal(id: string): void {
+      find(id).scrollIntoView({ block: "nearest" });
+      markDialogsUnread(root.ownerDocument);
+    },
 
     /** Unchanged markup is left alone, so that polling does not take the focus or repaint. */
     show(id: string, markup: Markup | null): void {

@@ -62,9 +62,8 @@ export function createDefenderTab({
     const opponent = findOpponent(id);
     if (!opponent) return;
     drawOpponents(opponent);
-    const preview = view.find(PREVIEW);
-    preview.querySelector("button")?.focus({ preventScroll: true });
-    preview.scrollIntoView({ block: "nearest" });
+    view.find(PREVIEW).querySelector("button")?.focus({ preventScroll: true });
+    view.reveal(PREVIEW);
   }
 
   async function enter(): Promise<void> {

@@ -144,7 +144,7 @@ export function createStorageModal(deps: StorageModalDeps): () => Promise<void> 
     filter: showRosters,
     "preview-roster"(id) {
       showRosters(family, id);
-      view.find(PREVIEW).scrollIntoView({ block: "nearest" });
+      view.reveal(PREVIEW);
     },
     "hatch-roster"(id) {
       const roster = listRosters().find((one) => one.id === id);
