@@ -1,10 +1,9 @@
 import type { DailyRewardResponse } from "../../cloud/client/responses";
 import type { RewardBundle } from "../../data/economy";
-import { errorCode, errorStatus } from "../../shared/errors";
 import { html, type Markup } from "../../shared/markup";
 import type { KeyValueStore } from "../../shared/storage";
 import { createRewardDialog, type RewardDeps } from "./reward-dialog";
-import { formatCountdown, formatRewardLabel, rewardIcons } from "./reward-labels";
+import { formatCountdown, formatRewardLabel, rewardFailureText, rewardIcons } from "./reward-labels";
 
 type DailyRewardStatus = NonNullable<DailyRewardResponse["status"]>;
 
@@ -137,7 +136,7 @@ export function createDailyRewardController(deps: DailyRewardDeps) {
       playSound(revealed ? "Happy" : "Decision");
     } catch (error) {
       logger.warn("Daily reward claim failed:", error);
-      errorText = claimFailureText(error);
+      errorText = rewardFailureText(error);
       void refresh();
     }
     paint();
@@ -160,14 +159,6 @@ export function createDailyRewardController(deps: DailyRewardDeps) {
       await open();
     },
   };
-}
-
-function claimFailureText(error: unknown): string {
-  const [code, status] = [errorCode(error), errorStatus(error) ?? 0];
-  if (code === "ONLINE_REQUIRED") return "NO CONNECTION - TRY ONLINE";
-  if (status === 401) return "SESSION EXPIRED - SIGN IN AGAIN";
-  if (code === "PET_OFFLINE_LEASED") return "OFFLINE SESSION ACTIVE - RECONNECT";
-  return code === "REQUEST_TIMEOUT" || status >= 500 ? "SERVER BUSY - TRY AGAIN" : "CLAIM FAILED - TRY AGAIN";
 }
 
 function trackMarkup(status: DailyRewardStatus | undefined): Markup {

@@ -4,7 +4,7 @@ import { REWARD_ICON_PATHS } from "../../render/images/item-icons";
 import { html, type Markup } from "../../shared/markup";
 import { toInteger } from "../../shared/numbers";
 import { createRewardDialog, type RewardDeps } from "./reward-dialog";
-import { formatRewardLabel, rewardIcons } from "./reward-labels";
+import { formatRewardLabel, rewardFailureText, rewardIcons } from "./reward-labels";
 
 type PrizeWheelStatus = NonNullable<PrizeWheelResponse["status"]>;
 
@@ -39,6 +39,7 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
   const { client, playSound, logger } = deps;
   let status: PrizeWheelStatus | undefined;
   let revealed: RewardBundle | null = null;
+  let errorText = "";
 
   const dialog = createRewardDialog(deps, {
     id: "prize-wheel",
@@ -60,7 +61,7 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
     setText("prize-wheel-floating-count", `X${spins}`);
     setText("prize-wheel-kicker", `${spins} ${word.toUpperCase()} READY`);
     setText("prize-wheel-prize", revealed ? formatRewardLabel(revealed) : "USE A SPIN");
-    setText("prize-wheel-spins", spins > 0 ? `${spins} AVAILABLE` : "EARNED ON ACCESS 7");
+    setText("prize-wheel-spins", errorText || (spins > 0 ? `${spins} AVAILABLE` : "EARNED ON ACCESS 7"));
     setText("prize-wheel-spin", dialog.isBusy() ? "SPINNING..." : spins > 0 ? "SPIN THE WHEEL" : "NO SPINS");
     dialog.action.disabled = dialog.isBusy() || spins === 0;
     if (!element.open) return;
@@ -80,6 +81,7 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
 
   function open(): void {
     revealed = null;
+    errorText = "";
     void dialog.open();
     paint();
     dialog.focus(status?.canSpin === true);
@@ -90,6 +92,7 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
   async function spin(): Promise<void> {
     if (dialog.isBusy() || !status?.canSpin) return;
     revealed = null;
+    errorText = "";
     playSound("Event");
     try {
       const response = await dialog.withSuspense(client.spinPrizeWheel(), paint);
@@ -102,6 +105,7 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
       playSound(revealed ? "Happy" : "Decision");
     } catch (error) {
       logger.warn("Prize wheel spin failed:", error);
+      errorText = rewardFailureText(error);
       // The spin may have been spent although the response was lost.
       void refresh();
     }

@@ -1,5 +1,6 @@
 import type { RewardBundle } from "../../data/economy";
 import { REWARD_ICON_PATHS } from "../../render/images/item-icons";
+import { errorCode, errorStatus } from "../../shared/errors";
 import { html, type Markup } from "../../shared/markup";
 import { toInteger } from "../../shared/numbers";
 import { hoursMinutesSeconds } from "../../shared/time";
@@ -45,4 +46,14 @@ export function rewardIcons(bundle: RewardBundle, kinds: readonly RewardKind[] =
 /** Rounds up, so that the countdown reads zero only when the time has come. */
 export function formatCountdown(remainingMs: number): string {
   return hoursMinutesSeconds(Math.max(0, Math.ceil(remainingMs / 1000)));
+}
+
+/** Why a chest stayed closed or a wheel did not turn. */
+export function rewardFailureText(error: unknown): string {
+  const [code, status] = [errorCode(error), errorStatus(error) ?? 0];
+  // A fetch that cannot reach the server rejects with a TypeError.
+  if (code === "ONLINE_REQUIRED" || error instanceof TypeError) return "NO CONNECTION - TRY ONLINE";
+  if (status === 401) return "SESSION EXPIRED - SIGN IN AGAIN";
+  if (code === "PET_OFFLINE_LEASED") return "OFFLINE SESSION ACTIVE - RECONNECT";
+  return code === "REQUEST_TIMEOUT" || status >= 500 ? "SERVER BUSY - TRY AGAIN" : "CLAIM FAILED - TRY AGAIN";
 }

@@ -85,7 +85,7 @@ test("the chest becomes ready when its countdown ends", async () => {
   expect(part("countdown").textContent).toBe("READY");
 });
 
-test("the wheel shows the server's count after a spin whose response was lost", async () => {
+test("the wheel shows the failure and the server's count after a spin whose response was lost", async () => {
   let spins = 1;
   const wheel = createPrizeWheelController({
     client: {
@@ -108,4 +108,5 @@ test("the wheel shows the server's count after a spin whose response was lost", 
   spin.click();
   await vi.advanceTimersByTimeAsync(0);
   expect(spin.textContent).toBe("NO SPINS");
+  expect(document.getElementById("prize-wheel-spins")?.textContent).toBe("NO CONNECTION - TRY ONLINE");
 });
