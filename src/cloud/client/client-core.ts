@@ -6,9 +6,9 @@ import { parseJson } from "../../shared/storage";
 import { textOrNull } from "../../shared/stored-values";
 import { requireContract } from "./gameplay-contract";
 import { isClosedUnderLease, requiresOnlineConnection } from "./online-only";
-import { convertPetTimes } from "./pet-times";
 import { CloudRequestError } from "./request-error";
 import type { PetSelection } from "./responses";
+import { convertPetTimes, createServerClock } from "./server-clock";
 
 export const TOKEN_KEY = "quenor_token";
 const ACTIVE_PET_KEY = "quenor_active_pet_id";
@@ -53,6 +53,7 @@ export type ClientCore = ReturnType<typeof createClientCore>;
 export function createClientCore(deps: ClientCoreDeps) {
   const { storage, fetch, userAgent, isOnline, getNativeDeviceId, onReleaseGenerationObserved } = deps;
   const deviceType = userAgent.includes("ZelvoAndroid/") ? "mobile" : "web";
+  const serverClock = createServerClock();
   let generatedDeviceId = "";
   let activePetRevision = 0;
   let lease: OfflineLeaseCredentials | null = null;
@@ -140,11 +141,13 @@ export function createClientCore(deps: ClientCoreDeps) {
     if (deviceType === "mobile" && !isOnline() && requiresOnlineConnection(path, method)) {
       throw new CloudRequestError("ONLINE REQUIRED", { code: "ONLINE_REQUIRED" });
     }
+    const sentAt = deps.now();
     const { response, text } = await fetchText(path, options);
+    serverClock.observe(response.headers, sentAt, deps.now());
     if (options.requireRuntimeContract) requireContract(response);
     observeRelease(response);
     const parsed = parseResponse(response, text);
-    convertPetTimes(parsed, response.headers, deps.now());
+    convertPetTimes(parsed, serverClock.aheadMs(), deps.now());
     return parsed;
   }
 
@@ -166,6 +169,7 @@ export function createClientCore(deps: ClientCoreDeps) {
       return deviceId();
     },
     deviceType,
+    serverAheadMs: serverClock.aheadMs,
     headersFor,
     request,
 

@@ -15,7 +15,7 @@ import type { PetResponse } from "../client/responses";
 import type { PetPage, SessionState } from "../pet-page";
 
 export interface PetSessionDeps {
-  client: Pick<CloudClient, "activePetId" | "setActivePetId">;
+  client: Pick<CloudClient, "activePetId" | "setActivePetId" | "serverAheadMs">;
   activeState: ActiveState;
   state: SessionState;
   page: Pick<PetPage, "syncPetEnergyToEconomy">;
@@ -98,6 +98,8 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
       const cloudPetId = getCurrentPetId();
       if (!pet || (pet.cloudPetId && Number(pet.cloudPetId) !== cloudPetId)) return null;
       page.syncPetEnergyToEconomy();
+      // The server needs it to tell how far the pet has lived.
+      pet._progressionClockOffsetMs = client.serverAheadMs() ?? pet._progressionClockOffsetMs;
       return { cloudPetId, state: { ...toSaveRecord(pet), id: cloudPetId ?? LOCAL_PET_ID, cloudPetId } };
     },
 
