@@ -1,3 +1,4 @@
+import { AWAY_AFTER_MS } from "../../core/care/time-away";
 import type { ActiveState } from "../../core/saving/active-state";
 import { LOCAL_PET_ID } from "../../core/saving/initial-save";
 import {
@@ -112,8 +113,9 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
       setCurrentPetId(response.id);
       const copy = recordOf(response);
       if (live && !force && !canReplaceState(copy, live, { preserveLocal: true })) {
-        // The server moves a pet that stands still without a new revision.
-        if (state.pet) state.pet.lastPlayed = Math.max(state.pet.lastPlayed, copy.lastPlayed ?? 0);
+        // The server skips the time away of a pet that stands still, without a new revision.
+        const { lastPlayed = 0 } = copy;
+        if (state.pet && lastPlayed - state.pet.lastPlayed > AWAY_AFTER_MS) state.pet.lastPlayed = lastPlayed;
         return null;
       }
       const { record, hasUnsent } = rebaseOntoServerCopy(

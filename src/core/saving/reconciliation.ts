@@ -162,11 +162,20 @@ export function reconcileStaleState(page: StoredRecord, remote: StoredRecord): R
   const rebased = Object.entries(mergesFor(local, actions)).filter(([key, merge]) => carry(key, merge));
   // These are kept too, but are no reason to save again.
   for (const key of [...RECONCILE_PRESENTATION_KEYS, ...RECONCILE_VERSION_KEYS]) carry(key, keepLocal);
-  // Compare the two at the same moment.
-  const aheadMs = Math.max(0, numberOrZero(local.lastPlayed) - finiteOr(remote.lastPlayed, Infinity));
-  carry("evolvedTime", (own, remote) => keepLarger(numberOrZero(own) - aheadMs / 1000, remote));
+  if (wasMadeReady(local, remote)) carry("evolvedTime", () => local.timeToEvolve);
   Object.assign(state, { id: petId, cloudPetId: petId, _serverStateRevision: stateRevisionOf(remote) });
   return { state, shouldRetry: rebased.length > 0 };
+}
+
+/**
+ * Whether an event has set this page's evolution clock to the end. Otherwise the server's is right, since the pet has yet
+ * to live the time after that copy.
+ */
+function wasMadeReady(local: PetSaveRecord, remote: PetSaveRecord): boolean {
+  const { evolvedTime = 0, timeToEvolve = Infinity, lastPlayed = 0 } = local;
+  const { evolvedTime: stored = 0, lastPlayed: livedUntil = lastPlayed } = remote;
+  const jump = evolvedTime - stored - (lastPlayed - livedUntil) / 1000;
+  return evolvedTime >= timeToEvolve && stored < timeToEvolve && jump > OVERLAP_MS / 1000;
 }
 
 /**
