@@ -96,6 +96,7 @@ const RANGES: ReadonlyMap<string, Range> = new Map<Field, Range>([
   ["_progressionClockOffsetMs", [-MAX_TIME, MAX_TIME]],
   ["_evolutionParkedUntilMs", [0, MAX_TIME]],
   ["lastPlayed", [0, MAX_TIME]],
+  ["_paidEventBattleSeed", [0, MAX_TIME]],
   ["_heartDropTimer", SIGNED],
   ["correctTrainingGuess", SIGNED],
   ["offsetTraining", SIGNED],

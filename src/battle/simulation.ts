@@ -1,5 +1,4 @@
 import type { BattleSnapshot, StrategicBattleResult } from "../data/battle";
-import type { Pet } from "../data/pet";
 import { type BattleOptions, StrategicBattleEngine, TIME_LIMIT_MS } from "./engine";
 import { chooseBattleMove } from "./move-choice";
 import { getBattleMoves } from "./moves";
@@ -35,14 +34,10 @@ export function simulateSnapshotBattle({ attacker, defender, seed }: SnapshotBat
   });
 }
 
-/** Runs the pet's battle against an opponent, seeded with the current time. */
-export function simulatePetBattle(pet: Fighter & Pick<Pet, "environment">, opponent: BattleSnapshot) {
+/** Runs the pet's battle against an opponent. */
+export function simulatePetBattle(pet: Fighter, opponent: BattleSnapshot, seed: number) {
   const attackerSnapshot = buildAttackerSnapshot(pet);
   const defenderSnapshot = normalizeDefenderSnapshot(opponent);
-  const result = simulateSnapshotBattle({
-    attacker: attackerSnapshot,
-    defender: defenderSnapshot,
-    seed: pet.environment.now(),
-  });
+  const result = simulateSnapshotBattle({ attacker: attackerSnapshot, defender: defenderSnapshot, seed });
   return { attackerSnapshot, defenderSnapshot, result };
 }

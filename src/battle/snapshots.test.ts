@@ -52,11 +52,11 @@ describe("a combatant's snapshot", () => {
     expect(normalizeDefenderSnapshot(record)).toMatchObject(completed);
   });
 
-  it("is used for a pet's battle, which is seeded with the time", () => {
-    const environment = { now: () => 1735000000000, random: () => 0, createId: () => "", logger: console };
+  it("is used for a pet's battle", () => {
     const { attackerSnapshot, defenderSnapshot, result } = simulatePetBattle(
-      { ...FIGHTER, environment },
+      FIGHTER,
       { name: "Bog-Imp", power: 3 },
+      1735000000000,
     );
     expect(result).toMatchObject({ seed: 1980696871, winner: "attacker" });
     expect(attackerSnapshot.name).toBe("Brindle");

@@ -89,8 +89,11 @@ export interface BattleFields
   onlineBattleHandshake?: BattleHandshake | null;
   /** The shot outcomes of an already decided battle, in order. */
   battleScript?: ShotOutcome[] | null;
-  /** An event battle fought on the page has been paid for, but not finished. Saved, so that a reload costs nothing. */
-  _isEventBattlePaid: boolean;
+  /**
+   * The seed of an event battle on the page that has been paid for but not finished; 0 without one. Saved, so that a
+   * reload costs nothing and changes nothing.
+   */
+  _paidEventBattleSeed: number;
   /** Set while an online battle is showing. */
   onlineBattleState?: { battleType: string } | null;
   /** The incoming invitation that floats over the screen. */

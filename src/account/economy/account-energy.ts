@@ -46,7 +46,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
 
   function needsEnergyForButtonB(pet: VPet): boolean {
     if (pet.screen === FORM_SCREEN && isSelectedFormPending(pet)) return false;
-    if (PREPAID_SCREENS.has(pet.screen) && pet._isEventBattlePaid) return false;
+    if (PREPAID_SCREENS.has(pet.screen) && pet._paidEventBattleSeed) return false;
     const isCostly = COSTLY_SCREENS.has(pet.screen) || isBeforeBattle(pet);
     return isCostly && economy.economy().energy < Math.max(1, energyCostForScreen(pet));
   }
@@ -103,7 +103,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
     /** Returns null if the press needs no prepayment. */
     pay(pet: VPet, hit: string): Promise<boolean> | null {
       const isPrepaid = client.isAuthenticated() && hit === "B" && PREPAID_SCREENS.has(pet.screen);
-      return isPrepaid && !pet._isEventBattlePaid ? spendAccountEnergy(energyCostForScreen(pet)) : null;
+      return isPrepaid && !pet._paidEventBattleSeed ? spendAccountEnergy(energyCostForScreen(pet)) : null;
     },
 
     /** Whether the press will fail for lack of energy. */

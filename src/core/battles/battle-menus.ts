@@ -62,7 +62,7 @@ function signalMenuOpened(pet: Pet): void {
 
 /** Accepts the encounter that a device prompt offers; `prepare` sets up its opponent. */
 export function acceptDeviceEncounter(pet: Pet, prepare: (pet: Pet) => boolean): void {
-  if (!pet._isEventBattlePaid && !hasActivityEnergy(pet)) showMenuFeedback(pet, "NO_ENERGY");
+  if (!pet._paidEventBattleSeed && !hasActivityEnergy(pet)) showMenuFeedback(pet, "NO_ENERGY");
   else if (prepare(pet)) pet.startDeviceEventBattle();
 }
 

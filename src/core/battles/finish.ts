@@ -75,7 +75,7 @@ function finishEventBattle(pet: Pet, kind: EventKind): void {
   exitBattleScreen(pet);
   dropEventBattleStart(pet);
   pet.eventBattleAuthorization = null;
-  pet._isEventBattlePaid = false;
+  pet._paidEventBattleSeed = 0;
 }
 
 function finishQuestBattle(pet: Pet): boolean {

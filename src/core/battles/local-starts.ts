@@ -62,18 +62,23 @@ export function startLocalQuestBattle(pet: Pet): boolean {
   return true;
 }
 
-/** Fights the previewed opponent without the server. A battle that a reload cut short is not charged again. */
+/** Fights the previewed opponent without the server. One that a reload cut short goes the same way, at no charge. */
 export function startLocalEventBattle(pet: Pet): boolean {
   if (!pet.opponentPreview) return refuse(pet, "EVENT_UNAVAILABLE");
-  if (!pet._isEventBattlePaid && !spendActivityEnergy(pet)) return refuse(pet, "NO_ENERGY");
-  pet._isEventBattlePaid = true;
+  if (!pet._paidEventBattleSeed && !spendActivityEnergy(pet)) return refuse(pet, "NO_ENERGY");
+  pet._paidEventBattleSeed ||= pet.environment.now();
   forceSave(pet);
-  simulateBattle(pet, pet.opponentPreview, null);
+  simulateBattle(pet, pet.opponentPreview, null, pet._paidEventBattleSeed);
   return true;
 }
 
-function simulateBattle(pet: Pet, opponent: OpponentPreview, battleBackground: string | null): void {
-  const { result, ...snapshots } = simulatePetBattle(pet, opponent);
+function simulateBattle(
+  pet: Pet,
+  opponent: OpponentPreview,
+  battleBackground: string | null,
+  seed = pet.environment.now(),
+): void {
+  const { result, ...snapshots } = simulatePetBattle(pet, opponent, seed);
   forgetPreviousBattle(pet);
   enterBattleScreen(pet, opponent, { battleBackground, strategicResult: result, ...snapshots });
 }

@@ -96,7 +96,7 @@ export function newBattleFields(): BattleFields & BattleRecordFields {
     opponentBattleAction: "WALKING",
     playerVisualHP: CLASSIC_HITS_TO_WIN,
     opponentVisualHP: CLASSIC_HITS_TO_WIN,
-    _isEventBattlePaid: false,
+    _paidEventBattleSeed: 0,
     ...newPlaybackFields(),
     ...newCombatantFields(),
     ...newIntroFields(),

@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from "vitest";
 import type { BattleAuthorization } from "../../data/battle-scene";
 import { CodedError } from "../../shared/errors";
 import { startQuestEncounterScene } from "../game-events/quest-scenes";
-import type { TestPetOptions } from "../testing";
+import { type TestPetOptions, testEnvironment } from "../testing";
 import { setBattleContext } from "./contexts";
 import { decidedBattle, playUntil, questingPet } from "./testing";
 
@@ -210,22 +210,27 @@ describe("an event battle", () => {
 
   it("of the crossover line is fought and settled on the device", () => {
     const zurgoPendingEncounter = { id: "e1", opponent: "Slouch", power: 1 };
+    const environment = testEnvironment();
     const { pet, signals } = questingPet({
+      environment,
       roster: { deviceType: "zurgo" },
       state: { screen: "ZURGO_EVENT", zurgoPendingEncounter },
     });
     pet.handleButtonB();
-    // A reload cuts the battle short. It is fought again without another charge.
+    const { battleStrategicResult } = pet;
+    environment.pass(60);
+    // A reload cuts the battle short. It is fought again without another charge, and with the same result.
     pet.fromState({ ...pet.toState(), energy: 0 });
     pet.screen = "ZURGO_EVENT";
     pet.handleButtonB();
+    expect(pet.battleStrategicResult).toEqual(battleStrategicResult);
     playUntil(pet);
     expect(pet).toMatchObject({
       screen: "GAME",
       energy: 0,
       wins: 1,
       zurgoPendingEncounter: null,
-      _isEventBattlePaid: false,
+      _paidEventBattleSeed: 0,
       pathsProgress: [0, 0],
     });
     expect(signals.at(-1)?.[1].battleType).toBe("zurgo-event");

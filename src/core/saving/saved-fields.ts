@@ -115,7 +115,7 @@ const SAVED_FIELDS: { readonly [Field in keyof PetFields]?: FieldReader<PetField
   battleHits: number,
   opponentHits: number,
   battleArea: number,
-  _isEventBattlePaid: flag,
+  _paidEventBattleSeed: number,
   maxPathUnlocked: number,
   pathsProgress: (value) => (Array.isArray(value) ? numbers(value) : undefined),
 
