@@ -42,14 +42,22 @@ export function testServer({
   const luck: { draw: number | null } = { draw: null };
   const seeded = mulberry32(1);
   const log: string[] = [];
-  const open = () =>
-    openGameServer({ ...readSettings({ ...env, ZELVO_DATA: dataFolder }), maxWaitSeconds }, pageFolder, {
-      now: () => clock.now,
-      random: () => luck.draw ?? seeded(),
-      passwordCost: { N: 2, r: 1, p: 1 },
-      fetch,
-      log: (text) => log.push(text),
-    });
+  function open() {
+    const opened = openGameServer(
+      { ...readSettings({ ...env, ZELVO_DATA: dataFolder }), maxWaitSeconds },
+      pageFolder,
+      {
+        now: () => clock.now,
+        random: () => luck.draw ?? seeded(),
+        passwordCost: { N: 2, r: 1, p: 1 },
+        fetch,
+        log: (text) => log.push(text),
+      },
+    );
+    // No test survives a power cut, and waiting for the disk takes most of a request's time.
+    opened.database.all("PRAGMA synchronous = OFF");
+    return opened;
+  }
   let game = open();
   const seeder = () => createSeeder(game.database, () => clock.now, maxWaitSeconds);
 
