@@ -18,6 +18,7 @@ import { memoryStorage, testClient } from "./testing";
 export interface GamePageOptions extends Partial<Pick<CloudClientDeps, "fetch" | "userAgent">> {
   rosters: readonly RosterRecord[];
   now(): number;
+  random?(): number;
   storage?: KeyValueStore;
   /** Stands in for the lease client, which fills in what it lacks. The test may change it later. */
   offline?: Partial<OfflinePlay>;
@@ -30,13 +31,14 @@ export function gamePage(options: GamePageOptions) {
   const {
     rosters,
     now,
+    random,
     storage = memoryStorage(),
     offline,
     offlineStore,
     scheduler = pageScheduler,
     ...network
   } = options;
-  const environment = { ...testEnvironment(), now, createId: createUuid };
+  const environment = { ...testEnvironment(), now, createId: createUuid, ...(random && { random }) };
   const connection = { isOnline: true };
   const isOnline = () => connection.isOnline;
   const client = testClient({ storage, now, isOnline, ...network });
@@ -47,7 +49,11 @@ export function gamePage(options: GamePageOptions) {
     isSwitchingPet: false,
   };
   const indicator = { textContent: "", dataset: {} } as HTMLElement;
-  const document = Object.assign(new EventTarget(), { hidden: false, getElementById: () => indicator });
+  const document = Object.assign(new EventTarget(), {
+    hidden: false,
+    hasFocus: () => true,
+    getElementById: () => indicator,
+  });
   const window = new EventTarget();
   /** Player-visible notices, oldest first. */
   const notices: string[] = [];

@@ -1,6 +1,4 @@
-import { createAccountEnergy } from "../../account/economy/account-energy";
 import { FULL_TRAINING_MASTERY } from "../../battle/power";
-import { battleEnergyCost } from "../../core/battles/form-select";
 import { feedMeat, feedProtein } from "../../core/care/player-care";
 import { getEvolutionBranches } from "../../core/evolution/choice";
 import { getRequirementState, isEvolutionClockReady, speciesEntryOfPet } from "../../core/evolution/clock";
@@ -16,6 +14,7 @@ import { isTraining } from "../../core/training/screens";
 import type { RequirementCheck } from "../../data/evolution";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import type { PetScreen } from "../../data/screens";
+import { DAY_SECONDS } from "../../shared/time";
 import { type HeadlessGame, settled } from "./headless-game";
 
 const BATTLE_PROMPTS: readonly PetScreen[] = ["WENDAL_EVENT", "GILOV_EVENT", "ZURGO_EVENT"];
@@ -37,15 +36,8 @@ export type Player = ReturnType<typeof createPlayer>;
 
 /** An attentive player for tests. Nothing is seeded: energy comes from sleep, and every gain from the server. */
 export function createPlayer(game: HeadlessGame) {
-  const { pet, step } = game;
+  const { pet, step, energy } = game;
   let chosenMap: string | null = null;
-  const energy = createAccountEnergy({
-    ...game,
-    offline: { lease: null },
-    battleEnergyCost,
-    openLowEnergyPopup() {},
-    logger: console,
-  });
 
   /** Repeats the turn until the goal is reached. Throws with what is still missing if it never is. */
   async function repeat(goal: () => unknown, turn: () => Promise<unknown>, wanted = () => ""): Promise<void> {
@@ -103,7 +95,8 @@ export function createPlayer(game: HeadlessGame) {
   async function wait(): Promise<void> {
     if (pet().energy < MIN_ENERGY && pet().lightsOn) scheduleSleep(pet());
     const isBrief = pet().stage === 0 || pet().isEvolving || pet()._sleepPendingTimer > 0;
-    await step(isBrief ? 5 : pet().isSleeping ? ASLEEP_STEP_SECONDS : AWAKE_STEP_SECONDS);
+    if (isBrief) await step(5);
+    else await game.leave(pet().isSleeping ? ASLEEP_STEP_SECONDS : AWAKE_STEP_SECONDS);
   }
 
   /** Wins the shooting game on the hardest level, or both phases of the crossover device's training. */
@@ -229,7 +222,11 @@ export function createPlayer(game: HeadlessGame) {
       await goHome();
       await repeat(
         () => pet().isDead,
-        () => step(ASLEEP_STEP_SECONDS),
+        async () => {
+          // It only dies while it is watched.
+          await game.leave(DAY_SECONDS);
+          await step(ASLEEP_STEP_SECONDS);
+        },
       );
     },
 
@@ -248,7 +245,7 @@ export function createPlayer(game: HeadlessGame) {
         await game.ensureSaved();
         requestManualEvolution(pet());
         await step();
-        await wait();
+        if (pet().screen !== "EVOLUTION_SELECT") await wait();
       }
       async function choose(): Promise<void> {
         pet().evolutionChoiceSelection = pet().evolutionChoices.indexOf(target);
