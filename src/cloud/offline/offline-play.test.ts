@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
+import type { PetSeed } from "../../../server/seeding";
 import { PASSWORD, testServer } from "../../../server/testing";
 import { feedMeat } from "../../core/care/player-care";
 import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
@@ -95,8 +96,9 @@ function openApp(device: ReturnType<typeof newDevice>) {
   };
 }
 
-async function leasedPhone() {
+async function leasedPhone(...partners: PetSeed[]) {
   const browser = await server.player("mira");
+  for (const partner of partners) await server.give(browser, partner);
   const { id } = await server.give(browser, { name: "Tuffip", hunger: 0, weight: 20 });
   const phone = openApp(newDevice());
   await phone.client.login("mira", PASSWORD);
@@ -273,6 +275,15 @@ it.each(["acquiring", "releasing"])("can repeat %s the lease after a lost respon
   await phone.toggleOfflinePlay();
   await phone.reconcile();
   expect([phone.leaseClient.lease !== null, (await stored()).hunger]).toEqual([step === "acquiring", 1]);
+});
+
+it("switches to another pet only after the leased one has been synced and its lease released", async () => {
+  const { phone } = await leasedPhone({ name: "Pyrrel" });
+  await phone.feed();
+  const partner = (await phone.petStorage.list()).find(({ isActive }) => !isActive);
+  await phone.petStorage.wake(partner?.id ?? 0);
+  expect([phone.leaseClient.lease, phone.state.pet?.name]).toEqual([null, "Pyrrel"]);
+  expect((await phone.petStorage.list()).find(({ name }) => name === "Tuffip")?.state?.hunger).toBe(1);
 });
 
 it("gives the lease back if it cannot be stored", async () => {
