@@ -32,8 +32,13 @@ function setUp() {
     sendDirectly: direct,
     scheduler: pageScheduler,
   });
-  const save = (hunger: number, { petId = 5, revision = 0 } = {}) =>
-    client.save(petId, { hunger, _serverStateRevision: revision }, "token", DEVICE).catch((error) => error);
+  const save = (
+    hunger: number,
+    { petId = 5, revision = 0, ...fields }: Partial<Record<"petId" | "revision" | "lastPlayed", number>> = {},
+  ) => {
+    const record = { hunger, ...fields, _serverStateRevision: revision };
+    return client.save(petId, record, "token", DEVICE).catch((error) => error);
+  };
   const sent = () => workers.flatMap(({ requests }) => requests.map(({ state }) => state));
   const settled = () => vi.advanceTimersByTimeAsync(0);
   return { client, workers, direct, save, sent, settled };
@@ -71,6 +76,17 @@ describe("the saves of one pet", () => {
       await settled();
     }
     expect(sent().map(({ _serverStateRevision }) => _serverStateRevision)).toEqual([1, 42, 50, 50]);
+  });
+
+  it("do not pass off an older copy of the pet as the latest", async () => {
+    const { workers, save, sent, settled } = setUp();
+    void save(4, { revision: 7, lastPlayed: 2000 });
+    // Meanwhile a slow response has replaced the pet.
+    void save(1, { revision: 7, lastPlayed: 1000 });
+    await settled();
+    workers[0]?.reply({ ok: true, payload: { stateRevision: 8 } });
+    await settled();
+    expect(sent().map(({ _serverStateRevision }) => _serverStateRevision)).toEqual([7, 7]);
   });
 });
 

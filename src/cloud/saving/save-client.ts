@@ -38,7 +38,8 @@ interface PendingSave {
 export function createCloudSaveClient(deps: CloudSaveClientDeps): CloudSaveClient {
   const { startWorker, sendDirectly, scheduler } = deps;
   const runInOrder = chainByKey();
-  const revisions = new Map<string, number>();
+  /** What each pet's last accepted save has become on the server. */
+  const accepted = new Map<string, { revision: number; lastPlayed: number }>();
   const pending = new Map<number, PendingSave>();
   let worker: SaveWorker | null = null;
   let hasReplied = false;
@@ -97,14 +98,19 @@ export function createCloudSaveClient(deps: CloudSaveClientDeps): CloudSaveClien
     save: (petId, state, token, device) =>
       runInOrder(String(petId), async () => {
         const key = String(petId);
-        const revision = Math.max(nonNegative(state._serverStateRevision), revisions.get(key) ?? 0);
+        const own = { revision: nonNegative(state._serverStateRevision), lastPlayed: state.lastPlayed ?? 0 };
+        const last = accepted.get(key) ?? own;
+        // A record from before the last save comes from an older copy of the pet, and must not replace what was saved.
+        const isNewer = own.lastPlayed >= last.lastPlayed;
+        const revision = isNewer ? Math.max(own.revision, last.revision) : own.revision;
         const record = { ...state, _serverStateRevision: revision };
         const response = await send({ petId, state: record, token, device }).catch((error) => {
           // The server's revision may even be lower, if it was restored from a backup.
-          if (isStaleStateError(error)) revisions.delete(key);
+          if (isStaleStateError(error)) accepted.delete(key);
           throw error;
         });
-        revisions.set(key, Math.max(revision, revisionOf(response)));
+        const { lastPlayed } = own;
+        accepted.set(key, { revision: Math.max(revision, revisionOf(response)), lastPlayed });
         return response;
       }),
   };
