@@ -120,6 +120,15 @@ describe("a phone", () => {
   });
 });
 
+it("a battle goes on when the server's pet is loaded, and what this page alone has counted is dropped", async () => {
+  const { loadServerPet, state } = setUp({});
+  await loadServerPet(ACTIVE);
+  const pet = Object.assign(state.pet ?? {}, { screen: "BATTLE", hunger: 3 });
+  await loadServerPet({ id: 7, state: { ...ACTIVE.state, weight: 30, _serverStateRevision: 4 } });
+  expect(state.pet).toBe(pet);
+  expect(pet).toMatchObject({ screen: "BATTLE", hunger: 4, weight: 30 });
+});
+
 describe("a pet that cannot be loaded", () => {
   it.each([
     { lacks: "its species", state: { ...BRINDLE, name: "Novelty" } },

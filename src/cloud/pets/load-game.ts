@@ -5,7 +5,7 @@ import { eggRouteRoster } from "../../core/eggs/egg-route";
 import { attachLegacySpecies } from "../../core/saving/legacy-species";
 import { applyPetPosition, isSamePetIdentity, petIdentity } from "../../core/saving/live-presentation";
 import type { LocalSaveStore } from "../../core/saving/local-save";
-import { assignStoredFields } from "../../core/saving/stored-fields";
+import { assignProgress } from "../../core/saving/save-record";
 import type { VPet } from "../../core/vpet";
 import { legacySpeciesRosters } from "../../data/built-in/roster-tables";
 import { isFusionDevicePet } from "../../data/device-lines";
@@ -20,7 +20,7 @@ import type { EvolutionController } from "../evolution/evolution-controller";
 import type { GameplaySettingsSync } from "../evolution/gameplay-settings";
 import type { OfflinePlay } from "../offline/offline-play";
 import type { PetPage, SessionState } from "../pet-page";
-import type { PetSession, ServerPet } from "../saving/pet-session";
+import type { PetSession } from "../saving/pet-session";
 import type { SavePath } from "../saving/save-path";
 import type { SetSyncStatus } from "../saving/sync-status";
 import type { ServerTraining } from "../training/server-training";
@@ -145,18 +145,18 @@ export function createPetLoader(deps: PetLoaderDeps) {
   /** Loads the pet in a response, unless the local one is newer. Returns false if it cannot be loaded. */
   async function loadServerPet(response: PetResponse, options: { force?: boolean } = {}): Promise<boolean> {
     const taken = session.adoptServerPet(response, options);
-    const isShown = taken ? await show(taken) : state.pet !== null || (await loadGame());
+    const isShown = taken ? await show(taken.record) : state.pet !== null || (await loadGame());
     if (taken?.hasUnsent && state.pet) state.pet._needsSave = true;
     page.applyEconomy(response);
     return isShown;
   }
 
   /** Applies a record to the live pet in place where possible, and rebuilds the pet otherwise. */
-  async function show({ record, changes }: ServerPet): Promise<boolean> {
+  async function show(record: PetSaveRecord): Promise<boolean> {
     const { pet } = state;
     if (pet && isInBattle(pet) && isSamePetIdentity({ ...pet, ...pet._wendalBaseForm }, record)) {
-      // The battle goes on. The record's age already includes every midnight up to now.
-      assignStoredFields(pet, { ...changes, _gameClockDay: null });
+      // The battle goes on.
+      assignProgress(pet, record);
       syncGameClock(pet);
       return true;
     }

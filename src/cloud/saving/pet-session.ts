@@ -3,7 +3,6 @@ import type { ActiveState } from "../../core/saving/active-state";
 import { LOCAL_PET_ID } from "../../core/saving/initial-save";
 import {
   canReplaceState,
-  changedFields,
   reconcileStaleState,
   withoutUnchangedSettings,
 } from "../../core/saving/reconciliation";
@@ -32,8 +31,6 @@ export interface ServerPet {
   record: PetSaveRecord;
   /** Whether the record has changes that still need saving. */
   hasUnsent: boolean;
-  /** The fields that differ from the last record on which this page and the server agreed. */
-  changes: PetSaveRecord;
 }
 
 /** Converts a pet response to a save record. */
@@ -42,10 +39,7 @@ export function recordOf({ id, state }: Pick<PetResponse, "id" | "state">): PetS
 }
 
 /** Rebases unsent local changes onto the server's copy. Changes made as another species are dropped. */
-export function rebaseOntoServerCopy(
-  local: PetSaveRecord | null,
-  copy: PetSaveRecord,
-): Omit<ServerPet, "changes"> {
+export function rebaseOntoServerCopy(local: PetSaveRecord | null, copy: PetSaveRecord): ServerPet {
   if (!local || local.name !== copy.name) return { record: copy, hasUnsent: false };
   const { state: record, shouldRetry: hasUnsent } = reconcileStaleState(local, copy);
   return { record, hasUnsent };
@@ -122,9 +116,8 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
         live && withoutUnchangedSettings(live, synced),
         copy,
       );
-      const changes = changedFields(record, synced);
       synced = copy;
-      return { record: activeState.set(record), changes, hasUnsent };
+      return { record: activeState.set(record), hasUnsent };
     },
 
     /** Clears the active pet locally. The account's pets stay on the server. */

@@ -226,10 +226,6 @@ export function withoutUnchangedSettings(local: StoredRecord, synced: StoredReco
   return Object.fromEntries(Object.entries(local).filter(([key]) => !isUnchanged(key)));
 }
 
-export function changedFields(record: StoredRecord, since: StoredRecord): PetSaveRecord {
-  return Object.fromEntries(Object.entries(record).filter(([key, value]) => differs(value, since[key])));
-}
-
 /** Unites two records; `merge` decides the keys that both have. */
 function uniteByKey(merge: Merge): Merge {
   return (local, remote) => {

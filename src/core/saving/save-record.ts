@@ -147,16 +147,13 @@ export function applySaveRecord(pet: Pet, stored: StoredRecord): void {
   if (needsMigration || hasDifferentAppearance(pet, record)) pet._speciesDefinitionMigrated = true;
 
   const id = record.cloudPetId ?? record.id ?? pet.cloudPetId ?? pet.id;
-  const fields = Object.entries(record).filter(([field]) => !CATALOGUE_FIELDS.has(field));
-  assignStoredFields(pet, Object.fromEntries(fields));
+  assignProgress(pet, record);
   pet.id = id;
   pet.cloudPetId = id;
   pet.eggRouteId =
     record.eggRouteId || record.wendalEggRoute || pet.rosterSettings.eggRouteId || pet.eggRosterId;
   pet.timeToEvolve = timeToEvolve ?? pet.timeToEvolve;
   pet.evolutionTimingVersion = EVOLUTION_TIMING_VERSION;
-  // The record's age already includes every midnight up to now.
-  pet._gameClockDay = null;
   pet.ombriMemoryInventory = normalizeMemoryInventory(pet.ombriMemoryInventory);
 
   normalizeAlienLineage(pet);
@@ -171,6 +168,13 @@ export function applySaveRecord(pet: Pet, stored: StoredRecord): void {
   normalizeDailyRollState(pet);
   normalizeCrossoverState(pet);
   resetPresentation(pet);
+}
+
+/** Copies what a record says about the pet's life. Its species, its battle form and what it is doing stay the same. */
+export function assignProgress(pet: Pet, record: PetSaveRecord): void {
+  const fields = Object.entries(record).filter(([field]) => !CATALOGUE_FIELDS.has(field));
+  // The record's age already includes every midnight up to now.
+  assignStoredFields(pet, { ...Object.fromEntries(fields), _gameClockDay: null });
 }
 
 /** Whether the record's time to evolve belongs to another species, or to older rules. */
