@@ -91,7 +91,8 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
     buildSaveSnapshot(): SaveSnapshot | null {
       const { pet } = state;
       const cloudPetId = getCurrentPetId();
-      if (!pet || (pet.cloudPetId && Number(pet.cloudPetId) !== cloudPetId)) return null;
+      // A guest's pet has no server id.
+      if (!pet || finiteOr(pet.cloudPetId, cloudPetId) !== cloudPetId) return null;
       page.syncPetEnergyToEconomy();
       // The server needs it to tell how far the pet has lived.
       pet._progressionClockOffsetMs = client.serverAheadMs() ?? pet._progressionClockOffsetMs;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { decidedBattle, questingPet } from "../../core/battles/testing";
 import { createActiveStateController } from "../../core/saving/active-state";
+import { LOCAL_PET_ID } from "../../core/saving/initial-save";
 import { createLocalSaveStore } from "../../core/saving/local-save";
 import { testEnvironment, testPet, testRoster } from "../../core/testing";
 import type { VPet } from "../../core/vpet";
@@ -26,7 +27,9 @@ interface SetUpOptions {
 
 /** A page with one pet, whose saves the test resolves manually. */
 function setUp({ isGuest = false, userAgent = "Browser", ...options }: SetUpOptions = {}) {
-  const { pet = testPet("Brindle", { state: isGuest ? { id: null } : {} }) } = options;
+  const {
+    pet = testPet("Brindle", { state: isGuest ? { id: LOCAL_PET_ID, cloudPetId: LOCAL_PET_ID } : {} }),
+  } = options;
   const storage = memoryStorage(isGuest ? {} : { quenor_token: tokenFor(9) });
   const { fetch, sent } = fakeServer();
   const client = testClient({ storage, fetch, userAgent });
