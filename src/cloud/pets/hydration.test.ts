@@ -129,6 +129,16 @@ it("a battle goes on when the server's pet is loaded, and what this page alone h
   expect(pet).toMatchObject({ screen: "BATTLE", hunger: 4, weight: 30 });
 });
 
+it("an egg that has stood still over midnight is no day older", async () => {
+  const { loadServerPet, state } = setUp({});
+  const egg = { rosterId: "test-meadow", name: "Mossegg", stage: 0, _serverStateRevision: 3 };
+  await loadServerPet({ id: 7, state: { ...egg, lastPlayed: TEST_NOON } });
+  const nextNoon = TEST_NOON + 24 * 3_600_000;
+  await loadServerPet({ id: 7, state: { ...egg, lastPlayed: nextNoon } });
+  state.pet?.syncGameClock(nextNoon);
+  expect(state.pet).toMatchObject({ lastPlayed: nextNoon, age: 0 });
+});
+
 describe("a pet that cannot be loaded", () => {
   it.each([
     { lacks: "its species", state: { ...BRINDLE, name: "Novelty" } },

@@ -110,7 +110,9 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
       if (live && !force && !canReplaceState(copy, live, { preserveLocal: true })) {
         // The server skips the time away of a pet that stands still, without a new revision.
         const { lastPlayed = 0 } = copy;
-        if (state.pet && lastPlayed - state.pet.lastPlayed > AWAY_AFTER_MS) state.pet.lastPlayed = lastPlayed;
+        if (state.pet && lastPlayed - state.pet.lastPlayed > AWAY_AFTER_MS) {
+          Object.assign(state.pet, { lastPlayed, _gameClockDay: null });
+        }
         return null;
       }
       const { record, hasUnsent } = rebaseOntoServerCopy(
