@@ -106,11 +106,12 @@ describe("the frame loop", () => {
     page.asleepMs = 3_600_000;
     await page.frame(20);
     expect([ticked, page.liveTimeAway.mock.calls.length]).toEqual([[120], 1]);
-    // The clock is set back.
+    // The clock is set back, perhaps during another sleep.
     page.asleepMs = 0;
     await page.frame(20);
+    expect([ticked, page.liveTimeAway.mock.calls.length]).toEqual([[120], 2]);
     await page.frame(20);
-    expect(ticked).toEqual([120, 0, 0.02]);
+    expect(ticked).toEqual([120, 0.02]);
   });
 
   it("does not tick the pet while reconnecting", async () => {

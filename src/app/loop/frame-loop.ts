@@ -1,4 +1,4 @@
-import { AWAY_AFTER_MS } from "../../core/care/time-away";
+import { isAway } from "../../core/care/time-away";
 import type { VPet } from "../../core/vpet";
 import type { PetUpdateResult } from "../../data/pet";
 import { createFailureLog } from "../../shared/failure-log";
@@ -77,13 +77,12 @@ export function createFrameLoop(deps: FrameLoopDeps) {
   /** Hands the time since the last tick to the steps, or has it lived as time away. */
   async function advance(pet: VPet): Promise<void> {
     const time = deps.now();
-    const elapsedMs = time - pet.lastPlayed;
     tickInProgress = true;
-    if (elapsedMs > AWAY_AFTER_MS) await guard("Time away", deps.liveTimeAway);
+    if (isAway(pet, time)) await guard("Time away", deps.liveTimeAway);
     else {
+      const seconds = Math.max(0, time - pet.lastPlayed) / 1000;
       pet.lastPlayed = time;
-      // The clock may have been set back.
-      await tick(Math.max(0, elapsedMs) / 1000);
+      await tick(seconds);
     }
     tickInProgress = false;
   }

@@ -1,4 +1,4 @@
-import { AWAY_AFTER_MS, liveTimeAway } from "../../core/care/time-away";
+import { isAway, liveTimeAway } from "../../core/care/time-away";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
 import type { OfflinePlay } from "../offline/offline-play";
@@ -43,12 +43,12 @@ export function createPageLifecycle(deps: PageLifecycleDeps) {
     async reconnect() {
       // Wait for the save made on hiding, or the fetched copy would be out of date.
       await hiddenSave;
-      await deps.reconnectSync({ catchUp: wasAway || isAway() });
+      await deps.reconnectSync({ catchUp: wasAway || hasGap() });
       wasAway = false;
     },
   });
   const onExit = () => void savePath.saveOnExit();
-  const isAway = () => state.pet !== null && deps.now() - state.pet.lastPlayed > AWAY_AFTER_MS;
+  const hasGap = () => state.pet !== null && isAway(state.pet, deps.now());
 
   return {
     requestReconnect: reconnect.requestReconnect,
@@ -60,7 +60,7 @@ export function createPageLifecycle(deps: PageLifecycleDeps) {
     async liveTimeAway(): Promise<void> {
       if (client.isAuthenticated() && !deps.offline.lease) await reconnect.requestReconnect();
       const { pet } = state;
-      if (!pet || !isAway()) return;
+      if (!pet || !isAway(pet, deps.now())) return;
       if (liveTimeAway(pet, pet.lastPlayed, deps.now())) {
         pet.checkState();
         pet.refreshMood();

@@ -17,6 +17,11 @@ import { checkDeathTimers, INJURY_LIMIT, simulateVitalsTick } from "./vitals";
 /** A gap longer than this between two ticks is time away, and is never handed to a tick. */
 export const AWAY_AFTER_MS = 2 * MINUTE_MS;
 
+/** Whether the time since the pet's last tick is time away. Only the server can tell, if the clock has been set back. */
+export function isAway({ lastPlayed }: Pick<PetFields, "lastPlayed">, now: number): boolean {
+  return Math.abs(now - lastPlayed) > AWAY_AFTER_MS;
+}
+
 /** What care during the time away can change about the route of an evolution. */
 const ROUTE_FIELDS = [
   ...PROGRESSION_COUNTERS,
