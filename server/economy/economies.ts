@@ -99,7 +99,8 @@ export function createEconomies(database: Database, now: () => number, guard = N
       available: energy + (restored ?? Math.max(0, unpaid)),
       settle(cost = 0) {
         // Older pages report only their energy, after all that it was spent on.
-        const reported = toInteger(finiteOr(state.energy, energy)) + cost - energy;
+        const left = Math.max(0, toInteger(finiteOr(state.energy, energy)));
+        const reported = left + cost - energy;
         const gained = restored ?? clamp(reported, 0, Math.max(0, unpaid));
         const settled = normalizeEconomy(
           {

@@ -84,16 +84,21 @@ it("counts each training once, and only as many as there was energy for", async 
   expect((await browser.getEconomy()).economy).toMatchObject({ energy: 0 });
 });
 
-it.each<[string, number | undefined, (leased: Leased) => unknown]>([
-  ["a night's sleep", 20, () => server.pass(6 * HOUR)],
-  ["a night's sleep on an older page", undefined, () => server.pass(6 * HOUR)],
-  ["a refill", 0, ({ browser }) => [0, 20].map((energy) => server.setEconomy(browser, { energy }))],
+it.each<[string, PetSaveRecord, (leased: Leased) => unknown]>([
+  ["a night's sleep", { _sleepEnergyTotalPoints: 20 }, () => server.pass(6 * HOUR)],
+  ["a night's sleep on an older page", {}, () => server.pass(6 * HOUR)],
+  ["a night's sleep and less energy than none", { energy: -1000 }, () => server.pass(6 * HOUR)],
+  [
+    "a refill",
+    { _sleepEnergyTotalPoints: 0 },
+    ({ browser }) => [0, 20].map((energy) => server.setEconomy(browser, { energy })),
+  ],
 ])("pays for trainings with %s only once", async (_, reported, gainEnergy) => {
   const leased = await leasedPet();
   gainEnergy(leased);
   const train = async (batchId: string) => {
     const batch = {
-      ...{ lastPlayed: 0, energy: 0, _sleepEnergyTotalPoints: reported },
+      ...{ lastPlayed: 0, energy: 0, _sleepEnergyTotalPoints: undefined, ...reported },
       _pendingProgressionEvents: trainings(99, batchId),
     };
     return (await leased.sync(batchId, batch)).progressionReceipt?.acceptedEventIds?.length;
