@@ -8,8 +8,9 @@ import {
 } from "../../src/core/battles/battle-forms";
 import { maxUnlockedArea } from "../../src/core/quests/quest-state";
 import type { VPet } from "../../src/core/vpet";
-import type { FusionMaterial } from "../../src/data/battle-forms";
+import type { BattleForm, FusionMaterial } from "../../src/data/battle-forms";
 import type { RosterRecord } from "../../src/data/rosters";
+import { trimmedText } from "../../src/shared/stored-values";
 import type { PetFactory } from "../pets/pet-factory";
 import type { LoadedPet, Pets, StoredPet } from "../pets/pets";
 
@@ -40,13 +41,20 @@ export type ApplyBattleForm = ReturnType<typeof createBattleForms>;
 
 export function createBattleForms({ rosters, pets, petFactory }: BattleFormsDeps) {
   function materialOf({ id: petId, state, authority }: LoadedPet): FusionMaterial[] {
-    // Its game events have no part in this, and they take the longest to load.
-    const fighter = { ...state, gameEventState: null, accountEventProgress: null };
-    const other = petFactory.loadPet(fighter, authority.identity.speciesName);
-    if (!other || other.isDead) return [];
-    return [
-      { petId, name: other.name, rosterId: other.rosterId, powerBonus: other.powerBreakdown.totalBonus },
-    ];
+    const species = petFactory.speciesOf(state, authority.identity.speciesName);
+    return species && !state.isDead
+      ? [{ petId, name: species.name, rosterId: trimmedText(state.rosterId) }]
+      : [];
+  }
+
+  /** Loading a pet takes long, so only the form's own partners are. */
+  function withPowerBonuses(form: BattleForm, partners: readonly LoadedPet[]): BattleForm {
+    const componentRefs = form.componentRefs.map((component) => {
+      const partner = partners.find(({ id }) => id === component.petId);
+      const vpet = partner && petFactory.loadPet(partner.state, partner.authority.identity.speciesName);
+      return vpet ? { ...component, powerBonus: vpet.powerBreakdown.totalBonus } : component;
+    });
+    return { ...form, componentRefs };
   }
 
   /**
@@ -62,8 +70,8 @@ export function createBattleForms({ rosters, pets, petFactory }: BattleFormsDeps
     vpet.ombriQuorlRosters = rosters;
     vpet.ombriQuorlStorageMaterials = others.flatMap(materialOf);
     const form = findForm(vpet, key);
-    if (form) enterForm(vpet, form);
     const partners = others.filter(({ id }) => form?.componentRefs.some(({ petId }) => petId === id));
+    if (form) enterForm(vpet, withPowerBonuses(form, partners));
     const memory = memoryInventory(vpet).memories.find(({ id }) => id === form?.memoryId);
     return {
       energyCost: BATTLE_ENERGY + (form?.energyCost ?? 0),

@@ -23,7 +23,7 @@ export function createResponseCache(database: Database, now: () => number) {
     database.run(
       `DELETE FROM kept_answers WHERE rowid IN (
          SELECT id FROM (
-           SELECT rowid AS id, sum(length(answer) + ?) OVER (ORDER BY rowid DESC) AS total
+           SELECT rowid AS id, sum(octet_length(answer) + ?) OVER (ORDER BY rowid DESC) AS total
            FROM kept_answers WHERE account_id = ?
          ) WHERE total > ?
        )`,

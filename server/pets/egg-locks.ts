@@ -35,8 +35,10 @@ export function createEggLocks({ rosters, adventures, pets, albums }: EggLocksDe
     if (egg.unlocked) return;
     const device = deviceOf(egg.roster);
     const storedPets = pets.list(accountId).map(({ state }) => state);
+    const sources = { pet: null, storedPets, rosters, adventures };
+    const { winsByDevice } = buildEggUnlockProgress(sources);
     function isUnlocked(unlocks: AlbumUnlocks, pet: PetSaveRecord | null): boolean {
-      const progress = buildEggUnlockProgress({ pet, storedPets, rosters, adventures });
+      const progress = { ...buildEggUnlockProgress({ ...sources, pet, storedPets: [] }), winsByDevice };
       return eggOptionsForDevice(device, unlocks, progress).some(
         ({ unlockMarker, unlocked }) => unlocked && unlockMarker === egg.unlockMarker,
       );

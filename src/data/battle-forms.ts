@@ -23,13 +23,12 @@ export type FormSpecies = Pick<FormIdentity, "name" | "stage"> & Partial<FormIde
 /** A living stored pet that can take part in a fused form. */
 export interface FusionMaterial extends Partial<PetSummary> {
   petId: number;
-  /** Its power above its species' base power. Only the server knows it. */
-  powerBonus?: number;
 }
 
 /** One creature of a fused form: the fighting pet, a stored one, or a collected species standing in. */
 export interface ComponentRef extends BattleFormComponent {
   petId: number | null;
+  /** A stored pet's power above its species' base power. Only the server knows it. */
   powerBonus: number | null;
   source: "active" | "storage" | "collection";
 }

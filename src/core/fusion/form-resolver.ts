@@ -35,9 +35,9 @@ export function getAvailableForms(speciesName: string, sources: FusionSources): 
 }
 
 function resolveStorageMaterials({ rosters, storageMaterials }: FusionSources): ComponentRef[] {
-  return storageMaterials.flatMap(({ name = "", rosterId, petId, powerBonus = null }) => {
+  return storageMaterials.flatMap(({ name = "", rosterId, petId }) => {
     const resolved = resolveSpecies(rosters, name, [rosterId]);
-    return resolved ? { ...componentOf(resolved, "storage"), petId, powerBonus } : [];
+    return resolved ? { ...componentOf(resolved, "storage"), petId } : [];
   });
 }
 
