@@ -77,15 +77,26 @@ describe("a save", () => {
     expect(await forge()).toBe(await forge());
   });
 
-  it("clears a special encounter only with a paid battle", async () => {
+  it("clears a special encounter only with a won battle that was paid for", async () => {
     const { client, save } = await owner({ rosterId: "gilov-xa", name: "Slagget" });
     const cleared = { gilovCompletedEvents: ["any"], gilovSpecialEncounterCleared: true };
-    expect((await save(cleared)).state).toMatchObject({
-      gilovCompletedEvents: [],
-      gilovSpecialEncounterCleared: false,
-    });
+    const uncleared = { gilovCompletedEvents: [], gilovSpecialEncounterCleared: false };
+    const won = { ...cleared, battles: 1, wins: 1 };
+    expect((await save(won)).state).toMatchObject(uncleared);
     await client.spendEnergy(1);
-    expect((await save({ ...cleared, battles: 1, wins: 1 })).state).toMatchObject(cleared);
+    expect((await save(cleared)).state).toMatchObject(uncleared);
+    expect((await save(won)).state).toMatchObject(cleared);
+  });
+
+  it("of an unusual size is stored only while the account's pets are small together", async () => {
+    const { client } = await owner();
+    const padding = { zurgoLastEncounterKey: "x".repeat(120_000) };
+    for (let count = 0; count < 8; count += 1) await server.give(client, padding);
+    const { id, state } = await server.give(client);
+    expect(await rejectionOf(client.savePetState(id, { ...state, ...padding }))).toMatchObject({
+      status: 413,
+    });
+    expect((await client.savePetState(id, { ...state, hunger: 4 })).state?.hunger).toBe(4);
   });
 
   it("can report a death but not undo it", async () => {

@@ -114,8 +114,11 @@ interface PetRow {
   state: string;
 }
 
-/** An honest state has about 6,000 characters. */
-const MAX_STATE_LENGTH = 128 * 1024;
+/** An honest state has about 6,000 bytes, and at most twice as many. */
+const USUAL_STATE_BYTES = 16 * 1024;
+const MAX_STATE_BYTES = 128 * 1024;
+/** For all pets of an account, since many requests read them all. A usual state is stored in any case. */
+const MAX_TOTAL_BYTES = 1024 * 1024;
 
 /** Also fills in the fields that older rows lack. */
 const AUTHORITY_DEFAULTS = {
@@ -164,6 +167,19 @@ export function createPets(
     };
   }
 
+  function assertFits({ id, accountId }: StoredPet, state: string): void {
+    const size = Buffer.byteLength(state);
+    if (size <= USUAL_STATE_BYTES) return;
+    const others = database.get<{ size: number }>(
+      "SELECT total(octet_length(state)) AS size FROM pets WHERE account_id = ? AND id <> ?",
+      accountId,
+      id,
+    );
+    if (size > MAX_STATE_BYTES || size + (others?.size ?? 0) > MAX_TOTAL_BYTES) {
+      throw tooLargeError("This save is too large");
+    }
+  }
+
   function write(
     pet: StoredPet,
     state: StoredRecord,
@@ -176,7 +192,7 @@ export function createPets(
     const authority = { ...pet.authority, lastSave: null, ...changes };
     const merged = withAuthority(state, pet.id, revision, authority, economy, savedAt);
     const text = JSON.stringify(merged);
-    if (text.length > MAX_STATE_LENGTH) throw tooLargeError("This save is too large");
+    assertFits(pet, text);
     database.run(
       "UPDATE pets SET revision = ?, saved_at = ?, authority = ?, state = ? WHERE id = ?",
       revision,

@@ -61,13 +61,8 @@ export function readProgress(state: PetSaveRecord, report: Report): Progress | n
   return { events, proteins, battles, hasDied };
 }
 
-/** A cleared special encounter opens evolutions, so a save may report one only if a battle has been paid for. */
-export function settleClearedEncounters(
-  state: PetSaveRecord,
-  stored: StoredRecord,
-  maxBattles: number,
-): void {
-  if (maxBattles > 0) return;
+/** A cleared special encounter opens evolutions, so a save may report one only with a won battle that counts. */
+export function keepClearedEncounters(state: PetSaveRecord, stored: StoredRecord): void {
   const { gilovCompletedEvents, gilovSpecialEncounterCleared, gilovUnlockedSpecies } = stored;
   Object.assign(state, { gilovCompletedEvents, gilovSpecialEncounterCleared, gilovUnlockedSpecies });
 }

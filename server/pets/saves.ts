@@ -27,7 +27,7 @@ import {
   type StoredPet,
   toPetResponse,
 } from "./pets";
-import { applyProgress, readProgress, settleClearedEncounters } from "./progression";
+import { applyProgress, keepClearedEncounters, readProgress } from "./progression";
 import {
   careReceiptOf,
   holdsEntries,
@@ -112,13 +112,13 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     const trainings = events.accepted.filter(({ type }) => type === "training.completed").length;
     const { paidBattles } = pet.authority;
     const maxBattles = paidBattles + maxTrainings - trainings;
-    settleClearedEncounters(state, pet.state, maxBattles);
     const progress = readProgress(state, {
       sent,
       actions: care.accepted,
       events: events.accepted,
       maxBattles,
     });
+    if (!progress?.battles.won) keepClearedEncounters(state, pet.state);
     if (progress) {
       const vpet = petUpdates.open({ ...pet, state });
       applyProgress(vpet, progress);
