@@ -29,15 +29,18 @@ const MAX_STATE_COST = 16_384;
 /** The rules copy and expand each value. A list or a record takes them about four times as long as a number. */
 function costOf(value: unknown): number {
   if (typeof value !== "object" || value === null) return 1;
-  return Object.values(value).reduce((cost, entry) => cost + costOf(entry), 4);
+  let cost = 4;
+  for (const entry of Object.values(value)) cost += costOf(entry);
+  return cost;
 }
 
 /** A pet's state as a page sends it. */
 export const PetState = v.pipe(
   PlainRecord,
   v.check((state) => {
-    const fields = Object.keys(state).filter((field) => !QUEUES.has(field));
-    return fields.reduce((cost, field) => cost + costOf(state[field]), 0) <= MAX_STATE_COST;
+    let cost = 0;
+    for (const field of Object.keys(state)) if (!QUEUES.has(field)) cost += costOf(state[field]);
+    return cost <= MAX_STATE_COST;
   }, "This save is too complex"),
 );
 
