@@ -56,8 +56,8 @@ export function createInvitationLayer(deps: InvitationLayerDeps) {
       return `${title}: ${lines.join(", ")}. Answer here or in the Battle Hub.`;
     },
 
-    // No tapping game loses a press to it.
-    question: () => !isTimedScreen(state.pet?.screen) && invitation(),
+    // No tapping game loses a press to it. Every poll replaces the invitation, but not its id.
+    question: () => !isTimedScreen(state.pet?.screen) && invitation()?.id,
 
     press(point) {
       const [pet, shown, hit] = [state.pet, invitation(), hitLiveInvite(point)];
