@@ -36,7 +36,7 @@ export function createPlayField({ state, stage, renderer, layers, storage, ...de
   };
   const isUnread = createQuestionGuard({
     layers,
-    isCovered: () => document.querySelector("dialog[open]") !== null,
+    isCovered: () => document.querySelector("dialog[open], #loading-overlay:not(.hidden)") !== null,
     monotonicNow: deps.monotonicNow,
   });
   const { draw, render, isShowing } = createScreen({

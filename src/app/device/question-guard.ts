@@ -3,7 +3,7 @@ import { type Layer, visibleLayers } from "./layers";
 
 export interface QuestionGuardDeps {
   layers: readonly Layer[];
-  /** Whether a page dialog covers the device. */
+  /** Whether a page dialog or the loading screen covers the device. */
   isCovered(): boolean;
   monotonicNow(): number;
 }
