@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, it, vi } from "vitest";
+import { afterEach, expect, it, onTestFinished, vi } from "vitest";
 import type { OnlineBattles } from "../../cloud/battles/online-battles";
 import type { CloudClient } from "../../cloud/client/cloud-client";
 import type { BattleInvitationResponse } from "../../cloud/client/responses";
@@ -85,6 +85,21 @@ it("sends one challenge for a double click, and shows its refusal", async () => 
     .poll(() => document.querySelector("#battle-publish-status")?.textContent)
     .toBe("Not enough energy");
   expect(createChallenge).toHaveBeenCalledTimes(1);
+});
+
+it("ignores the second click when a response changes the button below it", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const updateRankedBattleParticipation = async () => ({ participating: true });
+  await showHub([], { updateRankedBattleParticipation });
+  const dialog = document.querySelector("#battle-hub-modal")!;
+  vi.runAllTimers();
+  expect(dialog.matches(".is-unread")).toBe(false);
+  click("toggle-ranked");
+  await vi.waitFor(() =>
+    expect(document.querySelector("#btn-ranked-toggle")?.textContent).toBe("Leave Ranked"),
+  );
+  expect(dialog.matches(".is-unread")).toBe(true);
 });
 
 it.each<[Partial<BattleInvitationResponse>, number, string[]]>([

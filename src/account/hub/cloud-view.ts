@@ -46,13 +46,18 @@ export function createCloudView(root: HTMLElement, paintAvatars: (root: ParentNo
         const action = button && actions[button.dataset["action"] ?? ""];
         if (!action || isActing) return;
         isActing = true;
+        let isRequest = false;
         try {
-          await action(button.value);
+          const result = action(button.value);
+          isRequest = result instanceof Promise;
+          await result;
         } catch (error) {
           say(statusId, errorMessage(error));
           find(statusId).scrollIntoView({ block: "nearest" });
         } finally {
           isActing = false;
+          // The response may have put another button under the finger, such as "Leave" in place of "Join".
+          if (isRequest) markDialogsUnread(root.ownerDocument);
         }
       });
     },

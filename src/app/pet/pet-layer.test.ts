@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import { onlineBattleOf } from "../../core/battles/online-menus";
+import { newOnlineBattleState, onlineBattleOf } from "../../core/battles/online-menus";
 import { testPet } from "../../core/testing";
 import type { VPet } from "../../core/vpet";
+import type { RankedState } from "../../data/online-battles";
 import type { PetScreen } from "../../data/screens";
 import { createStatusWindow } from "../../panels/status/status-window";
 import type { MenuHitId } from "../../render/hits";
@@ -142,10 +143,14 @@ it.each([
   expect(play(testPet("Brindle", { state })).layer.wheel?.(-100)).toBe(isConsumed);
 });
 
+const ladder = (rankedState: RankedState) => ({ ...newOnlineBattleState(), rankedState });
+
 it.each<[boolean, Partial<VPet>]>([
   [true, { screen: "EVOLUTION_SELECT" }],
   [true, { screen: "ZURGO_EVENT" }],
   [true, { isDead: true, reviveBackupCount: 1 }],
+  [true, { screen: "ONLINE_RANKED_LIST", onlineBattle: ladder({ participating: true, canChallenge: true }) }],
+  [false, { screen: "ONLINE_RANKED_LIST", onlineBattle: ladder({ participating: false }) }],
   [false, { isDead: true }],
   [false, { screen: "STATUS" }],
   [false, { screen: "BATTLE_MODE_SELECT" }],

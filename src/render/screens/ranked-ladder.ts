@@ -50,6 +50,9 @@ export const rankedLadder: DeviceScreen = {
   },
 
   scroll: (pixels, pet) => scrollRows(pet, pixels),
+
+  // JOIN turns into FIGHT, which spends energy.
+  question: (pet) => rankedButton(onlineBattleOf(pet)).action === "challenge" && "ONLINE_RANKED_PRIMARY",
 };
 
 /** Returns the visible entries at their scrolled positions. */
