@@ -107,6 +107,14 @@ describe("presses", () => {
     expect(handle).toHaveBeenCalledOnce();
   });
 
+  it("that only move a selection reach an unread question", () => {
+    const key = vi.fn(() => true);
+    const { input } = testInput([layer({ key })], false, () => true);
+    const keys = ["ArrowDown", "Enter", "ArrowRight", "ArrowUp", "ArrowLeft", " ", "Escape"];
+    for (const name of keys) input.key({ key: name } as KeyboardEvent);
+    expect(key.mock.calls).toEqual([[{ key: "ArrowDown" }], [{ key: "ArrowRight" }]]);
+  });
+
   it("of a second finger are ignored", () => {
     const press = vi.fn(() => true);
     const { send } = testInput([layer({ press })]);

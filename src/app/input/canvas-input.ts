@@ -5,6 +5,11 @@ import type { HeldPress, Layer, ScreenPress } from "../device/layers";
 /** A press that moves this many canvas pixels is a drag, not a tap. */
 const DRAG_THRESHOLD_PX = 6;
 const TOUCH_PULSE_MS = 12;
+/**
+ * These only move a selection, so a question takes them at once. Otherwise a quick player would confirm the wrong
+ * choice. Up and left are also the way back on some screens.
+ */
+const SELECTION_KEYS: ReadonlySet<string> = new Set(["ArrowDown", "ArrowRight"]);
 
 export interface CanvasInputDeps {
   canvas: HTMLCanvasElement;
@@ -137,9 +142,11 @@ export function createCanvasInput(deps: CanvasInputDeps) {
       gesture = null;
     },
     isDragging: () => gesture !== null,
-    key: (event: KeyboardEvent): boolean =>
+    key(event: KeyboardEvent): boolean {
       // Tab still moves the focus out of the device.
-      isUnread() ? event.key !== "Tab" : dispatch((layer) => layer.key?.(event)),
+      if (isUnread() && !SELECTION_KEYS.has(event.key)) return event.key !== "Tab";
+      return dispatch((layer) => layer.key?.(event));
+    },
     wheel: (deltaY: number): boolean => dispatch((layer) => layer.wheel?.(deltaY)),
   };
 }
