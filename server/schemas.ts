@@ -30,7 +30,9 @@ const MAX_STATE_COST = 16_384;
 function costOf(value: unknown): number {
   if (typeof value !== "object" || value === null) return 1;
   let cost = 4;
-  for (const entry of Object.values(value)) cost += costOf(entry);
+  if (Array.isArray(value)) for (const entry of value) cost += costOf(entry);
+  // Every save comes through here, and this is much faster than making a list of the values.
+  else for (const key in value) cost += costOf((value as Record<string, unknown>)[key]);
   return cost;
 }
 
@@ -39,7 +41,7 @@ export const PetState = v.pipe(
   PlainRecord,
   v.check((state) => {
     let cost = 0;
-    for (const field of Object.keys(state)) if (!QUEUES.has(field)) cost += costOf(state[field]);
+    for (const field in state) if (!QUEUES.has(field)) cost += costOf(state[field]);
     return cost <= MAX_STATE_COST;
   }, "This save is too complex"),
 );

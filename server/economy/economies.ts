@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from "node:util";
 import { normalizeEconomy, secondsPerEnergyPoint } from "../../src/core/economy/economy";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { RewardBundle } from "../../src/data/economy";
@@ -18,8 +17,8 @@ const MAX_LEASED_REST_MS = LEASE_MS;
 /** The revive backup is never sold. */
 const STARTING_ITEMS = { [SKU.REVIVE_BACKUP]: 1 };
 
-/** Missing from older records. */
-const NEWER_FIELDS: Partial<EconomyRecord> = { revision: 0, sleepEnergyTotalPoints: 0 };
+/** What a save can change. */
+const SETTLED_FIELDS = ["energy", "sleepEnergyProgressSeconds", "sleepEnergyTotalPoints"] as const;
 
 interface StoredEconomy {
   economy: EconomyRecord;
@@ -74,8 +73,12 @@ export function createEconomies(database: Database, now: () => number, guard = N
       spins: 0,
       restedUntil: now(),
     };
-    const economy = { ...NEWER_FIELDS, ...record.economy, usedStorageSlots: pets?.count ?? 0 };
-    return { ...record, economy };
+    // In place, as every save reads the economy. Older records lack the first two fields.
+    const { economy } = record;
+    economy.revision ??= 0;
+    economy.sleepEnergyTotalPoints ??= 0;
+    economy.usedStorageSlots = pets?.count ?? 0;
+    return record;
   }
 
   function store(accountId: number, stored: StoredEconomy, changed: EconomyRecord): EconomyRecord {
@@ -112,7 +115,7 @@ export function createEconomies(database: Database, now: () => number, guard = N
           },
           now(),
         );
-        if (isDeepStrictEqual(settled, economy)) return economy;
+        if (SETTLED_FIELDS.every((field) => settled[field] === economy[field])) return economy;
         return store(accountId, { ...stored, restedUntil: restedUntil + gained * pointMs }, settled);
       },
     };

@@ -7,6 +7,7 @@ import type { StoredRecord } from "../../src/core/saving/save-record";
 import { usesDailyRollFields } from "../../src/data/device-lines";
 import type { EconomyRecord } from "../../src/data/economy";
 import type { CareReceipt, ProgressionReceipt } from "../../src/data/queues";
+import { RENAMED_SPECIES } from "../../src/data/renamed-species";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { trimmedKey } from "../../src/shared/names";
 import { clamp, finiteOr, numberOrZero, toInteger } from "../../src/shared/numbers";
@@ -82,7 +83,10 @@ export type Save = ReturnType<typeof createSave>;
 export function createSave({ pets, petUpdates, petFactory, economies, devices, identities, now }: SaveDeps) {
   return function save(request: SaveRequest): SaveResponse {
     const { accountId, deviceId, petId, pageId = "", paused = false } = request;
-    const sent = withCurrentNames(request.state);
+    // The page may have been opened before its pet's species was renamed.
+    const sent = RENAMED_SPECIES.has(trimmedText(request.state.name))
+      ? withCurrentNames(request.state)
+      : request.state;
     devices.check(accountId, deviceId);
     const stored = pets.loadAsWritten(accountId, petId);
     const lastSave = markOf(sent, deviceId, pageId);
