@@ -6,6 +6,8 @@ import { CodedError } from "../src/shared/errors";
 export const MAX_PUBLIC_BYTES = 8 * 1024;
 /** For signed-in players, whose saves can carry the queues of days without a connection. */
 export const MAX_PLAYER_BYTES = 2 * 1024 * 1024;
+/** For requests that carry an idempotency key, which have to be compared. Twice a save with full queues. */
+export const MAX_KEYED_BYTES = 1024 * 1024;
 
 const MAX_DEPTH = 32;
 /** Per list or record; twice a full queue. */

@@ -9,7 +9,7 @@ import type { Accounts, Player } from "./accounts/accounts";
 import type { Database } from "./data/database";
 import { createResponseCache } from "./data/response-cache";
 import type { LeaseLock } from "./leases/lease-lock";
-import { MAX_PLAYER_BYTES, MAX_PUBLIC_BYTES, readJson } from "./request-body";
+import { MAX_KEYED_BYTES, MAX_PLAYER_BYTES, MAX_PUBLIC_BYTES, readJson } from "./request-body";
 
 /** An authenticated request. */
 export interface PlayerRequest {
@@ -89,8 +89,8 @@ export function createPlayerHandlers(
 
     command: (schema, work, current) => async (c) => {
       const request = identify(c);
-      const body = await readBody(c, schema, MAX_PLAYER_BYTES);
       const key = c.req.header("Idempotency-Key");
+      const body = await readBody(c, schema, key ? MAX_KEYED_BYTES : MAX_PLAYER_BYTES);
       const run = () => work({ ...request, body });
       const respond = () => {
         const result = key ? once(request, body, key, run) : run();
