@@ -153,8 +153,10 @@ export function copyBalancesToPopups(
 }
 
 function energyOf(pet: VPet) {
-  const { energy, maxEnergy } = pet;
-  const { _sleepEnergyProgressSeconds: sleepEnergyProgressSeconds } = pet;
-  const { _sleepEnergyTotalPoints: sleepEnergyTotalPoints } = pet;
-  return { energy, maxEnergy, sleepEnergyProgressSeconds, sleepEnergyTotalPoints };
+  return {
+    energy: pet.energy,
+    maxEnergy: pet.maxEnergy,
+    sleepEnergyProgressSeconds: pet._sleepEnergyProgressSeconds,
+    sleepEnergyTotalPoints: pet._sleepEnergyTotalPoints,
+  };
 }

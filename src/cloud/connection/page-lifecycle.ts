@@ -60,7 +60,7 @@ export function createPageLifecycle(deps: PageLifecycleDeps) {
     async liveTimeAway(): Promise<void> {
       if (client.isAuthenticated() && !deps.offline.lease) await reconnect.requestReconnect();
       const { pet } = state;
-      if (!pet || !isAway(pet, deps.now())) return;
+      if (!pet || !hasGap()) return;
       if (liveTimeAway(pet, pet.lastPlayed, deps.now())) {
         pet.checkState();
         pet.refreshMood();
