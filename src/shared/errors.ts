@@ -54,9 +54,14 @@ export function isRetryableFailure(error: unknown): boolean {
   return status < 400 || status >= 500 || RETRYABLE_STATUSES.has(status);
 }
 
+/** Whether the session has ended, so that the player has to sign in again. */
+export function isSignedOutError(error: unknown): boolean {
+  return errorStatus(error) === 401;
+}
+
 /** Whether retrying is pointless. A 401 is not permanent: the request can succeed after signing in again. */
 export function isPermanentFailure(error: unknown): boolean {
-  return !isRetryableFailure(error) && errorStatus(error) !== 401;
+  return !isRetryableFailure(error) && !isSignedOutError(error);
 }
 
 /** The messages that different browsers give for a failed request or import, and the bundler's for a style sheet. */

@@ -13,7 +13,7 @@ import type { TamerPainter } from "../../render/avatar/painter";
 import type { Confirmations } from "../../render/page/dialog";
 import { createModal } from "../../render/page/modal";
 import { createTabList } from "../../render/page/tab-list";
-import { errorCode, errorDetails, errorMessage, errorStatus } from "../../shared/errors";
+import { errorCode, errorDetails, errorMessage, isSignedOutError } from "../../shared/errors";
 import { lazy } from "../../shared/lazy";
 import type { Logger } from "../../shared/logger";
 import { finiteOr } from "../../shared/numbers";
@@ -31,7 +31,6 @@ const PREVIEW_CYCLE = [
 /** The rest of the cycle is spent asleep. */
 const PREVIEW_CYCLE_MS = 9400;
 const THROW_MS = 1000 / 3;
-const UNAUTHORIZED = 401;
 
 export interface AvatarEditorDeps {
   host: HTMLElement;
@@ -172,7 +171,7 @@ export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
       playSound("Decision");
       finish?.("saved");
     } catch (error) {
-      if (errorStatus(error) === UNAUTHORIZED) await signInAgain().then(saveAppearance);
+      if (isSignedOutError(error)) await signInAgain().then(saveAppearance);
       else showSaveFailure(error);
     } finally {
       setSaving(false);

@@ -1,7 +1,7 @@
 import { decodeBase64 } from "../../android-release-bootstrap/format/files";
 import type { PushPayload, WorkerMessage } from "../../android-release-bootstrap/format/messages";
 import type { CloudClient } from "../../cloud/client/cloud-client";
-import { errorStatus } from "../../shared/errors";
+import { isSignedOutError } from "../../shared/errors";
 import { lazy } from "../../shared/lazy";
 import type { Logger } from "../../shared/logger";
 import type { KeyValueStore } from "../../shared/storage";
@@ -79,7 +79,7 @@ export function createPushController(deps: PushControllerDeps) {
 
   function sendHeartbeat(): void {
     if (!deps.shouldSendHeartbeat()) return;
-    client.heartbeat().catch((error) => errorStatus(error) === 401 && deps.requireSignIn());
+    client.heartbeat().catch((error) => isSignedOutError(error) && deps.requireSignIn());
   }
 
   async function start(): Promise<PushStatus> {

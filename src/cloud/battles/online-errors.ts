@@ -1,11 +1,10 @@
-import { errorMessage, errorStatus } from "../../shared/errors";
+import { errorMessage, isSignedOutError } from "../../shared/errors";
 
 const MAX_LENGTH = 18;
-const UNAUTHORIZED = 401;
 
 /** Formats an error for a row of the device's online lists. */
 export function normalizeOnlineError(error: unknown): string {
   const message = errorMessage(error).trim() || "Cloud error";
-  if (errorStatus(error) === UNAUTHORIZED || /token|auth|login/i.test(message)) return "LOGIN REQUIRED";
+  if (isSignedOutError(error) || /token|auth|login/i.test(message)) return "LOGIN REQUIRED";
   return error instanceof TypeError ? "NO CONNECTION" : message.toUpperCase().slice(0, MAX_LENGTH);
 }

@@ -1,5 +1,5 @@
 import { captureLivePresentation } from "../../core/saving/live-presentation";
-import { errorStatus } from "../../shared/errors";
+import { errorStatus, isSignedOutError } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
 import type { LiveState } from "../client/endpoints";
@@ -47,7 +47,7 @@ export function createHeartbeat({ client, state, session, page, window, logger }
       report(petId, await beat(petId, buildLiveState()));
     } catch (error) {
       // A page that only watches the pet, or syncs it rarely, learns here that its session has ended.
-      if (errorStatus(error) === 401) page.requireSignIn();
+      if (isSignedOutError(error)) page.requireSignIn();
       if (errorStatus(error) !== 404) logger.warn("Device live heartbeat failed:", error);
       else if (isPhone && session.getCurrentPetId() === petId) {
         dispatchDeviceControl(window, { status: "unlinked", petId });

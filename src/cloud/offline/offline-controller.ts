@@ -1,6 +1,6 @@
 import { isChangingSpecies } from "../../core/evolution/attempts";
 import type { PetSaveRecord } from "../../data/save-record";
-import { CodedError, errorCode, errorStatus } from "../../shared/errors";
+import { CodedError, errorCode, isSignedOutError } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import { pause } from "../../shared/pause";
 import type { GameServices } from "../game-services";
@@ -76,7 +76,7 @@ export function createOfflineController({
     if (status === "offline-leased" || status === "online") endExpiry();
     if (status === "offline-leased") setSyncStatus("local", "Offline");
     else if (status === "reconciling") setSyncStatus("saving", "Syncing");
-    else if (errorStatus(reason) === 401) {
+    else if (isSignedOutError(reason)) {
       setSyncStatus("error", "Login required");
       page.requireSignIn();
     } else if (status === "conflict") setSyncStatus("error", "Sync conflict");

@@ -1,6 +1,12 @@
 import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
-import { errorCode, errorStatus, isPermanentFailure, isRetryableFailure } from "../../shared/errors";
+import {
+  errorCode,
+  errorStatus,
+  isPermanentFailure,
+  isRetryableFailure,
+  isSignedOutError,
+} from "../../shared/errors";
 import { latestOnly } from "../../shared/flight";
 import { createUuid } from "../../shared/ids";
 import type { Logger } from "../../shared/logger";
@@ -259,7 +265,7 @@ export function createSavePath(deps: SavePathDeps) {
       showStatus("saving", "Resyncing");
       return recover(error);
     } else {
-      const isSignedOut = errorStatus(error) === 401;
+      const isSignedOut = isSignedOutError(error);
       showStatus("error", isSignedOut ? "Login required" : "Offline");
       logger.warn("Cloud save failed:", error);
       if (isSignedOut) deps.page.requireSignIn();

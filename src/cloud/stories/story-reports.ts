@@ -6,7 +6,7 @@ import type { GameEventInstance } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import type { QuestStoryResolution } from "../../data/quest-fields";
 import { eventStoryResolution, STORY_BATTLE_KEY } from "../../events/scenes/story-resolution";
-import { errorCode, errorMessage, errorStatus, isRetryableFailure } from "../../shared/errors";
+import { errorCode, errorMessage, isRetryableFailure, isSignedOutError } from "../../shared/errors";
 import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { nonNegative, trimmedText } from "../../shared/stored-values";
@@ -167,5 +167,5 @@ export function createStoryReports(deps: StoryReportDeps) {
 }
 
 function mayPassLater(error: unknown): boolean {
-  return isRetryableFailure(error) || errorStatus(error) === 401 || errorCode(error) === "STALE_PET_STATE";
+  return isRetryableFailure(error) || isSignedOutError(error) || errorCode(error) === "STALE_PET_STATE";
 }

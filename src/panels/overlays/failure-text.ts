@@ -1,10 +1,9 @@
-import { errorMessage, errorStatus } from "../../shared/errors";
+import { errorMessage, isSignedOutError } from "../../shared/errors";
 
 const MAX_LENGTH = 64;
-const UNAUTHORIZED = 401;
 
 /** Formats an error as one line for a panel. */
 export function panelFailureText(error: unknown): string {
   const message = errorMessage(error).trim() || "Cloud error";
-  return errorStatus(error) === UNAUTHORIZED ? "LOGIN REQUIRED" : message.toUpperCase().slice(0, MAX_LENGTH);
+  return isSignedOutError(error) ? "LOGIN REQUIRED" : message.toUpperCase().slice(0, MAX_LENGTH);
 }
