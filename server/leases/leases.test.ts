@@ -138,6 +138,12 @@ it("counts event battles fought offline, as far as the energy goes", async () =>
   expect((await browser.getEconomy()).economy).toMatchObject({ energy: 0 });
 });
 
+it("accepts a batch from a phone that went offline before its pet's species was renamed", async () => {
+  const { sync } = await leasedPet({ rosterId: "quac-bvn", name: "Tinderkit" });
+  const former = { name: "Vulprin", ombrixName: "Vulprin", hunger: 1 };
+  expect((await sync("a", former)).pet?.state).toMatchObject({ name: "Tinderkit", hunger: 1 });
+});
+
 it("takes none of the server's values from a batch", async () => {
   const { sync, pet } = await leasedPet();
   const forged = { stage: 7, basePower: 9999, wins: 500, trainingMastery: 64, maxSlotUnlocked: 9 };

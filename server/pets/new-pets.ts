@@ -1,5 +1,4 @@
 import { speciesEntryOfPet } from "../../src/core/evolution/clock";
-import { withCurrentNames } from "../../src/core/saving/current-names";
 import { buildInitialSave } from "../../src/core/saving/initial-save";
 import { readSaveRecord, type StoredRecord } from "../../src/core/saving/save-record";
 import type { RosterRecord } from "../../src/data/rosters";
@@ -34,8 +33,7 @@ export function createNewPets({ rosters, petFactory, identities, eggLocks, now }
     if (!vpet || !species) throw conflict("UNKNOWN_SPECIES", "Unknown species");
     return { vpet, species };
   }
-  function read(request: StoredRecord) {
-    const sent = withCurrentNames(request);
+  function read(sent: StoredRecord) {
     return sanitizeState({ ...readSaveRecord(sent), name: sent.name || sent.ombrixName });
   }
 

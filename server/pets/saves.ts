@@ -2,12 +2,10 @@ import { rebirthSpeciesOf } from "../../src/core/eggs/fusion-eggs";
 import { speciesEntryOfPet } from "../../src/core/evolution/clock";
 import { rollEggTrait } from "../../src/core/evolution/generations";
 import { inheritOnRebirth } from "../../src/core/evolution/successors";
-import { withCurrentNames } from "../../src/core/saving/current-names";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import { usesDailyRollFields } from "../../src/data/device-lines";
 import type { EconomyRecord } from "../../src/data/economy";
 import type { CareReceipt, ProgressionReceipt } from "../../src/data/queues";
-import { RENAMED_SPECIES } from "../../src/data/renamed-species";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { trimmedKey } from "../../src/shared/names";
 import { clamp, finiteOr, numberOrZero, toInteger } from "../../src/shared/numbers";
@@ -82,11 +80,7 @@ export type Save = ReturnType<typeof createSave>;
  */
 export function createSave({ pets, petUpdates, petFactory, economies, devices, identities, now }: SaveDeps) {
   return function save(request: SaveRequest): SaveResponse {
-    const { accountId, deviceId, petId, pageId = "", paused = false } = request;
-    // The page may have been opened before its pet's species was renamed.
-    const sent = RENAMED_SPECIES.has(trimmedText(request.state.name))
-      ? withCurrentNames(request.state)
-      : request.state;
+    const { accountId, deviceId, petId, state: sent, pageId = "", paused = false } = request;
     devices.check(accountId, deviceId);
     const stored = pets.loadAsWritten(accountId, petId);
     const lastSave = markOf(sent, deviceId, pageId);
