@@ -2,6 +2,9 @@ import { availableParallelism } from "node:os";
 import { defineConfig, devices } from "@playwright/test";
 import { findChromium } from "./e2e/chromium";
 
+// Read by the browser and the server: pets sleep by the clock on the wall, so a machine's zone could fail a test.
+process.env["TZ"] = "UTC";
+
 const launchOptions = { executablePath: findChromium() };
 
 export default defineConfig({

@@ -33,7 +33,6 @@ beforeEach(() => {
   refusals = [];
   let ids = 0;
   vi.spyOn(Date, "now").mockImplementation(server.now);
-  vi.spyOn(Date.prototype, "getTimezoneOffset").mockReturnValue(0);
   vi.spyOn(Math, "random").mockImplementation(mulberry32(1));
   // The draws of a care action are seeded by its id.
   vi.spyOn(crypto, "randomUUID").mockImplementation(() => `0-0-0-0-${++ids}`);

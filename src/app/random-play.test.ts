@@ -40,7 +40,6 @@ async function play(seed: number, log: string[]): Promise<string[]> {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   let ids = 0;
   vi.spyOn(Date, "now").mockImplementation(server.now);
-  vi.spyOn(Date.prototype, "getTimezoneOffset").mockReturnValue(0);
   vi.spyOn(Math, "random").mockImplementation(random);
   vi.spyOn(crypto, "randomUUID").mockImplementation(() => `0-0-0-0-${++ids}`);
   vi.stubGlobal("document", {

@@ -21,7 +21,6 @@ beforeAll(async () => {
 });
 beforeEach(() => {
   vi.spyOn(Date, "now").mockImplementation(() => server.now());
-  vi.spyOn(Date.prototype, "getTimezoneOffset").mockReturnValue(0);
   vi.stubGlobal("document", {
     addEventListener() {},
     documentElement: { dataset: { zelvoPackagedClient: "true" } },

@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from "vitest";
 import type { TamerProfile } from "../../data/tamer-profile";
 import { tamerCardFileName } from "./card-export";

@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
 import { PASSWORD, testServer } from "../../server/testing";
 import { normalizeMemoryInventory } from "../battle/memory-records";

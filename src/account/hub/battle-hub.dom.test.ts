@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { afterEach, expect, it, onTestFinished, vi } from "vitest";
 import type { OnlineBattles } from "../../cloud/battles/online-battles";
 import type { CloudClient } from "../../cloud/client/cloud-client";

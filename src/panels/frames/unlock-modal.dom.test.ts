@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { expect, onTestFinished, test, vi } from "vitest";
 import { createFrameUnlockModal } from "./unlock-modal";
 import { unlockRewards } from "./unlock-reward";

@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { createTranslator } from "../../data/built-in/translator";
 import { createUpdateToast } from "./update-toast";

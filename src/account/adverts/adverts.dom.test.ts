@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { SLOT_MESSAGE_SOURCE } from "../../data/adverts";
 import { createBannerAdManager } from "./banner-ads";

@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DailyRewardResponse } from "../../cloud/client/responses";
 import { memoryStorage } from "../../cloud/testing";

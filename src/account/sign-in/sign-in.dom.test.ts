@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from "vitest";
 import { fakeServer, memoryStorage, type SentRequest, testClient, tokenFor } from "../../cloud/testing";
 import { createSignIn } from "./sign-in";

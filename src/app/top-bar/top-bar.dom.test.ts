@@ -1,5 +1,3 @@
-// @vitest-environment happy-dom
-
 import { beforeEach, expect, test } from "vitest";
 import { formatPlayerName, GUEST_PROFILE } from "../../account/player-profile";
 import { testPet } from "../../core/testing";

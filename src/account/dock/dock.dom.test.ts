@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { testRoster } from "../../core/testing";
 import type { RosterRecord } from "../../data/rosters";

@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { CodedError } from "../../shared/errors";
 import { type AvatarEditorDeps, createTamerAvatarEditor } from "./avatar-editor";
