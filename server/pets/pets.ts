@@ -115,7 +115,7 @@ interface PetRow {
 }
 
 /** An honest state has about 6,000 bytes, and at most twice as many. */
-const USUAL_STATE_BYTES = 16 * 1024;
+const DEFAULT_STATE_BYTES = 16 * 1024;
 const MAX_STATE_BYTES = 128 * 1024;
 /** For all pets of an account, since many requests read them all. A usual state is stored in any case. */
 const MAX_TOTAL_BYTES = 1024 * 1024;
@@ -169,7 +169,7 @@ export function createPets(
 
   function assertFits({ id, accountId }: StoredPet, state: string): void {
     const size = Buffer.byteLength(state);
-    if (size <= USUAL_STATE_BYTES) return;
+    if (size <= DEFAULT_STATE_BYTES) return;
     const others = database.get<{ size: number }>(
       "SELECT total(octet_length(state)) AS size FROM pets WHERE account_id = ? AND id <> ?",
       accountId,

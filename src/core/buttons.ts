@@ -1,6 +1,7 @@
 import { isCrossoverDevicePet } from "../data/device-lines";
 import type { Pet } from "../data/pet";
 import type { PetScreen } from "../data/screens";
+import { EVOLUTION_PAGE, STATUS_PAGES } from "../data/status-pages";
 import { advanceEncounterScene, cancelEncounterScene } from "../events/scenes/encounter-scene";
 import {
   confirmEventChoice,
@@ -31,7 +32,7 @@ import { dismissCrossoverEncounter, prepareCrossoverEncounter } from "./device-l
 import { dismissDailyRollPresentation, showRollPresentation } from "./device-lines/daily-roll";
 import { clearPendingEncounter, prepareRandomEncounterOpponent } from "./device-lines/roll-encounters";
 import { confirmEvolutionSelection, moveEvolutionSelection } from "./evolution/selection";
-import { EVOLUTION_PAGE, requestManualEvolution } from "./evolution/step";
+import { requestManualEvolution } from "./evolution/step";
 import { declineFusionEvent, prepareFusionEventBattle } from "./fusion/device-events";
 import { showMenuFeedback, startTransition } from "./presentation/screens";
 import { cycleQuestFamily, cycleQuestMap } from "./quests/navigation";
@@ -62,7 +63,6 @@ interface ScreenButtons {
   back?: Press;
 }
 
-const STATUS_PAGE_COUNT = 4;
 const FOOD_PAGE_COUNT = 2;
 const BATTLE_MODE_OPTION_COUNT = 3;
 const TRAINING_OPTION_COUNT = 3;
@@ -78,7 +78,7 @@ const rows = (move: (pet: Pet, step: number) => unknown): ScreenButtons => ({
 const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   // Only handled for daily-roll pets.
   GAME: { c: (pet) => showRollPresentation(pet, "daily") },
-  STATUS: { ...rows((pet, step) => turnPage(pet, step, STATUS_PAGE_COUNT)), b: leaveStatus },
+  STATUS: { ...rows((pet, step) => turnPage(pet, step, STATUS_PAGES.length)), b: leaveStatus },
   FOOD_SELECT: {
     a: (pet) => turnPage(pet, 1, FOOD_PAGE_COUNT),
     b: serveSelectedFood,

@@ -98,7 +98,6 @@ export interface BattleFields
   onlineBattleState?: { battleType: string } | null;
   /** The incoming invitation that floats over the screen. */
   liveInvitePopout?: { invitation: BattleInvitation } | null;
-  onlineBattleModeSelection?: number;
   onlineBattle?: OnlineBattleState | null;
   /** The pending server request from the online battle menus. */
   pendingCanvasOnlineAction?: OnlineAction | null;

@@ -26,7 +26,6 @@ export interface QuestEnemyData {
   sourceCode?: string;
   sourceUrl?: string;
   egg1?: string;
-  egg2?: string;
   specialRoster?: string;
   world?: string | number;
   experience?: number;

@@ -2,6 +2,7 @@ import { skillEffectAssetPath } from "../battle/skill-effects";
 import type { RosterBackgrounds } from "../data/backgrounds";
 import type { RosterRecord } from "../data/rosters";
 import { PET_SOUNDS } from "../data/screens";
+import { STATUS_PAGES } from "../data/status-pages";
 import type { CanvasRenderer } from "./canvas-renderer";
 import { rosterFrameConfig } from "./device-frame";
 import type { SpriteFallbacks } from "./images/assets";
@@ -20,8 +21,6 @@ export interface PreloadDeps {
   isReleaseCandidate: boolean;
 }
 
-export const TAB_ICONS = ["tab_care.png", "tab_vitals.png", "tab_evolution.png", "tab_album.png"] as const;
-
 /** Large and rarely played, so it is loaded on demand. */
 const RARE_SOUND = "Death_Music";
 
@@ -38,7 +37,7 @@ const COMMON_PRELOAD_IMAGES = [
     "common/RankedYou",
   ],
   ...["legacy/evolution", "Grave", "Counter/full", "Counter/empty"],
-  ...TAB_ICONS.map((icon) => `common/${icon.replace(".png", "")}`),
+  ...STATUS_PAGES.map((page) => `common/tab_${page}`),
   "common/general/Lock_icon",
   ...MENU_ICON_NAMES.flatMap((name) => [`icon_${name}_dark`, `icon_${name}_light`]),
 ].map((name) => `assets/${name}.png`);

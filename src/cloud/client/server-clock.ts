@@ -5,8 +5,6 @@ import type { ServerResponse } from "./client-core";
 /** The server's clock, in milliseconds since the epoch. Older servers do not send it. */
 const SERVER_TIME = "X-Zelvo-Server-Time";
 
-export type ServerClock = ReturnType<typeof createServerClock>;
-
 /** Measures how far the server's clock is ahead of this device's, however long responses take. */
 export function createServerClock() {
   /** Each response narrows this range, since the server read its clock after the request and before the response. */

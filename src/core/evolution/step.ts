@@ -1,5 +1,6 @@
 import { isCrossoverDevicePet, usesDailyRollFields } from "../../data/device-lines";
 import type { Pet, PetUpdateResult } from "../../data/pet";
+import { EVOLUTION_PAGE } from "../../data/status-pages";
 import { die } from "../care/death";
 import { lacksHost } from "../device-lines/alien-lineage";
 import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
@@ -20,9 +21,6 @@ const LAST_ROLL_STAGE = 8;
 
 /** On the crossover device, a pet of this stage or later gets only one evolution attempt. */
 export const ONE_CHANCE_STAGE = 4;
-
-/** The status page that has the manual evolution button. */
-export const EVOLUTION_PAGE = 2;
 
 /**
  * The evolution step of a tick. Returns a result for the frame loop, null to end the tick, or undefined to

@@ -1,8 +1,9 @@
+import { STATUS_PAGES } from "../../data/status-pages";
 import { type CanvasSize, screenSize } from "../../render/view-modes";
 import { closeBoxOf } from "../../render/widgets/close-button";
 import type { LayoutRect } from "../../shared/rects";
 
-const TAB_COUNT = 4;
+const TAB_COUNT = STATUS_PAGES.length;
 const TITLE_HEIGHT = 13;
 const TAB_HEIGHT = 16;
 const MAX_TAB_WIDTH = 20;

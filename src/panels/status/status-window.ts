@@ -1,11 +1,11 @@
 import { showRollPresentation } from "../../core/device-lines/daily-roll";
 import type { VPet } from "../../core/vpet";
+import { STATUS_PAGES, type StatusPageName } from "../../data/status-pages";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { DeviceScreen, MenuHitResult } from "../../render/device-screen";
 import type { MenuHitId } from "../../render/hits";
 import { hitIndex, pressed } from "../../render/menu-actions";
 import { drawBox, strokePixelRoundedRect } from "../../render/pixel-shapes";
-import { TAB_ICONS } from "../../render/preload";
 import { clipped } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
 import { hitsCloseBox } from "../../render/widgets/close-button";
@@ -19,16 +19,17 @@ import { overviewPage } from "./overview-page";
 import type { FeaturePages, PageView, StatusPage } from "./status-page";
 import { vitalsPage } from "./vitals-page";
 
-export const FIELD_GUIDE_PAGE = 3;
-
 const LOADING_PAGE: StatusPage = { height: () => 0, draw() {}, speak: () => "Loading" };
 
-/** The pet's details, in four tabs. */
+/** The pet's details, in a tab each. */
 export function createStatusWindow(featurePages: FeaturePages): DeviceScreen {
-  function pageOf({ menuPage }: VPet): StatusPage {
-    if (menuPage === FIELD_GUIDE_PAGE) return featurePages.fieldGuide?.() ?? LOADING_PAGE;
-    return [overviewPage, vitalsPage, evolutionPage][menuPage] ?? overviewPage;
-  }
+  const pages: Record<StatusPageName, () => StatusPage> = {
+    care: () => overviewPage,
+    vitals: () => vitalsPage,
+    evolution: () => evolutionPage,
+    album: () => featurePages.fieldGuide?.() ?? LOADING_PAGE,
+  };
+  const pageOf = ({ menuPage }: VPet) => pages[STATUS_PAGES[menuPage] ?? "care"]();
   const coverOf = (pet: VPet) => pageOf(pet).cover?.();
 
   return {
@@ -157,7 +158,7 @@ function drawTab(renderer: CanvasRenderer, tab: LayoutRect, index: number, isOpe
     const fill = isOpen ? THEME.bg : isHovered ? "#dff7ff" : "#eceff1";
     drawBox(ctx, { x, y, w, h: h + 2 }, 2, fill, isHovered ? THEME.accent : THEME.border);
   });
-  const icon = renderer.image(`assets/common/${TAB_ICONS[index]}`);
+  const icon = renderer.image(`assets/common/tab_${STATUS_PAGES[index]}.png`);
   if (!icon) return;
   ctx.globalAlpha = isOpen || isHovered ? 1 : 0.6;
   clipped(ctx, { x, y, w, h }, () => {

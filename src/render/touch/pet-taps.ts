@@ -1,7 +1,7 @@
 import { MIN_MEMORY_STAGE } from "../../battle/memory-records";
-import { EVOLUTION_PAGE } from "../../core/evolution/step";
 import type { VPet } from "../../core/vpet";
 import type { PetFields } from "../../data/pet-fields";
+import { EVOLUTION_PAGE } from "../../data/status-pages";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { MenuHitId } from "../hits";
 import { spriteDisplaySize } from "../images/sprite-sizing";
