@@ -59,10 +59,10 @@ const SUBTITLES: Readonly<Record<string, string>> = {
 };
 
 function drawActivityMenu(renderer: CanvasRenderer, pet: VPet): void {
-  const { panel, cards } = activityMenuLayout(renderer.bufferCanvas, pet.stage);
+  const { panel, close, cards } = activityMenuLayout(renderer.bufferCanvas, pet.stage);
   const selected = Math.min(pet.activitySelection, cards.length - 1);
   const { text, colour } = menuTitle(renderer, pet, "ACTIVITY");
-  drawTitledPanel(renderer, panel, text, { colour });
+  drawTitledPanel(renderer, panel, text, { close, colour });
   for (const card of cards) {
     drawCard(renderer, card, card.index === selected, renderer.hoverMenuHint === card.action);
   }

@@ -29,11 +29,12 @@ it("lays out every menu control on the default screen", () => {
   const defenders = onlineListLayout("ONLINE_DEFENDER_LIST", SCREEN);
   const places: [LayoutRect | undefined, number[]][] = [
     [training.panel, [6, 8, 84, 80]],
+    [training.close, [77, 10, 8, 8]],
     [training.cards[0], [10, 21, 76, 19]],
     [training.cards[2], [10, 63, 76, 19]],
     [activities.panel, [6, 4, 84, 88]],
     [activities.cards[2], [10, 67, 76, 23]],
-    [activities.close, [76, 6, 8, 8]],
+    [activities.close, [77, 6, 8, 8]],
     [babyActivities.panel, [6, 14, 84, 67]],
     [babyActivities.cards[1], [10, 52, 76, 23]],
     [result.panel, [8, 6, 80, 84]],

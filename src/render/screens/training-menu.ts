@@ -68,10 +68,10 @@ export function trainingMenuLayout(size: Partial<CanvasSize>, isDifficultyOpen =
 
 function drawTrainingMenu(renderer: CanvasRenderer, pet: VPet): void {
   const isOpen = pet.trainingDifficultyMenuOpen;
-  const { panel, cards } = trainingMenuLayout(renderer.bufferCanvas, isOpen);
+  const { panel, close, cards } = trainingMenuLayout(renderer.bufferCanvas, isOpen);
   const selected = isOpen ? pet.trainingDifficulty : pet.trainingMode;
   const { text, colour } = menuTitle(renderer, pet, isOpen ? "LEVEL" : "TRAINING");
-  drawTitledPanel(renderer, panel, text, { colour });
+  drawTitledPanel(renderer, panel, text, { close, colour });
   for (const card of cards) {
     drawCard(renderer, card, card.index === selected, renderer.hoverMenuHint === card.action);
   }

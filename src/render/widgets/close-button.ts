@@ -5,8 +5,8 @@ import { THEME } from "../theme";
 
 const CLOSE_SIZE = 8;
 
-export function closeBoxOf(panel: LayoutRect): LayoutRect {
-  return { x: panel.x + panel.w - 14, y: panel.y + 2, w: CLOSE_SIZE, h: CLOSE_SIZE };
+export function closeBoxOf(panel: LayoutRect, marginRight = 6): LayoutRect {
+  return { x: panel.x + panel.w - CLOSE_SIZE - marginRight, y: panel.y + 2, w: CLOSE_SIZE, h: CLOSE_SIZE };
 }
 
 /** The close button of a full-screen menu. */

@@ -18,13 +18,13 @@ export function drawTitledPanel(
   renderer: CanvasRenderer,
   panel: LayoutRect,
   title: string,
-  { close = true, colour = THEME.text }: { close?: boolean; colour?: string } = {},
+  { close = closeBoxOf(panel), colour = THEME.text }: { close?: LayoutRect | false; colour?: string } = {},
 ): void {
   const { ctx } = renderer;
   const { x, y, w } = panel;
   drawBox(ctx, panel, 2, THEME.bg, THEME.border);
   drawFittedText(renderer, title, x + 5, y + 4, close ? w - 21 : w - 10, colour);
-  if (close) drawCloseButton(renderer, closeBoxOf(panel), renderer.hoverMenuHint === "CLOSE");
+  if (close) drawCloseButton(renderer, close, renderer.hoverMenuHint === "CLOSE");
 }
 
 /** Draws the title bar of a full-screen menu. */

@@ -48,7 +48,7 @@ export function cardMenu(size: Size, options: readonly MenuOption[], minCardHeig
     const top = y + header + gap + index * (cardHeight + gap);
     return { ...option, index, x: x + 4, y: top, w: w - 8, h: cardHeight };
   });
-  return { panel, close: closeBoxOf(panel), cards };
+  return { panel, close: closeBoxOf(panel, 5), cards };
 }
 
 /** A panel that fills the screen except for a thin margin. */
