@@ -22,7 +22,12 @@ export const SOUNDS: Readonly<Record<string, readonly Tone[]>> = {
   select: lead("A5 E6:1.4", 45),
   Decision: [...lead("G5 C6 E6:2", 50), ...soft("C5:4", 50)],
   Cancel: lead("E5 A4:1.6", 55),
-  Event: [...slide(196, 185, 70, 0, { decay: 0.3 }), ...slide(196, 165, 120, 95, { decay: 0.6 })],
+  Event: [
+    ...slide(196, 185, 70, 0, { decay: 0.3, level: 0.4 }),
+    ...slide(196, 165, 120, 95, { decay: 0.6, level: 0.4 }),
+    ...slide(588, 555, 70, 0, { decay: 0.3, level: 0.6 }),
+    ...slide(588, 495, 120, 95, { decay: 0.6, level: 0.6 }),
+  ],
 
   // Care
   Byte: [
@@ -77,7 +82,10 @@ export const SOUNDS: Readonly<Record<string, readonly Tone[]>> = {
   Training: [...slide(220, 520, 90), ...noise(3000, 700, 80, 90), ...lead("G5:2", 60, 110)],
   Attack: [...noise(2500, 7500, 110, 0, { level: 0.6 }), ...slide(700, 240, 130, 20)],
   Battle_Projectile: [...slide(1500, 260, 230), ...noise(7000, 3000, 90, 0, { level: 0.25 })],
-  Battle_Impact: [...noise(4500, 500, 260, 0, { decay: 1.6 }), ...slide(190, 55, 220, 0, { decay: 0.8 })],
+  Battle_Impact: [
+    ...noise(9000, 1500, 260, 0, { decay: 1.6 }),
+    ...slide(380, 60, 220, 0, { decay: 0.8, level: 0.35 }),
+  ],
   Battle_Guard: [
     ...lead("A5:2", 110, 0, { decay: 1.8 }),
     ...slide(1245, 1230, 190, 0, { decay: 2, level: 0.7 }),
@@ -91,11 +99,9 @@ export const SOUNDS: Readonly<Record<string, readonly Tone[]>> = {
     ...slide(160, 60, 240, 130, { level: 0.7 }),
   ],
   Battle_Awaiting_Start: [
-    ...slide(110, 110, 110, 0, { decay: 0.8 }),
-    ...slide(110, 110, 110, 220, { decay: 0.8 }),
-    ...slide(131, 131, 110, 440, { decay: 0.8 }),
-    ...slide(117, 117, 110, 660, { decay: 0.8 }),
-    ...lead("- E5 - E5 - F5 - E5:2", 110, 0, { level: 0.35 }),
+    ...lead("A2 - A2 - C3 - A#2", 110, 0, { decay: 0.6, level: 0.35 }),
+    ...lead("A4 - A4 - C5 - A#4", 110, 0, { decay: 0.6 }),
+    ...lead("- E5 - E5 - F5 - E5:2", 110, 0, { decay: 0.8 }),
   ],
   Battle_Start: [
     ...lead("C5 G4 C5 D#5:2 D5 D#5 G5:4", 70, 0, { decay: 0.5 }),

@@ -7,6 +7,8 @@ const EDGE_SECONDS = 0.003;
 /** Target RMS of every sound's loudest 100 ms. */
 const LOUDNESS = 0.3;
 const WINDOW = SAMPLE_RATE / 10;
+/** DC offset and tones below this pitch are inaudible and are filtered out. */
+const RUMBLE = 60;
 
 export type Wave = "square" | "pulse" | "triangle" | "noise";
 
@@ -79,9 +81,9 @@ function addTone(samples: Float64Array, tone: Tone, seed: number): void {
   }
 }
 
-/** A 60 Hz high-pass filter that removes DC offset and inaudible rumble. */
-function highPass(samples: Float64Array): Float64Array {
-  const keep = Math.exp((-2 * Math.PI * 60) / SAMPLE_RATE);
+/** A first-order high-pass filter. The cutoff is in hertz. */
+export function highPass(samples: Float64Array, cutoff: number): Float64Array {
+  const keep = Math.exp((-2 * Math.PI * cutoff) / SAMPLE_RATE);
   let [last, result] = [0, 0];
   return samples.map((value) => {
     result = keep * (result + value - last);
@@ -108,7 +110,7 @@ export function render(tones: readonly Tone[]): Float64Array {
   tones.forEach((tone, index) => {
     addTone(samples, tone, index + 1);
   });
-  const clean = highPass(samples);
+  const clean = highPass(samples, RUMBLE);
   const gain = LOUDNESS / loudnessOf(clean);
   const edge = Math.round(EDGE_SECONDS * SAMPLE_RATE);
   return clean.map((value, index) => {
