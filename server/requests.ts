@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import type { Context, HonoRequest } from "hono";
 import type { ContentfulStatusCode } from "hono/utils/http-status";
 import * as v from "valibot";
+import { withCurrentNames } from "../src/core/saving/current-names";
 import { CodedError } from "../src/shared/errors";
 import { isRecord } from "../src/shared/records";
 import { stableStringify } from "../src/shared/stable-json";
@@ -90,10 +91,12 @@ export function createPlayerHandlers(
     command: (schema, work, current) => async (c) => {
       const request = identify(c);
       const key = c.req.header("Idempotency-Key");
-      const body = await readBody(c, schema, key ? MAX_KEYED_BYTES : MAX_PLAYER_BYTES);
+      const sent = await readBody(c, schema, key ? MAX_KEYED_BYTES : MAX_PLAYER_BYTES);
+      // The page may have been opened before a species was renamed. Nothing behind this meets a former name.
+      const body = withCurrentNames(sent);
       const run = () => work({ ...request, body });
       const respond = () => {
-        const result = key ? once(request, body, key, run) : run();
+        const result = key ? once(request, sent, key, run) : run();
         return { ...result, ...current?.({ ...request, body }, result) };
       };
       return c.json(await database.commit(() => leaseLock.during(request, respond)));
@@ -102,17 +105,17 @@ export function createPlayerHandlers(
 
   /**
    * Replays the cached response for a repeated idempotency key. Errors are not cached, so a retry can
-   * succeed.
+   * succeed. The body is compared as it was sent, because a species may be renamed between two attempts.
    */
   function once<Result>(
     { accountId, path }: PlayerRequest,
-    body: unknown,
+    sent: unknown,
     key: string,
     run: () => Result,
   ): Result {
     if (key.length > MAX_KEY_LENGTH) throw new CodedError("The key is too long", { status: 400 });
     // The revision is a precondition, not part of what is asked: the first attempt may itself have raised it.
-    const asked = isRecord(body) ? { ...body, stateRevision: undefined } : body;
+    const asked = isRecord(sent) ? { ...sent, stateRevision: undefined } : sent;
     const request = createHash("sha256").update(path.path).update(stableStringify(asked)).digest("base64url");
     const cached = cache.read(accountId, key);
     if (cached?.request === request) return JSON.parse(cached.response);

@@ -1,5 +1,4 @@
 import * as v from "valibot";
-import { withCurrentNames } from "../src/core/saving/current-names";
 import type { PetFields } from "../src/data/pet-fields";
 import { isRecord } from "../src/shared/records";
 
@@ -37,10 +36,7 @@ function costOf(value: unknown): number {
   return cost;
 }
 
-/**
- * A pet's state as a page sends it. The page may have been opened before a species was renamed, so the state gets
- * the current names here; nothing behind this meets a former one.
- */
+/** A pet's state as a page sends it. */
 export const PetState = v.pipe(
   PlainRecord,
   v.check((state) => {
@@ -48,7 +44,6 @@ export const PetState = v.pipe(
     for (const field in state) if (!QUEUES.has(field)) cost += costOf(state[field]);
     return cost <= MAX_STATE_COST;
   }, "This save is too complex"),
-  v.transform(withCurrentNames),
 );
 
 /** The entries that identify the page that sent a save. */

@@ -1,4 +1,3 @@
-import { withCurrentNames } from "../../src/core/saving/current-names";
 import { bareRecord } from "../../src/shared/records";
 import type { Database } from "../data/database";
 import { assertRowLimit } from "../data/row-limits";
@@ -45,7 +44,7 @@ export function createAlbums(database: Database): Albums {
          ON CONFLICT DO NOTHING`,
         accountId,
         rosterId,
-        withCurrentNames(species),
+        species,
       );
       if (changes > 0) assertRowLimit(database, "album_unlocks", accountId);
       return changes > 0;

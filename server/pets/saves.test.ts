@@ -96,6 +96,17 @@ describe("a save", () => {
     expect(state).toMatchObject({ name: "Tinderkit" });
     const { unlocks } = await client.unlockAlbumSpecies("quac-bvn", "Vulprin");
     expect(unlocks).toContain("Tinderkit");
+    const identityChangedAt = state?._serverCompetitiveIdentity?.changedAt ?? "";
+    const attempt = {
+      sourceName: "Vulprin",
+      targetName: "Pyrrel",
+      identityChangedAt,
+      trigger: "manual",
+    } as const;
+    const refused = await rejectionOf(
+      client.startEvolutionAttempt(page.id, { ...attempt, stateRevision: 2 }),
+    );
+    expect(refused).toMatchObject({ code: "PET_EVOLUTION_TOO_EARLY" });
   });
 
   it("adds the energy that sleep has restored, once, and never lowers or refunds any", async () => {

@@ -242,6 +242,19 @@ it("a meal given just before one of two tabs closes survives the next start", as
   }
 });
 
+it("a meal that was not sent before an update renamed the species survives a save by another tab", async () => {
+  const page = openPage();
+  await page.client.register("ada", "ada@example.org", PASSWORD);
+  await server.give(page.client, { rosterId: "quac-bvn", name: "Tinderkit", hunger: 0 });
+  const older = await openAgain(page);
+  await (await openAgain(page)).saveGame(true);
+  feedMeat(petOf(older));
+  await close(older);
+  const key = `zelvo_unsent_save:${page.client.userId}`;
+  page.storage.set(key, page.storage.get(key)?.replaceAll('"Tinderkit"', '"Vulprin"') ?? "");
+  expect((await openAgain(page)).state.pet).toMatchObject({ name: "Tinderkit", hunger: 1 });
+});
+
 it("an unsent save for a pet that another device has stored does not block startup", async () => {
   const [page, other] = [await hatchedPlayer("ada"), openPage()];
   await signIn(other, "ada");

@@ -100,3 +100,29 @@ it("gives stored pets, album entries, memories and defenders the new names of th
   );
   after.close();
 });
+
+it("gives species whose name alone was changed earlier their new ids and images", () => {
+  const path = join(folder, "references");
+  const before = openDatabase(
+    path,
+    MIGRATIONS.filter(({ name }) => !/^renamed-species\/.*\/references$/.test(name)),
+  );
+  before.run("PRAGMA foreign_keys = OFF");
+  const recordOf = (key: string) =>
+    JSON.stringify({ name: "Quaylossus", speciesId: key, asset: `assets/sprites/sheets/${key}.png` });
+  before.run(
+    "INSERT INTO pets (account_id, revision, saved_at, authority, state) VALUES (1, 1, 0, '{}', ?)",
+    recordOf("metropod"),
+  );
+  before.run(
+    "INSERT INTO ladder (account_id, position, pet_id, snapshot) VALUES (1, 1, 1, ?)",
+    recordOf("metropod"),
+  );
+  before.close();
+
+  const after = openDatabase(path, MIGRATIONS);
+  expect(after.all("SELECT state, snapshot FROM pets JOIN ladder USING (account_id)")).toEqual([
+    { state: recordOf("quaylossus"), snapshot: recordOf("quaylossus") },
+  ]);
+  after.close();
+});

@@ -1,5 +1,30 @@
+import { renamedReferences } from "../../../src/core/saving/current-names";
 import { RENAMED_SPECIES } from "../../../src/data/renamed-species";
 import type { Migration } from "../database";
+
+/** Every column that holds JSON with species in it. */
+const RECORDS = [
+  ["pets", "state"],
+  ["pets", "authority"],
+  ["account_records", "record"],
+  ["defenders", "snapshot"],
+  ["ladder", "snapshot"],
+  ["invitations", "terms"],
+  ["invitations", "battle"],
+  ["quest_battles", "attempt"],
+  ["kept_answers", "answer"],
+] as const;
+
+function renameInRecords(former: string, name: string): string {
+  const updates = RECORDS.map(([table, column]) => {
+    const renamed = renamedReferences(former, name).reduce<string>(
+      (text, [from, to]) => `replace(${text}, '"${from}"', '"${to}"')`,
+      column,
+    );
+    return `UPDATE ${table} SET ${column} = ${renamed} WHERE ${column} <> ${renamed};`;
+  });
+  return updates.join("\n");
+}
 
 /** Quoted names are replaced anywhere in a record, which covers a pet's lineage too. */
 export const renamedSpecies: readonly Migration[] = [...RENAMED_SPECIES].flatMap(([former, name]) => [
@@ -25,4 +50,6 @@ export const renamedSpecies: readonly Migration[] = [...RENAMED_SPECIES].flatMap
       UPDATE quest_battles SET attempt = replace(attempt, '"${former}"', '"${name}"');
     `,
   },
+  // The two above leave out ids and images, and some of the records.
+  { name: `renamed-species/${former}/references`, sql: renameInRecords(former, name) },
 ]);

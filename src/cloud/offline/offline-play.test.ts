@@ -96,10 +96,10 @@ function openApp(device: ReturnType<typeof newDevice>) {
   };
 }
 
-async function leasedPhone(...partners: PetSeed[]) {
+async function leasedPhone(seed: PetSeed = {}, ...partners: PetSeed[]) {
   const browser = await server.player("mira");
   for (const partner of partners) await server.give(browser, partner);
-  const { id } = await server.give(browser, { name: "Tuffip", hunger: 0, weight: 20 });
+  const { id } = await server.give(browser, { name: "Tuffip", hunger: 0, weight: 20, ...seed });
   const phone = openApp(newDevice());
   await phone.client.login("mira", PASSWORD);
   await phone.start();
@@ -138,6 +138,19 @@ it("starts from the device without a connection, and hands the pet back afterwar
   ]);
   expect(await stored()).toMatchObject({ hunger: 2, weight: 22 });
   await browser.savePetState(id, (await browser.getActivePet({ catchUp: true })).state);
+});
+
+it("syncs what was played before the game was updated and the pet's species renamed", async () => {
+  const { phone, stored } = await leasedPhone({ rosterId: "quac-bvn", name: "Tinderkit" });
+  await phone.feed();
+  const { entries, storage } = phone.device;
+  const kept = [...entries].map(([key, text]) => [key, text.replaceAll('"Tinderkit"', '"Vulprin"')] as const);
+  expect(kept).not.toEqual([...entries]);
+  const updated = openApp({ ...newDevice(new Map(kept)), storage });
+  await updated.start();
+  await updated.reconcile();
+  expect(await stored()).toMatchObject({ name: "Tinderkit", hunger: 1 });
+  expect([await updated.batches(), updated.state.pet?._pendingCareActions]).toEqual([[], []]);
 });
 
 it("keeps the meal that a reload interrupts, although the page cannot wait for the database", async () => {
@@ -278,7 +291,7 @@ it.each(["acquiring", "releasing"])("can repeat %s the lease after a lost respon
 });
 
 it("switches to another pet only after the leased one has been synced and its lease released", async () => {
-  const { phone } = await leasedPhone({ name: "Pyrrel" });
+  const { phone } = await leasedPhone({}, { name: "Pyrrel" });
   await phone.feed();
   const partner = (await phone.petStorage.list()).find(({ isActive }) => !isActive);
   await phone.petStorage.wake(partner?.id ?? 0);

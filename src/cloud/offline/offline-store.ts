@@ -1,4 +1,5 @@
 import { type IDBPDatabase, openDB } from "idb";
+import { withCurrentNames } from "../../core/saving/current-names";
 import { createUuid } from "../../shared/ids";
 import { numberOrZero } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
@@ -202,12 +203,12 @@ function createRecordStores({ openArea, now }: OfflineStoreDeps) {
   };
 }
 
-/** The latest version of each record. */
+/** The latest version of each record. It may have been written before a species was renamed. */
 function newest<Content>(rows: readonly Row[]): Content[] {
   const oldestFirst = rows.toSorted((a, b) => numberOrZero(a.writtenAt) - numberOrZero(b.writtenAt));
   return [...new Map(oldestFirst.map((row) => [row.key, row])).values()]
     .filter(({ isRemoved }) => !isRemoved)
-    .map(({ writtenAt: _writtenAt, ...content }) => content as Content);
+    .map(({ writtenAt: _writtenAt, ...content }) => withCurrentNames(content as Content));
 }
 
 function openOfflineDatabase(): Promise<IDBPDatabase | null> {

@@ -1,3 +1,4 @@
+import { withCurrentNames } from "../../core/saving/current-names";
 import type { PetSaveRecord } from "../../data/save-record";
 import { isRecord } from "../../shared/records";
 import type { KeyValueStore } from "../../shared/storage";
@@ -30,7 +31,7 @@ export function createUnsentSaveStore({
   const key = () => `${KEY}:${client.userId}`;
   return {
     read() {
-      const stored = storage.getJson(key());
+      const stored = withCurrentNames(storage.getJson(key()));
       return isUnsentSave(stored) ? stored : null;
     },
     write: (save) => void storage.setJson(key(), save),

@@ -1,31 +1,46 @@
 import { RENAMED_SPECIES } from "../../data/renamed-species";
+import { SHEET_FOLDER } from "../../data/sprites";
+import { encounteredMarker } from "../../events/scenes/discoveries";
+import { slug } from "../../shared/names";
 import { isRecord } from "../../shared/records";
 
-/** The album's mark for a species that was only met. */
-const MARK = "__encountered__:";
+/** Everything by which records refer to a species: its name, album marker, id and image. */
+const REFERENCES: readonly ((name: string) => string)[] = [
+  (name) => name,
+  encounteredMarker,
+  slug,
+  (name) => `${SHEET_FOLDER}${slug(name)}.png`,
+];
 
-/** Matches whole JSON strings. */
-const FORMER_NAME = new RegExp(`"(${MARK})?(${[...RENAMED_SPECIES.keys()].join("|")})"`, "g");
+/** Pairs each reference to a renamed species with its current form. */
+export const renamedReferences = (former: string, name: string) =>
+  REFERENCES.map((referenceTo) => [referenceTo(former), referenceTo(name)] as const);
 
-/** Gives renamed species their current names everywhere in a stored value, including its keys. */
-export function withCurrentNames<Stored>(stored: Stored): Stored {
-  if (!holdsFormerName(stored)) return stored;
-  const current = JSON.stringify(stored).replace(
-    FORMER_NAME,
-    (_, mark = "", former) => `"${mark}${RENAMED_SPECIES.get(former)}"`,
-  );
-  return JSON.parse(current);
+const CURRENT_REFERENCES: ReadonlyMap<string, string> = new Map(
+  [...RENAMED_SPECIES].flatMap((names) => renamedReferences(...names)),
+);
+
+/**
+ * Gives renamed species their current names everywhere in a value, including its keys. Whatever was sent or stored by
+ * another version of the game passes through here before it is used.
+ */
+export function withCurrentNames<Stored>(stored: Stored): Stored;
+export function withCurrentNames(stored: unknown): unknown {
+  return hasFormerName(stored) ? rename(stored) : stored;
 }
 
-/** Much faster than going through the JSON, since hardly any save has one. */
-function holdsFormerName(value: unknown): boolean {
-  if (typeof value === "string") return isFormerName(value);
-  if (Array.isArray(value)) return value.some(holdsFormerName);
+/** Much faster than copying the value, since hardly any save has one. */
+function hasFormerName(value: unknown): boolean {
+  if (typeof value === "string") return CURRENT_REFERENCES.has(value);
+  if (Array.isArray(value)) return value.some(hasFormerName);
   if (!isRecord(value)) return false;
-  for (const key in value) if (isFormerName(key) || holdsFormerName(value[key])) return true;
+  for (const key in value) if (CURRENT_REFERENCES.has(key) || hasFormerName(value[key])) return true;
   return false;
 }
 
-function isFormerName(text: string): boolean {
-  return RENAMED_SPECIES.has(text.startsWith(MARK) ? text.slice(MARK.length) : text);
+function rename(value: unknown): unknown {
+  if (typeof value === "string") return CURRENT_REFERENCES.get(value) ?? value;
+  if (Array.isArray(value)) return value.map(rename);
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([key, entry]) => [rename(key), rename(entry)]));
 }

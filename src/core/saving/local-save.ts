@@ -2,6 +2,7 @@ import type { PetSaveRecord } from "../../data/save-record";
 import type { Logger } from "../../shared/logger";
 import { isRecord } from "../../shared/records";
 import { type KeyValueStore, parseJson } from "../../shared/storage";
+import { withCurrentNames } from "./current-names";
 import { readSaveRecord } from "./save-record";
 
 const SAVE_KEY = "kebbro_save_single";
@@ -38,7 +39,7 @@ export function createLocalSaveStore({
       const text = storage.get(SAVE_KEY);
       if (text === null) return null;
       const stored = parseJson(text);
-      if (isRecord(stored)) return readSaveRecord(stored);
+      if (isRecord(stored)) return readSaveRecord(withCurrentNames(stored));
       const isKept = storage.set(UNREADABLE_KEY, text) && storage.remove(SAVE_KEY);
       logger.warn(
         `The local save is unreadable; its contents are kept under "${isKept ? UNREADABLE_KEY : SAVE_KEY}".`,
