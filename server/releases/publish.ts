@@ -104,7 +104,8 @@ export async function useRelease(releaseFolder: string, releaseId: string): Prom
   }
   await verifyRelease(folder, releaseId);
   const previous = folder.readPointer();
-  const generation = (previous?.generation ?? 0) + 1;
+  // Browsers refuse a lower generation than they have. The time exceeds even those of a folder that has been lost.
+  const generation = Math.max((previous?.generation ?? 0) + 1, Math.floor(Date.now() / 1000));
   replaceJson(folder.pointerFile, createStablePointer(releaseId, generation, previous?.releaseId));
   return { releaseId, generation };
 }

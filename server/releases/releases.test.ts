@@ -1,6 +1,6 @@
-import { readFileSync, statSync } from "node:fs";
+import { readFileSync, rmSync, statSync } from "node:fs";
 import { join } from "node:path";
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { sha256 } from "./build-contents";
 import { useRelease } from "./publish";
 import { readJson } from "./release-folder";
@@ -18,20 +18,38 @@ it("offers a release only while it matches the build", async () => {
   }
   expect(await offered()).toEqual([404, null]);
   await site.publish("one");
-  expect(await offered()).toEqual([200, "1"]);
+  expect(await offered()).toEqual([200, String(site.folder.readPointer()?.generation)]);
   site.build("edited");
   expect(await offered()).toEqual([404, null]);
   expect(site.releases.offer().notice).toContain("another build");
 });
 
-it("returns to an earlier release under a higher generation, unless its files are damaged", async () => {
+it("raises the generation with every release, even if the clock is set back or the folder is new", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2026-06-01") });
+  onTestFinished(() => void vi.useRealTimers());
+  const site = testSite(keyFile);
+  const generations: (number | undefined)[] = [];
+  async function publish(): Promise<void> {
+    await site.publish("one");
+    generations.push(site.folder.readPointer()?.generation);
+  }
+  await publish();
+  vi.setSystemTime(Date.parse("2026-05-01"));
+  await publish();
+  rmSync(site.folder.root, { recursive: true });
+  vi.setSystemTime(Date.parse("2026-06-02"));
+  await publish();
+  expect(generations).toEqual([1780272000, 1780272001, 1780358400]);
+});
+
+it("returns to an earlier release, unless its files are damaged", async () => {
   const site = testSite(keyFile);
   const [one, two] = [await site.publish("one"), await site.publish("two")];
-  await useRelease(site.folder.root, one);
+  const { generation } = await useRelease(site.folder.root, one);
   site.write(`releases/web/${two}/assets/font.ttf`, "damaged");
   await expect(useRelease(site.folder.root, two)).rejects.toThrow("font.ttf does not match");
   await expect(useRelease(site.folder.root, "../..")).rejects.toThrow("There is no release");
-  expect(await (await site.app.request(POINTER)).json()).toMatchObject({ releaseId: one, generation: 3 });
+  expect(await (await site.app.request(POINTER)).json()).toMatchObject({ releaseId: one, generation });
 });
 
 it("serves a release's own files and nothing else, and keeps the key private", async () => {

@@ -1,5 +1,5 @@
 import { rmSync } from "node:fs";
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { sha256 } from "../../../server/releases/build-contents";
 import { replaceJson } from "../../../server/releases/release-folder";
 import { IMAGE, testKeyFile, testSite } from "../../../server/releases/testing";
@@ -134,6 +134,17 @@ describe("downloading", () => {
     ]);
   });
 
+  it("takes the next release although the server has a new release folder", async () => {
+    const { site, open } = await setup();
+    const second = await site.publish("two");
+    expect((await open("a")).releaseId).toBe(second);
+    rmSync(site.folder.root, { recursive: true });
+    vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + HOUR_SECONDS * 1000 });
+    onTestFinished(() => void vi.useRealTimers());
+    const third = await site.publish("three");
+    expect((await open("b")).releaseId).toBe(third);
+  });
+
   it("takes nothing outside the rollout, from an older or false pointer, or for another shell", async () => {
     const { site, first, check, open, state } = await setup();
     const second = await site.publish("two");
@@ -144,7 +155,7 @@ describe("downloading", () => {
     replaceJson(site.folder.pointerFile, createStablePointer(first, 1));
     await check();
     expect((await open("c")).releaseId).toBe(second);
-    expect(await state()).toMatchObject({ candidateReleaseId: "", activeGeneration: 2 });
+    expect(await state()).toMatchObject({ candidateReleaseId: "", activeReleaseId: second });
     const manifest = (releaseId: string) => `releases/web/${releaseId}/zelvo-release.json`;
     const fourth = await site.publish("four");
     site.write(manifest(fourth), site.read(manifest(second)));
