@@ -9,14 +9,24 @@ afterEach(() => void vi.useRealTimers());
 
 const FOLDER = "https://game.test/android-release-bootstrap/";
 
+const INSTALLED = { activeReleaseId: "a".repeat(64) };
+
 function setup({ query = "", isPinned = true, bridge = {} as BootstrapDeps["bridge"] } = {}) {
+  const device = {
+    /** Whether the server answers each probe in turn. */
+    answers: [] as boolean[],
+    state: INSTALLED as object,
+    canStage: true,
+  };
   const sent: ReleaseMessage[] = [];
   const worker = Object.assign(new EventTarget(), {
     scriptURL: `${FOLDER}push-sw.js`,
     state: "activated",
     postMessage(message: ReleaseMessage, [port]: MessagePort[]) {
+      const { type } = message;
       sent.push(message);
-      port?.postMessage({ ok: true, status: "staged", state: { candidateReleaseId: "a".repeat(64) } });
+      const ok = type === "ZELVO_RELEASE_STATUS" || device.canStage;
+      port?.postMessage({ ok, status: ok ? "staged" : "lost", state: device.state });
     },
   });
   const registration = { scope: "https://game.test/", active: worker, update: async () => {} };
@@ -32,6 +42,7 @@ function setup({ query = "", isPinned = true, bridge = {} as BootstrapDeps["brid
   async function start(ms = 0) {
     const completion = startVerifiedRelease({
       ...{ isPinned, bridge, location, screen },
+      isServerAnswering: async () => device.answers.shift() ?? true,
       serviceWorker: () => container as unknown as ServiceWorkerContainer,
       localStorage: () => storage,
       sessionStorage: () => storage,
@@ -39,7 +50,7 @@ function setup({ query = "", isPinned = true, bridge = {} as BootstrapDeps["brid
     await vi.advanceTimersByTimeAsync(ms);
     return completion;
   }
-  return { start, sent, container, location, screen };
+  return { start, sent, device, container, location, screen };
 }
 
 it("retries the registration, uses the shell's seed and carries the deep link", async () => {
@@ -47,7 +58,7 @@ it("retries the registration, uses the shell's seed and carries the deep link", 
   const { start, sent, container, location } = setup({ query: "?battleInvite=4&client=&x=1", bridge });
   container.register.mockRejectedValueOnce(new Error("busy")).mockRejectedValueOnce(new Error("busy"));
   expect(await start(3000)).toEqual({ ok: true, status: "staged" });
-  expect(sent[0]).toMatchObject({ cohortSeed: "phone-1" });
+  expect(sent).toContainEqual(expect.objectContaining({ cohortSeed: "phone-1" }));
   expect(String(location.replace.mock.lastCall)).toBe("https://game.test/?battleInvite=4");
 });
 
@@ -55,6 +66,20 @@ it("sends no check when only the cached release is wanted", async () => {
   const { start, sent } = setup({ query: "?zelvoCachedActive=1" });
   expect(await start()).toEqual({ ok: true, status: "cached-active" });
   expect(sent.map(({ type }) => type)).toEqual(["ZELVO_RELEASE_STATUS"]);
+});
+
+const CACHED = { ok: true, status: "cached-active" };
+const REFUSED = { ok: false, reason: "Release stable recusado: lost" };
+
+it.each([
+  ["without a connection", [false], INSTALLED, CACHED],
+  ["without a connection or an installed release", [false], {}, REFUSED],
+  ["whose connection fails during the download", [true, false], INSTALLED, CACHED],
+  ["whose worker refuses the new release", [true, true], INSTALLED, REFUSED],
+])("a start %s ends as expected", async (_, answers, state, outcome) => {
+  const { start, device } = setup();
+  Object.assign(device, { answers, state, canStage: false });
+  expect(await start()).toEqual(outcome);
 });
 
 it.each([

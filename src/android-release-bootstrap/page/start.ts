@@ -22,6 +22,7 @@ export interface BootstrapDeps {
   isPinned: boolean;
   /** Throws if site data is blocked. */
   serviceWorker(): ServiceWorkerContainer | undefined;
+  isServerAnswering(): Promise<boolean>;
   localStorage(): StorageArea;
   sessionStorage(): StorageArea;
   bridge: (InstallationBridge & { reportIncompatibleRelease?(text: string): void }) | undefined;
@@ -39,6 +40,8 @@ const CONTROLLER_TIMEOUT_MS = 15_000;
 const OPERATION_TIMEOUT_MS = 180_000;
 const START_RETRY_DELAYS_MS = [3000, 8000];
 
+/** The status of a start without a release check. */
+const CACHED = "cached-active";
 const RECLAIM_CONTROL_KEY = "zelvo_bootstrap_reclaim_pending";
 const CARRIED_PARAMETERS = ["client", ...DEEP_LINK_PARAMETERS, "zelvoCachedActive"];
 
@@ -55,7 +58,8 @@ export function startVerifiedRelease(deps: BootstrapDeps): Promise<Completion> {
     screen.setStatus("registering");
     const registration = await registerWorkerWithRetry(container);
     if (!registration?.update) throw new Error("Atualização obrigatória do worker indisponível");
-    await registration.update();
+    const isOnline = await deps.isServerAnswering();
+    if (isOnline) await registration.update();
     await withTimeout(container.ready, CONTROLLER_TIMEOUT_MS, "Ativação do atualizador");
     try {
       await waitForController(container, registration);
@@ -68,8 +72,8 @@ export function startVerifiedRelease(deps: BootstrapDeps): Promise<Completion> {
 
     screen.setStatus("staging");
     const isCachedOnly = new URL(location.href).searchParams.get("zelvoCachedActive") === "1";
-    const status = isCachedOnly ? "cached-active" : await stageRelease(container);
-    await assertReleaseAvailable(container);
+    const status = isCachedOnly ? CACHED : await stageUnlessOffline(container, isOnline);
+    if (!(await hasRelease(container))) throw new Error("Nenhum release verificado está pronto para iniciar");
     screen.setStatus("starting");
     location.replace(withCarriedParameters(scope, location.href, CARRIED_PARAMETERS));
     return { ok: true, status };
@@ -110,6 +114,19 @@ export function startVerifiedRelease(deps: BootstrapDeps): Promise<Completion> {
     return true;
   }
 
+  /** Without an answer from the server, an installed release will do. The worker verifies it before serving it. */
+  async function stageUnlessOffline(container: ServiceWorkerContainer, isOnline: boolean): Promise<string> {
+    const isInstalled = await hasRelease(container);
+    if (isInstalled && !isOnline) return CACHED;
+    try {
+      return await stageRelease(container);
+    } catch (error) {
+      // The connection may have failed during the download.
+      if (isInstalled && !(await deps.isServerAnswering())) return CACHED;
+      throw error;
+    }
+  }
+
   async function stageRelease(container: ServiceWorkerContainer): Promise<string> {
     const check = { type: "ZELVO_RELEASE_CHECK", channel: "stable", cohortSeed: cohortSeed() } as const;
     const { ok, status, reason } = await postReleaseMessage(container, check);
@@ -144,15 +161,13 @@ export function startVerifiedRelease(deps: BootstrapDeps): Promise<Completion> {
   return withRetries(startOnce, isPinned ? [] : START_RETRY_DELAYS_MS, shouldStartAgain).catch(failSafely);
 }
 
-async function assertReleaseAvailable(container: ServiceWorkerContainer): Promise<void> {
+async function hasRelease(container: ServiceWorkerContainer): Promise<boolean> {
   const { ok, state } = await postReleaseMessage(container, {
     type: "ZELVO_RELEASE_STATUS",
     channel: "stable",
   });
   if (!ok || !state) throw new Error("Estado verificado do release indisponível");
-  if (![state.candidateReleaseId, state.activeReleaseId].some(isReleaseId)) {
-    throw new Error("Nenhum release verificado está pronto para iniciar");
-  }
+  return [state.candidateReleaseId, state.activeReleaseId].some(isReleaseId);
 }
 
 async function postReleaseMessage(

@@ -1,4 +1,5 @@
 import { sendReleaseMessage } from "../client/release-channel";
+import { isServerAnswering } from "../client/server-answer";
 import { startWatchdog } from "./watchdog";
 
 const ANSWER_TIMEOUT_MS = 10_000;
@@ -14,11 +15,7 @@ Object.assign(
       const worker = navigator.serviceWorker.controller;
       return worker ? sendReleaseMessage(worker, message) : { ok: false };
     },
-    isServerAnswering: () =>
-      fetch("/api/site", { cache: "no-store", signal: AbortSignal.timeout(ANSWER_TIMEOUT_MS) }).then(
-        ({ ok }) => ok,
-        () => false,
-      ),
+    isServerAnswering: () => isServerAnswering(ANSWER_TIMEOUT_MS),
     reload: () => location.reload(),
   }),
 );
