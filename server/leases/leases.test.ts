@@ -84,6 +84,17 @@ it("counts each training once, and only as many as there was energy for", async 
   expect((await browser.getEconomy()).economy).toMatchObject({ energy: 0 });
 });
 
+it.each([
+  ["fails the power game after the shots", { mode: 0, success: false }, 22],
+  ["misses too many shots", { mode: 1, success: false }, 18],
+  ["passes both games", { mode: 0, success: true }, 24],
+])("scores the two-phase training of a pet that %s", async (_, result, zurgoKelsitePoints) => {
+  const { sync } = await leasedPet({ rosterId: "zurgo", name: "Buoyle", zurgoKelsitePoints: 20 });
+  const payload = { difficulty: 1, ...result };
+  const _pendingProgressionEvents = trainings(1).map((training) => ({ ...training, payload }));
+  expect((await sync("a", { _pendingProgressionEvents })).pet?.state).toMatchObject({ zurgoKelsitePoints });
+});
+
 it.each<[string, PetSaveRecord, (leased: Leased) => unknown]>([
   ["a night's sleep", { _sleepEnergyTotalPoints: 20 }, () => server.pass(6 * HOUR)],
   ["a night's sleep on an older page", {}, () => server.pass(6 * HOUR)],

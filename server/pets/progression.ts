@@ -6,6 +6,7 @@ import { gainDailyRollExperience } from "../../src/core/device-lines/roll-levels
 import { rollEggTrait } from "../../src/core/evolution/generations";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import { applyTrainingResult } from "../../src/core/training/gains";
+import { reportedTrainingOutcome } from "../../src/core/training/game";
 import type { VPet } from "../../src/core/vpet";
 import { fightsEventsOnPage, isCrossoverDevicePet } from "../../src/data/device-lines";
 import type { CareAction, ProgressionEvent, ProgressionEventType } from "../../src/data/queues";
@@ -34,7 +35,8 @@ const EVENT_RULES: Record<ProgressionEventType, (vpet: VPet, payload: Progressio
     "training.completed": (vpet, { mode, difficulty, success }) => {
       vpet.trainingMode = toInteger(mode);
       vpet.trainingDifficulty = clamp(toInteger(difficulty), 0, 2);
-      applyTrainingResult(vpet, success === true ? "success" : "failure", vpet.environment.random);
+      const outcome = reportedTrainingOutcome(vpet.trainingMode, success === true);
+      applyTrainingResult(vpet, outcome, vpet.environment.random);
     },
   };
 

@@ -126,6 +126,15 @@ export function trainingOutcomeOf(game: TrainingGame): TrainingOutcome {
   return isHalfDone ? "partial" : "failure";
 }
 
+/**
+ * The outcome of a training of which only its last game and success are known. The two-phase training reaches the power
+ * game only by passing the shoot phase; on other device lines a partial outcome counts as a failure.
+ */
+export function reportedTrainingOutcome(mode: number, success: boolean): TrainingOutcome {
+  if (success) return "success";
+  return mode === POWER ? "partial" : "failure";
+}
+
 function hasWon({ trainingMode, trainingAttackSuccess, correctTrainingGuess }: TrainingGame): boolean {
   if (trainingMode === POWER) return trainingAttackSuccess;
   return correctTrainingGuess >= (trainingMode === SHOOT ? SHOOT_SUCCESS_HITS : REFLEX_SUCCESS_HITS);
