@@ -1,8 +1,10 @@
+import { createHash } from "node:crypto";
+import { join } from "node:path";
 import { getRequestListener } from "@hono/node-server";
 import { defineConfig, isRunnableDevEnvironment, type Plugin } from "vite";
 import type { GameServer } from "./server/game-server";
 import { precompress } from "./server/precompress.ts";
-import { releaseLoader } from "./server/releases/loader-build.ts";
+import { bundleScript, releaseLoader } from "./server/releases/loader-build.ts";
 
 /** The API, and the pages of the test checkout and the test adverts. */
 const SERVER_PATHS = /^\/(?:api\/|custom-roster-test-checkout\.html|adsterra-slot\.html)/;
@@ -48,6 +50,25 @@ function gameServer(): Plugin {
   };
 }
 
+/** Puts the browser check in front of every page's own script. */
+function browserCheck(): Plugin {
+  let src: string;
+  return {
+    name: "browser-check",
+    apply: "build",
+    applyToEnvironment: ({ name }) => name === "client",
+    async buildStart() {
+      const input = join(this.environment.config.root, "src/app/startup/browser-check.ts");
+      const source = await bundleScript(input, "es2015");
+      const hash = createHash("sha256").update(source).digest("hex").slice(0, 8);
+      const fileName = `assets/browser-check-${hash}.js`;
+      src = `/${fileName}`;
+      this.emitFile({ type: "asset", fileName, source });
+    },
+    transformIndexHtml: () => [{ tag: "script", attrs: { src }, injectTo: "body-prepend" }],
+  };
+}
+
 const precompressPage: Plugin = {
   name: "precompress-page",
   applyToEnvironment: ({ name }) => name === "client",
@@ -55,7 +76,7 @@ const precompressPage: Plugin = {
 };
 
 export default defineConfig({
-  plugins: [gameServer(), releaseLoader, precompressPage],
+  plugins: [gameServer(), browserCheck(), releaseLoader, precompressPage],
   builder: {},
   environments: {
     client: {

@@ -18,6 +18,13 @@ test("the page loads and the server responds", async ({ page, hasTouch }) => {
   expect(errors).toEqual([]);
 });
 
+test("a browser that is too old is told so before the sign-in", async ({ page }) => {
+  await page.addInitScript(() => void Reflect.deleteProperty(Array.prototype, "toSorted"));
+  await page.goto("/", { waitUntil: "commit" });
+  await expect(page.getByRole("alert")).toHaveText(/^This browser is too old for Zelvo/);
+  await expect(page.locator("#auth-username")).not.toBeAttached();
+});
+
 test("a failed start shows an error and can be retried", async ({ page }) => {
   await page.route("**/api/content/snapshot", (route) => route.fulfill({ json: {} }), { times: 1 });
   await page.goto("/");

@@ -31,12 +31,18 @@ export const releaseLoader: Plugin = {
   },
 };
 
-async function bundleScript(input: string): Promise<string> {
+/** Builds a classic script. `target` is the oldest JavaScript that has to understand it. */
+export async function bundleScript(input: string, target?: string): Promise<string> {
   const result = await build({
     configFile: false,
     publicDir: false,
     logLevel: "warn",
-    build: { write: false, modulePreload: false, rolldownOptions: { input, output: { format: "iife" } } },
+    build: {
+      write: false,
+      modulePreload: false,
+      ...(target && { target }),
+      rolldownOptions: { input, output: { format: "iife" } },
+    },
   });
   if (!("output" in result)) throw new Error(`${input} did not build to a single script`);
   return result.output[0].code;

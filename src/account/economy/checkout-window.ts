@@ -43,7 +43,7 @@ export function createCheckoutWindows({ window, checkoutHost }: CheckoutWindowDe
       address.toLowerCase().startsWith(vendor) && /^(?:\/|$)/.test(address.slice(vendor.length));
     if (isVendor) return address;
     const { href, origin } = window.location;
-    const url = URL.canParse(address, href) ? new URL(address, href) : null;
+    const url = parseUrl(address, href);
     const isTestPage =
       url?.protocol === "http:" &&
       url.origin === origin &&
@@ -77,4 +77,12 @@ export function createCheckoutWindows({ window, checkoutHost }: CheckoutWindowDe
       if (checkout && !checkout.closed) checkout.close();
     },
   };
+}
+
+function parseUrl(address: string, base: string): URL | null {
+  try {
+    return new URL(address, base);
+  } catch {
+    return null;
+  }
 }
