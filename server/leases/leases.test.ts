@@ -118,13 +118,18 @@ it.each<[string, PetSaveRecord, (leased: Leased) => unknown]>([
   expect(await train("b")).toBe(0);
 });
 
-it("pays with a night from before the lease, whether a save or a batch reports it", async () => {
+it.each([
+  ["a save and a batch report", true],
+  ["a batch alone reports", false],
+])("pays with one night from before the lease, if %s it", async (_, isSaved) => {
   const { phone, pet, sync, held } = await leasedPet();
   await phone.releaseOfflineLease(...held);
   phone.setOfflineLeaseCredentials(null);
   server.pass(60 * HOUR);
-  const save = { ...pet.state, energy: 20, lastPlayed: 1, _sleepEnergyTotalPoints: undefined };
-  expect((await phone.savePetState(pet.id, save)).economy).toMatchObject({ energy: 20 });
+  if (isSaved) {
+    const save = { ...pet.state, energy: 20, lastPlayed: 1, _sleepEnergyTotalPoints: undefined };
+    expect((await phone.savePetState(pet.id, save)).economy).toMatchObject({ energy: 20 });
+  }
   const { lease } = await phone.acquireOfflineLease(pet.id, OFFLINE_CONTRACT);
   Object.assign(held, [pet.id, lease?.id, lease?.token]);
   phone.setOfflineLeaseCredentials({ id: held[1], token: held[2] });

@@ -83,6 +83,15 @@ describe("the economy", () => {
     expect([pet.energy, economy.economy().bits]).toEqual([12, 900]);
   });
 
+  it("does not go back to that of an earlier response, which arrives late", () => {
+    const { economy, pet } = setUp();
+    const revised = (revision: number, energy: number) => ({ economy: { ...ECONOMY, revision, energy } });
+    for (const response of [revised(5, 7), revised(4, 12)]) expect(economy.applyEconomy(response)).toBe(true);
+    expect([pet.energy, economy.economy().energy]).toEqual([7, 7]);
+    economy.applyEconomy(revised(6, 12));
+    expect(pet.energy).toBe(12);
+  });
+
   it("of a player survives a failed request and is never stored locally", async () => {
     let isDown = false;
     const { economy, pet, storage } = setUp({

@@ -181,14 +181,14 @@ it("takes no lease while the pet evolves, and lets no evolution begin before it 
   const { phone } = await leasedPhone();
   await phone.toggleOfflinePlay();
   const pet = petOf(phone);
-  pet.isEvolving = true;
-  const toggled = phone.toggleOfflinePlay();
-  await phone.saveGame(true);
-  expect(phone.leaseClient.lease).toBeNull();
   phone.interceptors.set("offline-lease", async (send) => {
-    expect(phone.state.isSwitchingPet).toBe(true);
+    expect([pet.isEvolving, phone.state.isSwitchingPet]).toEqual([false, true]);
     return send();
   });
+  pet.isEvolving = true;
+  const checks = vi.spyOn(phone.evolution, "hasCommittedTransition");
+  const toggled = phone.toggleOfflinePlay();
+  await vi.waitUntil(() => checks.mock.calls.length > 1 || phone.interceptors.size === 0);
   pet.isEvolving = false;
   await toggled;
   expect([phone.leaseClient.lease !== null, phone.state.isSwitchingPet]).toEqual([true, false]);

@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { TEST_NOON } from "../testing";
 import { canReplaceState, inheritServerStateRevision, reconcileStaleState } from "./reconciliation";
 
 describe("a local state rebased onto a newer server state", () => {
@@ -111,6 +112,18 @@ describe("a local state rebased onto a newer server state", () => {
       expect(reconcileStaleState(local, remote)).toMatchObject({ shouldRetry: true, state: merged });
     },
   );
+
+  it.each([
+    ["just before the server's last tick is replayed", TEST_NOON - 60_000, { hunger: 3, queued: 1 }],
+    ["days ago is dropped", TEST_NOON - 2 * 86_400_000, { hunger: 2, queued: 0 }],
+  ])("care given %s", (_, occurredAt, { hunger, queued }) => {
+    const action = { id: "a", sequence: 1, type: "feed-meat", occurredAt, payload: {} };
+    const authority = { settledActionIds: [] };
+    const remote = { id: 7, hunger: 2, lastPlayed: TEST_NOON, _serverCareAuthority: authority };
+    const { state } = reconcileStaleState({ id: 7, hunger: 3, _pendingCareActions: [action] }, remote);
+    expect(state.hunger).toBe(hunger);
+    expect(state._pendingCareActions).toHaveLength(queued);
+  });
 
   it("keeps what an event battle fought on the page has won", () => {
     const pet = { id: 7, rosterId: "gilov-xa" };
