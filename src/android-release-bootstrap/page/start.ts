@@ -56,9 +56,10 @@ export function startVerifiedRelease(deps: BootstrapDeps): Promise<Completion> {
     const container = deps.serviceWorker();
     if (!container) throw new Error("Service Worker não é suportado neste navegador");
     screen.setStatus("registering");
+    const answer = deps.isServerAnswering();
     const registration = await registerWorkerWithRetry(container);
     if (!registration?.update) throw new Error("Atualização obrigatória do worker indisponível");
-    const isOnline = await deps.isServerAnswering();
+    const isOnline = await answer;
     if (isOnline) await registration.update();
     await withTimeout(container.ready, CONTROLLER_TIMEOUT_MS, "Ativação do atualizador");
     try {
