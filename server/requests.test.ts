@@ -18,6 +18,20 @@ it("applies a repeated request once, even after a restart", async () => {
   expect((await server.hatch(neighbour, {}, "hatch:1")).id).not.toBe(first.id);
 });
 
+it("knows a repeated request again after its species was renamed", async () => {
+  const client = await server.player("renamer");
+  const { id, state } = await server.give(client, { rosterId: "quac-bvn", name: "Tinderkit" });
+  const save = (name: string) =>
+    client.request(`/api/pets/${id}/state`, {
+      method: "PATCH",
+      headers: { "Idempotency-Key": "save:1" },
+      body: { state: { name, _serverStateRevision: state._serverStateRevision } },
+    });
+  const first = await save("Vulprin");
+  expect(await save("Vulprin")).toEqual(first);
+  expect(await save("Tinderkit")).toEqual(first);
+});
+
 it("does not cache a rejection under its idempotency key", async () => {
   const client = await server.player("alma");
   const pets = [];

@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import type { Context, HonoRequest } from "hono";
 import type { ContentfulStatusCode } from "hono/utils/http-status";
 import * as v from "valibot";
-import { withCurrentNames } from "../src/core/saving/current-names";
+import { withCurrentNames, withFormerNames } from "../src/core/saving/current-names";
 import { CodedError } from "../src/shared/errors";
 import { isRecord } from "../src/shared/records";
 import { stableStringify } from "../src/shared/stable-json";
@@ -105,7 +105,7 @@ export function createPlayerHandlers(
 
   /**
    * Replays the cached response for a repeated idempotency key. Errors are not cached, so a retry can
-   * succeed. The body is compared as it was sent, because a species may be renamed between two attempts.
+   * succeed. If a species was renamed between two attempts, the second may have either name.
    */
   function once<Result>(
     { accountId, path }: PlayerRequest,
@@ -114,11 +114,11 @@ export function createPlayerHandlers(
     run: () => Result,
   ): Result {
     if (key.length > MAX_KEY_LENGTH) throw new CodedError("The key is too long", { status: 400 });
-    // The revision is a precondition, not part of what is asked: the first attempt may itself have raised it.
-    const asked = isRecord(sent) ? { ...sent, stateRevision: undefined } : sent;
-    const request = createHash("sha256").update(path.path).update(stableStringify(asked)).digest("base64url");
+    const request = hashRequest(path.path, sent);
     const cached = cache.read(accountId, key);
-    if (cached?.request === request) return JSON.parse(cached.response);
+    if (cached && [request, hashRequest(path.path, withFormerNames(sent))].includes(cached.request)) {
+      return JSON.parse(cached.response);
+    }
     if (cached) {
       const code = "IDEMPOTENCY_CONFLICT";
       throw new CodedError("This key belongs to another request", { status: 409, code });
@@ -127,6 +127,12 @@ export function createPlayerHandlers(
     cache.write(accountId, key, { request, response: JSON.stringify(response) });
     return response;
   }
+}
+
+function hashRequest(path: string, body: unknown): string {
+  // The revision is a precondition, not part of what is asked: the first attempt may itself have raised it.
+  const asked = isRecord(body) ? { ...body, stateRevision: undefined } : body;
+  return createHash("sha256").update(path).update(stableStringify(asked)).digest("base64url");
 }
 
 /** Parses and validates the JSON body. Throws a 400 if it is invalid. */

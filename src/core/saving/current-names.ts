@@ -20,14 +20,21 @@ const CURRENT_REFERENCES: ReadonlyMap<string, string> = new Map(
   [...RENAMED_SPECIES].flatMap((names) => renamedReferences(...names)),
 );
 
+const FORMER_REFERENCES: ReadonlyMap<string, string> = new Map(
+  [...CURRENT_REFERENCES].map(([former, current]) => [current, former]),
+);
+
 /**
  * Gives renamed species their current names everywhere in a value, including its keys. Whatever was sent or stored by
  * another version of the game passes through here before it is used.
  */
 export function withCurrentNames<Stored>(stored: Stored): Stored;
 export function withCurrentNames(stored: unknown): unknown {
-  return hasFormerName(stored) ? rename(stored) : stored;
+  return hasFormerName(stored) ? rename(stored, CURRENT_REFERENCES) : stored;
 }
+
+/** The value as it was before any species was renamed. */
+export const withFormerNames = (value: unknown) => rename(value, FORMER_REFERENCES);
 
 /** Much faster than copying the value, since hardly any save has one. */
 function hasFormerName(value: unknown): boolean {
@@ -38,9 +45,11 @@ function hasFormerName(value: unknown): boolean {
   return false;
 }
 
-function rename(value: unknown): unknown {
-  if (typeof value === "string") return CURRENT_REFERENCES.get(value) ?? value;
-  if (Array.isArray(value)) return value.map(rename);
+function rename(value: unknown, names: ReadonlyMap<string, string>): unknown {
+  if (typeof value === "string") return names.get(value) ?? value;
+  if (Array.isArray(value)) return value.map((entry) => rename(entry, names));
   if (!isRecord(value)) return value;
-  return Object.fromEntries(Object.entries(value).map(([key, entry]) => [rename(key), rename(entry)]));
+  return Object.fromEntries(
+    Object.entries(value).map(([key, entry]) => [names.get(key) ?? key, rename(entry, names)]),
+  );
 }
