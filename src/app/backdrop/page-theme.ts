@@ -25,7 +25,7 @@ const ROSTERS: Readonly<Record<string, Accent>> = {
   "quac-gln": ["#c88cff", "#f68f72", 0.25, 0.11],
   "quac-fwn": ["#f1c96b", "#86df72", 0.26, 0.12],
   "quac-vnt": ["#9fd0e0", "#f1c96b", 0.24, 0.11],
-  "quac-zlm": ["#7ca0ff", "#f68f72", 0.24, 0.11],
+  "quac-zlm": ["#7ca0ff", "#f68f72", 0.26, 0.12],
   "quac-qmr": ["#7ce0bd", "#62c7ff", 0.24, 0.11],
   "quac-wrd": ["#f68f72", "#f1c96b", 0.26, 0.12],
 };
