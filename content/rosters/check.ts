@@ -107,8 +107,10 @@ const checkRoutes: Check = function* (roster, world) {
       for (const problem of requirementProblems(requirement, roster, world)) yield `lets ${name} ${problem}`;
 
   const start = offeredAdventures(roster, world).find(({ id }) => id === roster.defaultQuestAdventureId);
-  const { deadRoutes, unreachable } = findReach(roster, (start?.areas ?? roster.questsData ?? []).length);
+  const areaCount = (start?.areas ?? roster.questsData ?? []).length;
+  const { deadRoutes, lateEvolutions, unreachable } = findReach(roster, areaCount);
   for (const [from, to] of deadRoutes) yield `has a route from ${from} to ${to} that no care can take`;
+  for (const [from, to] of lateEvolutions) yield `leaves ${from} too little time to become ${to}`;
   for (const name of unreachable) yield `lists ${name}, which no care can reach`;
 };
 

@@ -65,15 +65,17 @@ describe("checkRosterContent", () => {
     });
 
   /** Checks a roster of this line whose adult has these routes, each to a species of its own. */
-  const checkRoutes = (deviceType: string, ...routes: EvolutionRequirement[]) => {
+  const checkRoutes = (deviceType: string, ...routes: EvolutionRequirement[]) =>
+    checkRoutesAt(4, deviceType, ...routes);
+  const checkRoutesAt = (stage: number, deviceType: string, ...routes: EvolutionRequirement[]) => {
     const nextEvolutions = routes.map((requirements, index) => ({ name: `Form ${index}`, requirements }));
     check({
       deviceType,
       questsData: [{ id: 1 }, { id: 2 }],
       ombrixData: [
         { name: "Ab Egg", stage: 0, nextEvolutions: [{ name: "Ab" }] },
-        { name: "Ab", stage: 4, skill: 1, nextEvolutions },
-        ...nextEvolutions.map(({ name }) => ({ name, stage: 5, skill: 1 })),
+        { name: "Ab", stage, skill: 1, nextEvolutions },
+        ...nextEvolutions.map(({ name }) => ({ name, stage: stage + 1, skill: 1 })),
       ],
     });
   };
@@ -143,6 +145,16 @@ describe("checkRosterContent", () => {
     ],
   ])("rejects a species behind %s", (_, line, ...routes) => {
     expect(() => checkRoutes(line, ...routes)).toThrow("lists Form 0, which no care can reach");
+  });
+
+  it("rejects a species that asks a baby for more care mistakes than fit into an hour", () => {
+    const checkBaby = (line: string, mistakes: number) =>
+      checkRoutesAt(2, line, { careMistakes: [0, mistakes - 1] }, { careMistakes: [mistakes, 999] });
+    expect(() => checkBaby("bazok", 4)).not.toThrow();
+    expect(() => checkBaby("bazok", 5)).toThrow("leaves Ab too little time to become Form 1");
+    // A filling meal lasts the whole hour on this line.
+    expect(() => checkBaby("quac", 2)).not.toThrow();
+    expect(() => checkBaby("quac", 3)).toThrow("leaves Ab too little time to become Form 1");
   });
 
   it.each<[string, ...EvolutionRequirement[]]>([

@@ -1,6 +1,8 @@
 import { expect, it } from "vitest";
 import { applyFeedMeat } from "../../src/core/care/care";
-import { countCareMistake } from "../../src/core/care/care-calls";
+import { countCareMistake, updateCareCalls } from "../../src/core/care/care-calls";
+import { applyHeartDrop } from "../../src/core/care/heart-drop";
+import { evolutionSecondsOf } from "../../src/core/evolution/timing";
 import { wakeForAction } from "../../src/core/sleep/sleep";
 import { testEnvironment } from "../../src/core/testing";
 import { applyTrainingResult } from "../../src/core/training/gains";
@@ -9,7 +11,7 @@ import { VPet } from "../../src/core/vpet";
 import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
 import { FULL_HEARTS, OVERFEED_LIMIT } from "../../src/data/pet-fields";
 import type { RosterRecord, SpeciesEntry } from "../../src/data/rosters";
-import { countersOf } from "./reachability";
+import { countersOf, limitsInTime } from "./reachability";
 
 /** What a player can do to the counters at home. */
 const CARE: readonly ((pet: VPet) => void)[] = [
@@ -50,5 +52,22 @@ it("knows which counters care moves, on every device line and at every stage", (
       HOME_COUNTERS.filter((field) => known.includes(field)),
       key,
     ).toEqual(moved);
+  }
+});
+
+it("knows how many care mistakes a young pet has time for, on every device line", () => {
+  const slowest = () => 1 - Number.EPSILON;
+  const stepSeconds = 10;
+  const young = [...examples].filter(([, [, { stage }]]) => stage <= 3);
+  for (const [key, [roster, species]] of young) {
+    const environment = { ...testEnvironment(), random: slowest };
+    const pet = new VPet(species, roster.ombrixData, roster.questsData, roster, environment);
+    pet.strength = FULL_HEARTS;
+    while (pet.hunger < FULL_HEARTS) applyFeedMeat(pet, slowest);
+    for (let left = evolutionSecondsOf(species); left > 0; left -= stepSeconds) {
+      updateCareCalls(pet, stepSeconds, "open");
+      applyHeartDrop(pet, stepSeconds, "open");
+    }
+    expect(limitsInTime(roster, species).careMistakes, key).toBe(pet.careMistakes);
   }
 });

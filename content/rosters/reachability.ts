@@ -1,8 +1,12 @@
 import { isDeepStrictEqual } from "node:util";
 import { FULL_KELSITE_POINTS } from "../../src/battle/power";
+import { LONG_MEAL_SECONDS } from "../../src/core/care/care";
+import { CARE_CALL_LIMIT_SECONDS } from "../../src/core/care/care-calls";
+import { maxDropThreshold } from "../../src/core/care/heart-drop";
 import { maxLevelAt } from "../../src/core/device-lines/roll-levels";
 import { ALWAYS_PASS, listEvolutionCandidates } from "../../src/core/evolution/choice";
 import { evaluateRequirements, requirementRange } from "../../src/core/evolution/requirements";
+import { evolutionSecondsOf } from "../../src/core/evolution/timing";
 import { FIRST_TRAINING_STAGE } from "../../src/core/training/constants";
 import {
   deviceOf,
@@ -90,6 +94,25 @@ export function countersOf(roster: RosterRecord, species: SpeciesEntry): Counter
   return COUNTERS.filter(({ moves }) => moves?.(roster, species) ?? true);
 }
 
+/** The highest counts to assume, where that is less than the counter can show. */
+type Limits = Partial<Record<CounterRequirementKey, number>>;
+
+/**
+ * How far any pet can get before its stage ends, even if it starts well fed and its hearts last their longest. Only
+ * care mistakes take long enough to matter: trainings and battles need energy, but that can be bought.
+ */
+export function limitsInTime(roster: RosterRecord, species: SpeciesEntry): Limits {
+  const heartSeconds = maxDropThreshold(species.stage);
+  const fullSeconds = isColourLinePet({ rosterSettings: roster }) ? LONG_MEAL_SECONDS : 0;
+  // The last heart is lost once, but each mistake is followed by a pause as long as a heart lasts.
+  const mistakes = (callSeconds: number, startSeconds = 0) => {
+    const seconds = evolutionSecondsOf(species) - startSeconds - (FULL_HEARTS - 1) * heartSeconds;
+    return Math.max(0, Math.floor(seconds / (heartSeconds + callSeconds)));
+  };
+  const { hunger, strength } = CARE_CALL_LIMIT_SECONDS;
+  return { careMistakes: mistakes(hunger, fullSeconds) + mistakes(strength) };
+}
+
 const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1);
 
 /** Flattens `anyOf`, so that each result is one way to meet the requirement. */
@@ -112,6 +135,7 @@ function dimensionsOf(
   roster: RosterRecord,
   species: SpeciesEntry,
   areaCount: number,
+  limits: Limits,
 ): RequirementState[][] {
   const valuesOf = (keys: readonly Key[]) =>
     requirements.flatMap((one) => keys.flatMap((key) => one[key] ?? []));
@@ -129,7 +153,7 @@ function dimensionsOf(
   const kelsiteSteps = isListed("zurgoKelsites") ? FULL_KELSITE_POINTS / KELSITE_STEP : 0;
   return [
     ...countersOf(roster, species).map(({ key, field, max = NO_MAX - 1 }) =>
-      around(limitsOf(key), 0, max).map((value) => ({ [field]: value })),
+      around(limitsOf(key), 0, Math.min(max, limits[key] ?? max)).map((value) => ({ [field]: value })),
     ),
     around(limitsOf("level"), 1, hasLevels(roster, species) ? maxLevelAt(species.stage) : 1).map(
       (gilovLevel) => ({ gilovLevel }),
@@ -154,7 +178,13 @@ function* combinations([first, ...others]: readonly RequirementState[][]): Gener
  * Whether some care meets the route outright and makes the game offer it. The conditions outside care are taken as
  * met where the route asks for them, and as unmet where only a competing route does.
  */
-function canBeTaken(roster: RosterRecord, species: SpeciesEntry, route: EvolutionRoute, areaCount: number) {
+function canBeTaken(
+  roster: RosterRecord,
+  species: SpeciesEntry,
+  route: EvolutionRoute,
+  areaCount: number,
+  limits: Limits = {},
+): boolean {
   return alternativesOf(route.requirements).some((alternative) => {
     const { care, outside } = split(alternative);
     const isGiven = (entry: unknown) => outside.some((given) => isDeepStrictEqual(given, entry));
@@ -167,7 +197,7 @@ function canBeTaken(roster: RosterRecord, species: SpeciesEntry, route: Evolutio
     );
     const contest = { ...species, nextEvolutions: [{ name: route.name, requirements: care }, ...rivals] };
     const requirements = contest.nextEvolutions.map((one) => one.requirements);
-    for (const state of combinations(dimensionsOf(requirements, roster, species, areaCount))) {
+    for (const state of combinations(dimensionsOf(requirements, roster, species, areaCount, limits))) {
       const isMet = evaluateRequirements(state, care, undefined, ALWAYS_PASS).every(({ met }) => met);
       if (isMet && listEvolutionCandidates(state, contest).includes(route.name)) return true;
     }
@@ -178,6 +208,8 @@ function canBeTaken(roster: RosterRecord, species: SpeciesEntry, route: Evolutio
 export interface Reach {
   /** Routes that no care can take, as [from, to]. */
   readonly deadRoutes: readonly (readonly [string, string])[];
+  /** Evolutions that ask for more than the stage has time for, as [from, to]. */
+  readonly lateEvolutions: readonly (readonly [string, string])[];
   /** Species that are meant to be raised, but that no open route leads to from an egg. */
   readonly unreachable: readonly string[];
 }
@@ -187,13 +219,21 @@ export function findReach(roster: RosterRecord, areaCount: number): Reach {
   const { startOmbrix, eggOptions = [], ombrixData } = roster;
   const reached = new Set([startOmbrix, ...eggOptions.map(({ species }) => species)]);
   const deadRoutes: [string, string][] = [];
+  const lateEvolutions: [string, string][] = [];
   for (const name of reached) {
     const species = ombrixData.find((entry) => entry.name === name);
-    for (const route of species?.nextEvolutions ?? []) {
-      if (species && canBeTaken(roster, species, route, areaCount)) reached.add(route.name);
-      else deadRoutes.push([name, route.name]);
-    }
+    if (!species) continue;
+    const routes = species.nextEvolutions ?? [];
+    const open = routes.filter((route) => canBeTaken(roster, species, route, areaCount));
+    for (const route of open) reached.add(route.name);
+    for (const route of routes) if (!open.includes(route)) deadRoutes.push([name, route.name]);
+
+    const limits = limitsInTime(roster, species);
+    const inTime = open.filter((route) => canBeTaken(roster, species, route, areaCount, limits));
+    // One of several routes to the same species is enough.
+    const targetsInTime = new Set(inTime.map((route) => route.name));
+    for (const route of open) if (!targetsInTime.has(route.name)) lateEvolutions.push([name, route.name]);
   }
   const unreachable = ombrixData.filter(({ name, raiseable }) => raiseable !== false && !reached.has(name));
-  return { deadRoutes, unreachable: unreachable.map(({ name }) => name) };
+  return { deadRoutes, lateEvolutions, unreachable: unreachable.map(({ name }) => name) };
 }

@@ -101,6 +101,7 @@ it.each<[string, EvolutionMode, string]>([
   ["xczf-25th", "automatic", "Wobblan > Bunlet > Pawnik > Rookard > Castlemate > Grandmarch"],
   ["gilov-xa", "manual", "Potto > Crocklet > Kilnik > Slagget > Amphorak > Furnadon > Porcelorn"],
   ["vaddorin", "automatic", "Pebbrin > Gubblet > Dolvane > Orkarn > Cetarion > Tidemperor > Vaddormaris"],
+  ["quac-bvn", "automatic", "Lillub > Puttlo > Tinderkit"],
   ["bivvel", "automatic", "Mippo > Bivlet > Bivvel > Bivarok > Bivatek > Bivagoth"],
 ])("%s, with %s evolution: %s", async (rosterId, mode, path) => {
   await (await newPlayer(mode)).hatch(rosterId, path);

@@ -30,6 +30,8 @@ const ASLEEP_STEP_SECONDS = 3000;
 const MIN_ENERGY = 3;
 /** Requirements that a well-kept pet cannot work towards. */
 const OUT_OF_REACH = /^(CARE MISTAKES|(NO )?KELSITE FRAGMENT)|NOT CLEARED$/;
+/** Some routes ask for poor care, and a fallback opens only when the care is too poor for the others. */
+const POOR_CARE = /^(FALLBACK|CARE MISTAKES)/;
 const MAX_TURNS = 1500;
 
 export type Player = ReturnType<typeof createPlayer>;
@@ -189,9 +191,9 @@ export function createPlayer(game: HeadlessGame) {
   }
 
   async function ignoreCall(): Promise<void> {
-    const { careMistakes } = pet();
+    const { careMistakes, name } = pet();
     await repeat(
-      () => pet().careMistakes > careMistakes,
+      () => pet().careMistakes > careMistakes || pet().name !== name,
       () => step(AWAKE_STEP_SECONDS),
     );
   }
@@ -200,8 +202,7 @@ export function createPlayer(game: HeadlessGame) {
     [/^(TRAINING|EFFORT|KELSITES )/, train],
     [/^(CLEAR|QUEST|ALBUM|EVENT)/, advance],
     [/^(LEVEL|STAGE|BATTLES|WIN)/, fightEasiest],
-    // Some routes ask for poor care, and a fallback opens only when the care is too poor for the others.
-    [/^(FALLBACK|CARE MISTAKES)/, ignoreCall],
+    [POOR_CARE, ignoreCall],
   ];
 
   return {
@@ -257,7 +258,7 @@ export function createPlayer(game: HeadlessGame) {
         async () => {
           if (pet().screen === "EVOLUTION_SELECT") return choose();
           if (pet().screen === "STATUS") await pressB();
-          await care();
+          if (!labels().some((label) => POOR_CARE.test(label))) await care();
           const missing = labels();
           if (missing.length === 0) return evolve();
           const remedy = remedies.find(([pattern]) => missing.some((label) => pattern.test(label)));

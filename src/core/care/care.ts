@@ -8,7 +8,8 @@ import { settleCareCalls } from "./care-calls";
 import { addCareScore } from "./care-score";
 import { delayHungerDrop, heartDropThreshold, setHungerDropDelay } from "./heart-drop";
 
-const LONG_MEAL_SECONDS = 3600;
+/** How long a filling meal delays the next hunger drop on some device lines. */
+export const LONG_MEAL_SECONDS = 3600;
 
 const PROTEINS_PER_OVERDOSE = 4;
 export const MAX_OVERDOSE = 7;

@@ -47,8 +47,16 @@ export function heartDropThreshold(
 
 /** Seconds between two lost hearts at the pet's stage. */
 export function stageDropThreshold(pet: PetFields, vital: Vital, random: Random, mode: DecayMode): number {
-  const isYoung = pet.stage >= 1 && pet.stage < 3;
-  return heartDropThreshold(pet, vital, random, mode) / (isYoung ? DECAY_MODE_RANGES[mode].youngDivisor : 1);
+  return heartDropThreshold(pet, vital, random, mode) / decaySpeed(pet.stage, mode);
+}
+
+/** The longest time between two lost hearts at this stage while the game is open, in seconds. */
+export function maxDropThreshold(stage: number): number {
+  return DECAY_MODE_RANGES.open.max / decaySpeed(stage, "open");
+}
+
+function decaySpeed(stage: number, mode: DecayMode): number {
+  return stage >= 1 && stage < 3 ? DECAY_MODE_RANGES[mode].youngDivisor : 1;
 }
 
 /** Keeps the share of each heart that is used up, so that a pet does not lose one the moment its player returns. */
