@@ -29,7 +29,7 @@ const ASLEEP_STEP_SECONDS = 3000;
 /** Enough for a battle in the dearest form. */
 const MIN_ENERGY = 3;
 /** Requirements that a well-kept pet cannot work towards. */
-const OUT_OF_REACH = /^(CARE MISTAKES|(NO )?KELSITE FRAGMENT)|NOT CLEARED$/;
+const OUT_OF_REACH = /^(CARE MISTAKES|(NO )?KELSITE FRAGMENT)|(NOT CLEARED|NEXT LIFE)$/;
 /** Some routes ask for poor care, and a fallback opens only when the care is too poor for the others. */
 const POOR_CARE = /^(FALLBACK|CARE MISTAKES)/;
 const MAX_TURNS = 1500;

@@ -234,6 +234,37 @@ describe("a condition", () => {
   });
 });
 
+describe("the label of a quest condition", () => {
+  const labelOf = (requirement: EvolutionRequirement, state: RequirementState) =>
+    evaluate({ ...MEADOW_STATE, ...state }, requirement)[0]?.label;
+  const questAdventures = [
+    {
+      ...MEADOW,
+      areas: [{ enemies: [{ name: "Pimble", power: 30 }] }, { enemies: [{ name: "Slouch", power: 59 }] }],
+    },
+  ];
+
+  it("tells a young pet that it has to grow before it can clear the area", () => {
+    const label = (stage: number, area: number, cleared: number[] = []) =>
+      labelOf(
+        { clearArea: { adventureId: "meadow", area } },
+        { stage, basePower: 30, questAdventures, questAdventureProgress: { meadow: cleared } },
+      );
+    expect(label(3, 2)).toBe("CLEAR AREA 2 OF MEADOW WHEN GROWN, FOR THE NEXT LIFE");
+    expect([label(3, 1), label(4, 2), label(3, 2, [1, 1])]).toEqual([
+      "CLEAR AREA 1 OF MEADOW",
+      "CLEAR AREA 2 OF MEADOW",
+      "CLEAR AREA 2 OF MEADOW",
+    ]);
+  });
+
+  it("says where to find an enemy", () => {
+    expect(labelOf({ battleAgainst: "Slouch" }, { questAdventures })).toBe(
+      "BATTLE AGAINST: SLOUCH IN AREA 2 OF MEADOW",
+    );
+  });
+});
+
 describe("the win-ratio chance", () => {
   it.each([
     { winRatio: 39, draws: [], chance: 0, met: false },

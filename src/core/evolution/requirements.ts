@@ -1,3 +1,4 @@
+import { calculatePower } from "../../battle/power";
 import type { RequirementCheck, RequirementOption, RequirementState } from "../../data/evolution";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import type {
@@ -15,6 +16,7 @@ import { nonNegative } from "../../shared/stored-values";
 import { cellMeter } from "../device-lines/kelsites";
 import { FIRST_FUSION_EGG } from "../eggs/fusion-eggs";
 import { questAdventuresOf } from "../quests/adventures";
+import { areaEncounters } from "../quests/encounters";
 import { questFamilyOf, questMapLabel } from "../quests/families";
 import {
   areaOfWorld,
@@ -41,6 +43,11 @@ const AREA_F_FALLBACK_REQUIREMENT: EvolutionRequirement = {
   winRatioChance: true,
 };
 const AREA_F_LABEL = "CLEAR QASSETH STAGE F WITH THIS OMBRIX";
+
+/** A fully trained pet has no chance against an enemy with more than this many times its power. */
+const HOPELESS_POWER_RATIO = 1.1;
+/** Cleared areas are inherited, so a grown pet can clear them for the young ones after it. */
+const FOR_NEXT_LIFE = " WHEN GROWN, FOR THE NEXT LIFE";
 
 interface Evaluation {
   state: RequirementState;
@@ -223,7 +230,7 @@ const RULES: readonly Rule[] = [
   ),
   on("battleAgainst", (names, { state }) =>
     condition(
-      `BATTLE AGAINST: ${upperCaseKeys(names)}`,
+      `BATTLE AGAINST: ${upperCaseKeys(names)}${whereToMeet(state, listOf(names))}`,
       listOf(names).some((name) => hasName(state.stageBattleOpponents, name)),
     ),
   ),
@@ -367,7 +374,26 @@ function optionLabel(checks: RequirementCheck[]): string {
 }
 
 function clearLabel(state: RequirementState, area: AreaReference): string {
-  return `CLEAR ${areaLabel(state, area)}`;
+  const { adventureId } = typeof area === "object" ? area : {};
+  const isTooHard = !isAreaCleared(state, area) && isBeyond(state, adventureId, numberOrZero(areaText(area)));
+  return `CLEAR ${areaLabel(state, area)}${isTooHard ? FOR_NEXT_LIFE : ""}`;
+}
+
+/** Whether an enemy on the way to the end of the area is too strong for the pet, however well it is trained. */
+function isBeyond(state: RequirementState, adventureId: string | undefined, areaNumber: number): boolean {
+  const map = questAdventuresOf(state).find(({ id }) => id === adventureId);
+  const enemies = map?.areas.slice(0, areaNumber).flatMap(areaEncounters) ?? [];
+  const limit = (calculatePower(state).targets?.normal ?? Number.POSITIVE_INFINITY) * HOPELESS_POWER_RATIO;
+  return enemies.some(({ power = 0 }) => power > limit);
+}
+
+/** Returns " IN AREA 6 OF THE NET", the first place in the pet's quests that has one of these enemies. */
+function whereToMeet(state: RequirementState, names: string[]): string {
+  for (const { id, areas } of questAdventuresOf(state)) {
+    const index = areas.findIndex((area) => areaEncounters(area).some(({ name }) => hasName(names, name)));
+    if (index >= 0) return ` IN AREA ${index + 1}${ofMap(state, id)}`;
+  }
+  return "";
 }
 
 function notClearedLabel(state: RequirementState, area: AreaReference): string {
@@ -393,7 +419,9 @@ function slotsLabel(state: RequirementState, slots: readonly number[], areUnlock
   const [name, numbers, map] = [slots.length > 1 ? "S" : "", slots.join("/"), libraryMapOf(state)];
   if (!map) return `SLOT${name}${areUnlocked ? "" : " LOCKED"}: ${numbers}`;
   const areas = `AREA${name} ${numbers}${ofMap(state, map)}`;
-  return areUnlocked ? `CLEAR ${areas}` : `${areas} NOT CLEARED`;
+  if (!areUnlocked) return `${areas} NOT CLEARED`;
+  const isTooHard = slots.some((slot) => !isSlotUnlocked(state, slot) && isBeyond(state, map, slot));
+  return `CLEAR ${areas}${isTooHard ? FOR_NEXT_LIFE : ""}`;
 }
 
 function areaText(area: AreaReference): string {

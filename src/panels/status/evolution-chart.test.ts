@@ -32,6 +32,18 @@ const check = (label: string, met: boolean, more: Partial<RequirementCheck> = {}
 
 test.each([
   ["CLEAR AREA 8 OF BOLVANE", undefined, undefined, "Clear area 8 of BOLVANE"],
+  [
+    "CLEAR AREA 2 OF XA QUEST WHEN GROWN, FOR THE NEXT LIFE",
+    undefined,
+    undefined,
+    "Clear area 2 of XA QUEST when grown, for the next life",
+  ],
+  [
+    "BATTLE AGAINST: SOLSTICOR IN AREA 6 OF THE NET",
+    undefined,
+    undefined,
+    "Battle against SOLSTICOR in area 6 of THE NET",
+  ],
   ["AREAS 7/8 OF BOLVANE NOT CLEARED", undefined, undefined, "Areas 7/8 of BOLVANE not cleared"],
   ["NO KELSITE FRAGMENT", undefined, undefined, "Without fragment"],
   ["QUEST STAGE VI: 2/5", 5, 999, "Stage VI quest wins: 5+"],

@@ -21,6 +21,8 @@ const WORDINGS: readonly (readonly [RegExp, string])[] = [
   [/^CLEAR QASSETH STAGE F WITH THIS OMBRIX$/, "Clear Qasseth stage F with this Ombrix"],
   [/^ALBUM:/, "In album:"],
   [/^ALBUM MISSING:/, "Not in album:"],
+  [/ WHEN GROWN, FOR THE NEXT LIFE$/, " when grown, for the next life"],
+  [/^BATTLE AGAINST: (\S+) IN AREA (\S+) OF /, "Battle against $1 in area $2 of "],
   [/^BATTLE AGAINST:/, "Battle against"],
   [/^EVENT AS:/, "Win the last event as"],
   [/^HOST RECORDS: (\d+)/, "Unlock $1 hosts"],
