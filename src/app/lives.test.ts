@@ -125,6 +125,19 @@ it("Quavel Color pets, which refuse meat when full, grow by training, fighting a
   }
 });
 
+it.each([
+  ["gilov-xb", "Rimepup"],
+  ["gilov-xc", "Cobbear"],
+  ["gilov-xd", "Corvip"],
+  ["gilov-xf", "Sawlet"],
+])("%s: %s clears the first area of its quest before it grows up", async (rosterId, name) => {
+  const player = await newPlayer("automatic");
+  await server.give(player.client, { rosterId, name });
+  await player.load();
+  await player.quest(() => player.pet().maxPathUnlocked > 1);
+  expect(player.pet().name).toBe(name);
+});
+
 it("a Color pet fuses with a partner from another version, and its album opens an anniversary egg", async () => {
   const player = await newPlayer("automatic");
   await server.give(player.client, { rosterId: "bazok-v2", name: "Heliorax" });

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { attributeEdge } from "../../battle/attributes";
 import { getBattleMoves } from "../../battle/moves";
+import { FULL_TRAINING_MASTERY } from "../../battle/power";
 import { simulateSnapshotBattle } from "../../battle/simulation";
 import { installBattleSkillCatalog } from "../../battle/skill-catalogue";
 import { buildAttackerSnapshot, normalizeDefenderSnapshot } from "../../battle/snapshots";
@@ -9,13 +10,15 @@ import { illustratedCutIns } from "../../data/battle-cut-ins";
 import { battleSkillCatalogue } from "../../data/built-in/battle-skills";
 import { canonicalRosters } from "../../data/built-in/canonical-rosters";
 import { FIRST_BATTLE_STAGE } from "../../data/pet-fields";
-import type { QuestEncounter } from "../../data/quests";
+import type { QuestAdventureData, QuestEncounter } from "../../data/quests";
 import type { RosterRecord, SpeciesEntry } from "../../data/rosters";
 import { speciesKey } from "../../shared/names";
 import { randomInt } from "../../shared/random";
 import { refreshBattlePreview } from "../battles/opponent-preview";
 import { buildRosterCatalog } from "../catalogue/roster-catalogue";
+import { DEFAULT_MAX_ENERGY } from "../economy/economy";
 import { testEnvironment } from "../testing";
+import { trainingDifficultyAt } from "../training/constants";
 import { VPet } from "../vpet";
 import { areaEncounters, isNonBattleEncounter } from "./encounters";
 import { selectQuestEncounter } from "./positions";
@@ -24,6 +27,7 @@ const BATTLES = 20;
 const MIN_WINS = 5;
 const MIN_WORST_WINS = 2;
 const MAX_EXPECTED_BATTLES = 1500;
+const HARD = 2;
 const SAMPLE_WINS = 40;
 const MAX_SAMPLE = 5000;
 const WELL_RAISED = {
@@ -84,6 +88,8 @@ it.each([...quests])("lets one well-raised pet beat every enemy of %s", (_, { qu
   expect(champion).toBeDefined();
 });
 
+const FRESH = { stageBattles: 0, stageWins: 0, gilovLevel: 1 };
+
 const specialKindOf = (fighter: BattleSnapshot) =>
   getBattleMoves(fighter).find(({ special }) => special)?.kind;
 
@@ -93,7 +99,7 @@ const winChances = new Map<string, number>();
 /** Fights until a fixed number of wins, which measures small chances as precisely as large ones. */
 function winChance(attacker: BattleSnapshot, defender: BattleSnapshot): number {
   const specials = [attacker, defender].map(specialKindOf);
-  const key = [attributeEdge(attacker, defender), defender.power, ...specials].join();
+  const key = [attributeEdge(attacker, defender), attacker.power, defender.power, ...specials].join();
   const known = winChances.get(key);
   if (known !== undefined) return known;
   const { random } = testEnvironment();
@@ -117,27 +123,56 @@ function expectedBattles(chances: readonly number[]): number {
   return battles / clearing;
 }
 
+function expectedAreaBattles(
+  pet: VPet,
+  { id: adventureId, areas }: QuestAdventureData,
+  areaIndex: number,
+): number {
+  const chances = areaEncounters(areas[areaIndex - 1]).map((_, encounterIndex) => {
+    selectQuestEncounter(pet, { adventureId, areaIndex, encounterIndex });
+    refreshBattlePreview(pet);
+    return winChance(buildAttackerSnapshot(pet), normalizeDefenderSnapshot(pet.opponentPreview ?? {}));
+  });
+  return expectedBattles(chances);
+}
+
+const xQuests = [...quests].filter(([, { quest }]) => quest.family === "gilov");
+
 // A pet loses nine of ten battles against the attribute that beats its own, so hardly any area should hold two
 // such enemies, whatever the pet's own attribute is.
-it.each([...quests].filter(([, { quest }]) => quest.family === "gilov"))(
+it.each(xQuests)(
   "lets a fully trained pet of stage 6 and any attribute finish %s in reasonable time",
-  (adventureId, { quest, roster }) => {
+  (_, { quest, roster }) => {
     const grown = roster.ombrixData.filter(({ stage }) => stage === 6);
     const onePerSpecial = new Map(grown.map((species) => [specialKindOf(species), species])).values();
     const fighters = [...onePerSpecial].flatMap((species) =>
       ["Vaccine", "Data", "Virus"].map((attribute) => raise(roster, { ...species, attribute })),
     );
     const expected = fighters.map((pet) =>
-      quest.areas.reduce((sum, area, index) => {
-        const chances = areaEncounters(area).map((_, encounterIndex) => {
-          selectQuestEncounter(pet, { adventureId, areaIndex: index + 1, encounterIndex });
-          refreshBattlePreview(pet);
-          return winChance(buildAttackerSnapshot(pet), normalizeDefenderSnapshot(pet.opponentPreview ?? {}));
-        });
-        return sum + expectedBattles(chances);
-      }, 0),
+      quest.areas.reduce((sum, _, index) => sum + expectedAreaBattles(pet, quest, index + 1), 0),
     );
     expect(Math.max(...expected)).toBeLessThanOrEqual(MAX_EXPECTED_BATTLES);
+  },
+);
+
+// A child is one for six hours, so it has little more than one bar of energy, and most of that goes into training.
+it.each(xQuests)(
+  "lets every fully trained child clear the first area of %s in its stage",
+  (_, { quest, roster }) => {
+    const { trainingCountGain } = trainingDifficultyAt(HARD);
+    const maxBattles = DEFAULT_MAX_ENERGY - Math.ceil(FULL_TRAINING_MASTERY / trainingCountGain);
+    const routes = roster.ombrixData.flatMap(({ stage, nextEvolutions = [] }) =>
+      stage === 2 ? nextEvolutions : [],
+    );
+    // The others appear when their player has cleared areas, which later generations inherit.
+    const first = routes.filter(({ requirements }) => !requirements?.clearArea).map(({ name }) => name);
+    const children = roster.ombrixData.filter(({ name }) => first.includes(name));
+    const slow = children.filter((species) => {
+      const child = Object.assign(raise(roster, species), FRESH);
+      return expectedAreaBattles(child, quest, 1) > maxBattles;
+    });
+    expect(children.length).toBeGreaterThan(2);
+    expect(slow.map(({ name }) => name)).toEqual([]);
   },
 );
 
