@@ -104,7 +104,7 @@ type Limits = Partial<Record<CounterRequirementKey, number>>;
 export function limitsInTime(roster: RosterRecord, species: SpeciesEntry): Limits {
   const heartSeconds = maxDropThreshold(species.stage);
   const fullSeconds = isColourLinePet({ rosterSettings: roster }) ? LONG_MEAL_SECONDS : 0;
-  // The last heart is lost once, but each mistake is followed by a pause as long as a heart lasts.
+  // The first three hearts take their time once; each mistake takes that of one more heart and an unanswered call.
   const mistakes = (callSeconds: number, startSeconds = 0) => {
     const seconds = evolutionSecondsOf(species) - startSeconds - (FULL_HEARTS - 1) * heartSeconds;
     return Math.max(0, Math.floor(seconds / (heartSeconds + callSeconds)));

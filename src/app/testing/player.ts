@@ -258,7 +258,8 @@ export function createPlayer(game: HeadlessGame) {
         async () => {
           if (pet().screen === "EVOLUTION_SELECT") return choose();
           if (pet().screen === "STATUS") await pressB();
-          if (!labels().some((label) => POOR_CARE.test(label))) await care();
+          const isNeglected = labels().some((label) => POOR_CARE.test(label));
+          if (!isNeglected) await care();
           const missing = labels();
           if (missing.length === 0) return evolve();
           const remedy = remedies.find(([pattern]) => missing.some((label) => pattern.test(label)));

@@ -375,12 +375,17 @@ function optionLabel(checks: RequirementCheck[]): string {
 
 function clearLabel(state: RequirementState, area: AreaReference): string {
   const { adventureId } = typeof area === "object" ? area : {};
-  const isTooHard = !isAreaCleared(state, area) && isBeyond(state, adventureId, numberOrZero(areaText(area)));
+  const isTooHard =
+    !isAreaCleared(state, area) && isAreaTooHard(state, adventureId, numberOrZero(areaText(area)));
   return `CLEAR ${areaLabel(state, area)}${isTooHard ? FOR_NEXT_LIFE : ""}`;
 }
 
 /** Whether an enemy on the way to the end of the area is too strong for the pet, however well it is trained. */
-function isBeyond(state: RequirementState, adventureId: string | undefined, areaNumber: number): boolean {
+function isAreaTooHard(
+  state: RequirementState,
+  adventureId: string | undefined,
+  areaNumber: number,
+): boolean {
   const map = questAdventuresOf(state).find(({ id }) => id === adventureId);
   const enemies = map?.areas.slice(0, areaNumber).flatMap(areaEncounters) ?? [];
   const limit = (calculatePower(state).targets?.normal ?? Number.POSITIVE_INFINITY) * HOPELESS_POWER_RATIO;
@@ -420,7 +425,7 @@ function slotsLabel(state: RequirementState, slots: readonly number[], areUnlock
   if (!map) return `SLOT${name}${areUnlocked ? "" : " LOCKED"}: ${numbers}`;
   const areas = `AREA${name} ${numbers}${ofMap(state, map)}`;
   if (!areUnlocked) return `${areas} NOT CLEARED`;
-  const isTooHard = slots.some((slot) => !isSlotUnlocked(state, slot) && isBeyond(state, map, slot));
+  const isTooHard = slots.some((slot) => !isSlotUnlocked(state, slot) && isAreaTooHard(state, map, slot));
   return `CLEAR ${areas}${isTooHard ? FOR_NEXT_LIFE : ""}`;
 }
 

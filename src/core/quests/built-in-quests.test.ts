@@ -42,6 +42,9 @@ const WELL_RAISED = {
   gilovLevel: 10,
 };
 
+/** What a pet that has just evolved lacks, however well it is trained. */
+const NEWLY_EVOLVED = { stageBattles: 0, stageWins: 0, gilovLevel: 1 };
+
 // Without it, every special is a shot.
 installBattleSkillCatalog(battleSkillCatalogue);
 
@@ -87,8 +90,6 @@ it.each([...quests])("lets one well-raised pet beat every enemy of %s", (_, { qu
   );
   expect(champion).toBeDefined();
 });
-
-const FRESH = { stageBattles: 0, stageWins: 0, gilovLevel: 1 };
 
 const specialKindOf = (fighter: BattleSnapshot) =>
   getBattleMoves(fighter).find(({ special }) => special)?.kind;
@@ -168,7 +169,7 @@ it.each(xQuests)(
     const first = routes.filter(({ requirements }) => !requirements?.clearArea).map(({ name }) => name);
     const children = roster.ombrixData.filter(({ name }) => first.includes(name));
     const slow = children.filter((species) => {
-      const child = Object.assign(raise(roster, species), FRESH);
+      const child = Object.assign(raise(roster, species), NEWLY_EVOLVED);
       return expectedAreaBattles(child, quest, 1) > maxBattles;
     });
     expect(children.length).toBeGreaterThan(2);
