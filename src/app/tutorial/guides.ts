@@ -86,7 +86,9 @@ export function dueGuide(pet: VPet, done: Steps, isCompleted: boolean): Guide | 
   // A newly hatched pet calls at once, for the meal and the game that the first steps lead to anyway.
   if (care && !(care === GUIDES.call && firstStep)) return care;
   const canBattle = pet.stage >= BATTLE_STAGE && pet.screen === "GAME" && !done.includes("open-battle");
-  return firstStep ?? (canBattle ? GUIDES.battle : null);
+  const next = firstStep ?? (canBattle ? GUIDES.battle : null);
+  // Every other activity would wake the pet, which is bad for it at night.
+  return next === GUIDES.status || sleepPhaseOf(pet) === "awake" ? next : null;
 }
 
 function careGuide(pet: VPet, done: Steps): Guide | null {

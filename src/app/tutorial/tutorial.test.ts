@@ -88,6 +88,17 @@ it.each<[string, Partial<VPet>, keyof typeof GUIDES | null, number?]>([
   expect(dueGuide(pet, FIRST_STEPS, true)).toBe(expected && GUIDES[expected]);
 });
 
+it.each<[string, string, readonly string[], keyof typeof GUIDES | null]>([
+  ["looking at", "Pimble", [], "status"],
+  ["feeding", "Pimble", FIRST_STEPS.slice(0, 1), null],
+  ["playing with", "Pimble", FIRST_STEPS.slice(0, 2), null],
+  ["training", "Tufflet", FIRST_STEPS.slice(0, 3), null],
+  ["a battle of", "Brindle", FIRST_STEPS, null],
+])("offers %s a sleeping pet only if that does not wake it", (_, name, done, expected) => {
+  const pet = testPet(name, { state: { isSleeping: true, lightsOn: false } });
+  expect(dueGuide(pet, done, false)).toBe(expected && GUIDES[expected]);
+});
+
 it("asks for no training without energy", () => {
   const pet = testPet("Tufflet", { state: { energy: 0, accountEnergy: 0 } });
   expect(dueGuide(pet, FIRST_STEPS.slice(0, 3), false)).toBeNull();

@@ -9,6 +9,7 @@ import { FUSION_PROGRESS_FIELDS } from "../fusion/device-state";
 import { restoreGameEventRuntime } from "../game-events/event-engine";
 import { emitGameEvent } from "../game-events/game-events";
 import { applySaveRecord, type StoredRecord, toSaveRecord } from "../saving/save-record";
+import { AWAKE_SECONDS } from "../sleep/sleep";
 import { recordStoryEvolution } from "../stories/first-contact";
 import { applyEggTrait, INHERITED_DEVICE_FIELDS } from "./generations";
 import { resetStageCounters } from "./stage-counters";
@@ -81,6 +82,8 @@ export function inheritOnEvolution(next: Pet, old: Pet): void {
   clearEvolutionWait(next);
   resetDailyRollLevel(next);
   recordStoryEvolution(next, old);
+  // A newborn that hatches at night stays up, so that the player can get to know it.
+  if (old.stage === 0) next.wakeUpTimer = AWAKE_SECONDS;
   restoreGameEventRuntime(next);
   announceEvolution(next, old);
   resetStageCounters(next);

@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import type { SleepFields, VitalFields } from "../../data/pet-fields";
+import { inheritOnEvolution } from "../evolution/successors";
 import { TEST_NOON, testEnvironment, testPet } from "../testing";
 import { advanceSleep, isNaturalSleepTime, normalizeSleep, sleepScheduleOf } from "./sleep";
 import { checkTimeEvents, scheduleSleep } from "./sleep-actions";
@@ -78,6 +79,15 @@ describe("going to bed and getting up", () => {
     expect(pet.lightsOn).toBe(true);
 
     pet.transitionTarget = null;
+    checkTimeEvents(pet, 1);
+    expect(pet.lightsOn).toBe(false);
+  });
+
+  it("waits an hour for a pet that has hatched at night", () => {
+    const pet = sleeper(21);
+    inheritOnEvolution(pet, testPet("Mossegg", { state: { gameClockMode: "manual", _ageTimer: 21 * HOUR } }));
+    checkTimeEvents(pet, HOUR - 1);
+    expect(pet.lightsOn).toBe(true);
     checkTimeEvents(pet, 1);
     expect(pet.lightsOn).toBe(false);
   });

@@ -13,7 +13,7 @@ const DEFAULT_SLEEP_HOUR = 20;
 const WAKE_HOUR = 6;
 const CROSSOVER_WAKE_HOUR = 8;
 
-/** How long a pet woken by the player stays up before it goes back to bed. */
+/** How long a newborn, or a pet woken by the player, stays up at night. */
 export const AWAKE_SECONDS = 3600;
 const CROSSOVER_AWAKE_SECONDS = 600;
 
