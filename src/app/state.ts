@@ -9,6 +9,8 @@ import type { VPet } from "../core/vpet";
 export interface PageState {
   /** The active pet. Load, evolution and rebirth replace the object: read it again after every `await`. */
   pet: VPet | null;
+  /** When the pet last took a new form on this page, on the wall clock. */
+  evolvedAt: number;
   /** The care bar icon selected with the keyboard; -1 for none. */
   careMenuIndex: number;
   /** Another device controls the pet, so this page only displays it. */
@@ -26,6 +28,7 @@ export interface PageState {
 export function createPageState(): PageState {
   return {
     pet: null,
+    evolvedAt: 0,
     careMenuIndex: -1,
     isPlayedElsewhere: false,
     isReconnecting: false,

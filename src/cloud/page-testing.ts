@@ -47,6 +47,7 @@ export function gamePage(options: GamePageOptions) {
     isPlayedElsewhere: false,
     isReconnecting: false,
     isSwitchingPet: false,
+    evolvedAt: 0,
   };
   const indicator = { textContent: "", dataset: {} } as HTMLElement;
   const document = Object.assign(new EventTarget(), {

@@ -9,6 +9,8 @@ import type { EconomyResponse, PetResponse } from "./client/responses";
 export interface SessionState {
   /** Replaced on load, evolution and rebirth: read it again after every `await`. */
   pet: VPet | null;
+  /** When the pet last took a new form on this page, on the wall clock. */
+  evolvedAt: number;
   /** Another device controls the pet; this one only mirrors it. */
   isPlayedElsewhere: boolean;
   /** The pet is paused while the server's copy is fetched. */

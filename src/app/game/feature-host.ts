@@ -12,7 +12,6 @@ export type FeatureHost = ReturnType<typeof createFeatureHost>;
 
 type Table =
   "screens" | "statusPages" | "layers" | "steps" | "greetings" | "menuEntries" | "settingsRows" | "commands";
-type GreetingWaits = Pick<Prompts, "afterHatching" | "whenFree">;
 type HookName = keyof FeatureHooks;
 
 /**
@@ -96,11 +95,10 @@ export function createFeatureHost(logger: Logger) {
     },
 
     /** Shows the greetings, each after the one before it has closed. */
-    greet: singleFlight(async (waits?: GreetingWaits) => {
+    greet: singleFlight(async (prompts?: Pick<Prompts, "whenFree">) => {
       isGreeting = true;
-      if (waits) await waits.afterHatching();
       for (const name of GREETINGS) {
-        if (waits) await waits.whenFree();
+        await prompts?.whenFree();
         await failures.guard(`Greeting ${name}`, () => greetings[name]?.());
       }
       isGreeting = false;

@@ -55,6 +55,7 @@ export async function createGame(page: PageServices) {
     state,
     isGreeting: features.isGreeting,
     isOfflinePlayActive,
+    now: Date.now,
   });
 
   const stage = createDeviceStage();
@@ -217,6 +218,7 @@ export async function createGame(page: PageServices) {
     unlockNotices: createNoticeQueue({
       isFree: () =>
         !features.isGreeting() &&
+        !prompts.isFirstLook() &&
         isHomeScreenFree({ state, layers: features.layers, popups: features.popups, page: document }),
       monotonicNow,
       logger,

@@ -11,6 +11,7 @@ function promptsFor(state: PageState, isOfflinePlayActive = false) {
     state,
     isGreeting: () => true,
     isOfflinePlayActive: () => isOfflinePlayActive,
+    now: Date.now,
   });
 }
 
@@ -37,9 +38,8 @@ it("opens no prompt after a sign-out has dropped the egg", async () => {
   vi.useFakeTimers();
   const state = createPageState();
   state.pet = Object.assign(testPet(), { stage: 0 });
-  const prompts = promptsFor(state);
   const open = vi.fn();
-  void prompts.afterHatching().then(prompts.whenFree).then(open);
+  void promptsFor(state).whenFree().then(open);
   state.pet = null;
   await vi.advanceTimersByTimeAsync(60_000);
   expect(open).not.toHaveBeenCalled();
@@ -71,7 +71,9 @@ it.each([
   pet.isEvolving = true;
   await vi.advanceTimersByTimeAsync(60_000);
   expect(open).not.toHaveBeenCalled();
-  state.pet = testPet("Brindle");
+  Object.assign(state, { pet: testPet("Brindle"), evolvedAt: Date.now() });
+  await vi.advanceTimersByTimeAsync(3900);
+  expect(open).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1000);
   expect(open).toHaveBeenCalled();
 });

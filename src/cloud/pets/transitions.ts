@@ -39,6 +39,7 @@ export interface PetTransitionDeps {
   offline: Pick<OfflinePlay, "lease">;
   savePath: Pick<SavePath, "saveGame">;
   setSyncStatus: SetSyncStatus;
+  now(): number;
   logger: Logger;
 }
 
@@ -63,6 +64,7 @@ export function createPetTransitions(deps: PetTransitionDeps) {
 
   function replacePet(next: VPet): void {
     state.pet = next;
+    state.evolvedAt = deps.now();
     page.refreshView();
   }
 

@@ -35,7 +35,13 @@ function setUp({ isGuest = false, userAgent = "Browser", ...options }: SetUpOpti
   const client = testClient({ storage, fetch, userAgent });
   const { logger } = testEnvironment();
   const roster = testRoster();
-  const page: SessionState = { pet, isPlayedElsewhere: false, isReconnecting: false, isSwitchingPet: false };
+  const page: SessionState = {
+    pet,
+    isPlayedElsewhere: false,
+    isReconnecting: false,
+    isSwitchingPet: false,
+    evolvedAt: 0,
+  };
   const evolution = {
     isCommitted: false,
     pendingRequest: null,
