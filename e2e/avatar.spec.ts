@@ -51,8 +51,14 @@ test("a new player makes an avatar by keyboard, finds their card by its address 
   test.setTimeout(60_000);
   const player = new Player(page, hasTouch);
   const name = newName("stylist");
+  let isLoadingShown = false;
+  await page.route("**/api/avatar/me", async (route) => {
+    isLoadingShown = await page.locator("#loading-overlay").isVisible();
+    await route.continue();
+  });
   await player.register(name);
   await expect(page.getByRole("tab", { name: "Face" })).toBeFocused();
+  expect(isLoadingShown).toBe(true);
   await page.keyboard.press("Escape");
   await page.keyboard.press("ArrowRight");
   for (const label of ["Hair 3", "Red", "CONFIRM"]) {

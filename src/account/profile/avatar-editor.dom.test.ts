@@ -34,6 +34,7 @@ async function openEditor({ required = false, canRead = true } = {}) {
     painter: { paintTamerAvatar: async () => true, paintTamerAvatarCanvases: async () => {} },
     dialog: { confirm },
     onSaved,
+    onOpened: () => {},
     renewSignIn,
     playSound() {},
     logger: { warn() {}, error() {} },

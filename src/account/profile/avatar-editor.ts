@@ -42,6 +42,8 @@ export interface AvatarEditorDeps {
   dialog: Pick<Confirmations, "confirm">;
   /** Shows the sign-in screen again, and resolves once the player is signed in. */
   renewSignIn(): Promise<unknown>;
+  /** Called each time the editor appears. */
+  onOpened(): void;
   /** Called whenever the stored avatar turns out to have changed, by this editor or on another device. */
   onSaved(avatar: { appearance: TamerAppearance; revision: number }): void;
   playSound(sound: "Cursor" | "Decision" | "Cancel"): void;
@@ -242,6 +244,7 @@ export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
     colors.setExpanded(false);
     showTab("face");
     modal.open();
+    deps.onOpened();
     playSound("Decision");
     tabList.tabs[0]?.focus();
     const stopPreview = startAnimation(

@@ -33,6 +33,8 @@ export function avatar({
       painter,
       dialog,
       renewSignIn: signIn.renew,
+      // A new player waits for the editor behind the loading screen.
+      onOpened: overlay.hide,
       onSaved({ appearance, revision }) {
         Object.assign(viewer() ?? {}, { avatarAppearance: appearance, avatarRevision: revision });
         void render();
@@ -90,7 +92,6 @@ export function avatar({
       // Only now is it known whether an open card is the player's own.
       void card?.refresh();
       if (source !== "none" || !viewer() || viewer()?.avatarAppearance) return;
-      overlay.hide();
       await openEditor(true);
     },
     // Without an active pet there are no greetings.
