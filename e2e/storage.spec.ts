@@ -78,7 +78,7 @@ test("a player stores a pet, hatches another, switches back, releases one and bu
   expect(player.errors).toEqual([]);
 });
 
-test("without an active pet the game starts in the storage, and the dock leads back in", async ({
+test("without an active pet the game starts in the storage, and the roster list leads back to it", async ({
   page,
   hasTouch,
 }) => {
@@ -97,12 +97,11 @@ test("without an active pet the game starts in the storage, and the dock leads b
   await player.tap(STEPS.secondSlot[0]);
   await player.waitForState({ rosterMode: "category" });
   await page.keyboard.press("Escape");
-  await page.getByRole("button", { name: "CREATE V-PET" }).click();
-  await expect(page.locator("#vpet-dock-screen")).toBeHidden();
-  await page.keyboard.press("Escape");
-  await page.getByRole("button", { name: /Tuffip/ }).click();
+  await player.waitForState(READY);
+  await player.tap(STEPS.firstSlot[0]);
+  await player.waitForState({ canvasPanelConfirm: "actions" });
+  await player.tap(STEPS.wake[0]);
   await player.waitForState({ screen: "GAME" });
-  await expect(page.locator("#vpet-dock-screen")).toBeHidden();
   expect(player.errors).toEqual([]);
 });
 

@@ -62,9 +62,11 @@ export function onboardingView(rosters: readonly RosterRecord[]): Markup {
   const previews = pickOnboardingRosters(rosters).map(
     (roster) => html`
       <li data-device-type="${rosterKind(roster).toLowerCase()}">
-        <span class="dock-scene"><img alt="" src="${daySceneUrl(roster)}">${deviceIcon(roster)}</span>
-        ${shortRosterName(roster.name || roster.id)}
-        <small>${rosterKind(roster).toUpperCase()}</small>
+        <button type="button">
+          <span class="dock-scene"><img alt="" src="${daySceneUrl(roster)}">${deviceIcon(roster)}</span>
+          ${shortRosterName(roster.name || roster.id)}
+          <small>${rosterKind(roster).toUpperCase()}</small>
+        </button>
       </li>`,
   );
   const figures = [

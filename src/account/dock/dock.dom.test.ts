@@ -96,3 +96,20 @@ test("the dock stays open and says why when a pet cannot be woken", async () => 
   await vi.waitUntil(() => host.querySelector("#vpet-dock-status")?.textContent === "No connection");
   expect([onSelectPet.mock.calls.length, host.querySelector("section")?.hidden]).toEqual([1, false]);
 });
+
+test("a device card of an empty dock starts the creation", async () => {
+  const host = document.createElement("div");
+  const onCreatePet = vi.fn(async () => {});
+  const rosters = [roster({ id: "bazok-a", ombrixData: [] })];
+  const deps = {
+    host,
+    rosters,
+    listPets: async () => [],
+    onSelectPet: vi.fn(),
+    onCreatePet,
+    logger: console,
+  };
+  await createPetDockController(deps).show();
+  host.querySelector<HTMLElement>(".dock-previews button")?.click();
+  expect(onCreatePet).toHaveBeenCalled();
+});

@@ -55,6 +55,8 @@ export function createPetDockController({
     isLeaving = false;
   }
 
+  const startCreation = () => leave("", onCreatePet);
+
   function showPets(pets: readonly ListedPet[]): void {
     const cards = pets.map((pet) => petCard(pet, rosters));
     list.innerHTML = String(
@@ -63,6 +65,9 @@ export function createPetDockController({
     for (const pet of pets) {
       const choose = () => leave(`Loading ${pet.name || "V-Pet"}`, () => onSelectPet(pet));
       list.querySelector(`[value="${pet.id}"]`)?.addEventListener("click", choose);
+    }
+    for (const preview of list.querySelectorAll(".dock-previews button")) {
+      preview.addEventListener("click", startCreation);
     }
     void paintSpriteCanvases(list, { selector: "canvas.dock-pet-sprite-canvas[data-sprite-url]" });
   }
@@ -80,7 +85,7 @@ export function createPetDockController({
     }
   }
 
-  create.addEventListener("click", () => leave("", onCreatePet));
+  create.addEventListener("click", startCreation);
 
   return {
     show(): Promise<void> {

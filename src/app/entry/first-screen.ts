@@ -40,6 +40,7 @@ export interface FirstScreenDeps extends Pick<EggOfferDeps, "readAlbums"> {
 /** Shows the pet, the storage if none is active, or the welcome panel if the player has none at all. */
 export function createFirstScreen(deps: FirstScreenDeps) {
   const { state, catalogue, panels, dialog, entry, playSound, monotonicNow, logger } = deps;
+  let opener: "storage" | "dock" = "storage";
 
   async function hatch(rosterId: string, choice: Parameters<typeof buildInitialSave>[2] = {}): Promise<void> {
     const save = buildInitialSave(catalogue.rosters, rosterId, choice, Date.now());
@@ -52,7 +53,7 @@ export function createFirstScreen(deps: FirstScreenDeps) {
     ...deps,
     hatch: ({ roster, egg }) =>
       hatch(roster.id, { eggRosterId: egg?.rosterId, eggRouteId: egg?.id, eggSpecies: egg?.species }),
-    onCancel: () => (state.pet ? deps.openStorage() : deps.openDock()),
+    onCancel: () => (opener === "dock" ? deps.openDock() : deps.openStorage()),
     onFailure(error) {
       logger.error("Canvas roster hatch failed:", error);
       const message = errorMessage(error) || "The selected roster could not be hatched.";
@@ -66,8 +67,10 @@ export function createFirstScreen(deps: FirstScreenDeps) {
     entry.showApp();
   }
 
-  async function openRosters(): Promise<void> {
+  /** Closing the selection without a choice leads back to its opener. */
+  async function openRosters(from: typeof opener = "storage"): Promise<void> {
     rosterSelection.open(await loadEggOffer(deps));
+    opener = from;
     panels.close({ immediate: true });
     entry.showApp();
   }

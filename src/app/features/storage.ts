@@ -30,7 +30,7 @@ export function storage(game: Game): Feature {
         entry.showApp();
         void game.features.greet();
       },
-      onCreatePet: firstScreen.openRosters,
+      onCreatePet: () => firstScreen.openRosters("dock"),
       logger,
     });
   });
