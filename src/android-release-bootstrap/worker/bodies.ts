@@ -81,6 +81,7 @@ export async function responseForRequestedByteRange(request: Request, verified: 
   const headers = new Headers(verified.headers);
   headers.set("Accept-Ranges", "bytes");
   if ("unsatisfiable" in range) {
+    headers.set("Content-Length", "0");
     headers.set("Content-Range", `bytes */${bytes.length}`);
     return new Response(null, { status: 416, headers });
   }
