@@ -1,8 +1,7 @@
 import { hasActivityEnergy } from "../../core/care/activity-energy";
-import { canBeHealed } from "../../core/care/care";
+import { canBeHealed, refusesMeat } from "../../core/care/care";
 import { isNaturalSleepTime, isRested, sleepPhaseOf } from "../../core/sleep/sleep";
 import type { VPet } from "../../core/vpet";
-import { isColourLinePet } from "../../data/device-lines";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import type { TutorialStep } from "../../data/tutorial";
 import type { MenuIconName } from "../../render/widgets/care-bar";
@@ -109,8 +108,7 @@ function firstStepsGuide(pet: VPet, done: Steps): Guide | null {
   const { screen } = pet;
   if (!done.includes("check-status")) return screen === "GAME" ? GUIDES.status : null;
   if (!done.includes("feed-meat")) {
-    const refusesMeat = pet.hunger >= FULL_HEARTS && isColourLinePet(pet);
-    if (refusesMeat) return null;
+    if (refusesMeat(pet)) return null;
     return screen === "GAME" ? GUIDES.food : screen === "FOOD_SELECT" ? GUIDES.meat : null;
   }
   if (pet.stage < TRAINING_STAGE) {

@@ -19,39 +19,44 @@ const NEGLECTED_HEAL_BONUS = 15;
 
 /** The server replays these rules with the same random source, so the number and order of draws must not change. */
 
-/** Returns false if the pet is too full to eat. */
+/** Whether the pet is too full to eat. */
+export function refusesMeat(pet: Pet): boolean {
+  if (pet.hunger < FULL_HEARTS) return false;
+  return isColourLinePet(pet) || (isCrossoverDevicePet(pet) && pet._zurgoExtraMeatCount >= OVERFEED_LIMIT);
+}
+
+/** Returns false if the pet refuses to eat. */
 export function applyFeedMeat(pet: Pet, random: Random): boolean {
-  if (pet.hunger >= FULL_HEARTS) return overfeed(pet, random);
+  if (refusesMeat(pet)) return false;
+  if (pet.hunger < FULL_HEARTS) feed(pet, random);
+  else if (isCrossoverDevicePet(pet)) feedExtraMeal(pet);
+  else overfeed(pet, random);
+  return true;
+}
+
+function feed(pet: Pet, random: Random): void {
   pet._zurgoExtraMeatCount = 0;
   pet.hunger += 1;
   pet.weight += 1;
   addCareScore(pet, randomInt(random, 1, 10));
   if (pet.hunger === FULL_HEARTS && isColourLinePet(pet)) setHungerDropDelay(pet, LONG_MEAL_SECONDS);
   settleCareCalls(pet);
-  return true;
 }
 
-function overfeed(pet: Pet, random: Random): boolean {
-  if (isColourLinePet(pet)) return false;
-  if (isCrossoverDevicePet(pet)) return feedExtraMeal(pet);
+function overfeed(pet: Pet, random: Random): void {
   pet.overfeedCount += 1;
   pet.weight += 1;
   delayHungerDrop(pet, heartDropThreshold(pet, "hunger", random));
   if (pet.overfeedCount > OVERFEED_LIMIT) addCareScore(pet, -randomInt(random, 3, 7));
-  return true;
 }
 
 /** The crossover device counts ten extra meals as one overfeed and refuses an eleventh. */
-function feedExtraMeal(pet: Pet): boolean {
-  const given = pet._zurgoExtraMeatCount;
-  if (given >= OVERFEED_LIMIT) return false;
-  pet._zurgoExtraMeatCount = given + 1;
+function feedExtraMeal(pet: Pet): void {
+  pet._zurgoExtraMeatCount += 1;
   pet.weight += 1;
-  if (given + 1 === OVERFEED_LIMIT) {
-    pet.overfeedCount += 1;
-    delayHungerDrop(pet, LONG_MEAL_SECONDS);
-  }
-  return true;
+  if (pet._zurgoExtraMeatCount < OVERFEED_LIMIT) return;
+  pet.overfeedCount += 1;
+  delayHungerDrop(pet, LONG_MEAL_SECONDS);
 }
 
 export function applyFeedProtein(pet: Pet, random: Random): void {

@@ -65,6 +65,20 @@ describe("a meal", () => {
   });
 });
 
+it.each<[string, (pet: VPet) => boolean, Partial<VPet>]>([
+  ["medicine that it does not need", heal, {}],
+  ["meat on a full stomach", feedMeat, { rosterSettings: { deviceType: "quac" }, hunger: 4 }],
+  [
+    "an eleventh extra meal",
+    feedMeat,
+    { rosterSettings: { deviceType: "zurgo" }, hunger: 4, _zurgoExtraMeatCount: 10 },
+  ],
+])("%s is refused without waking the pet", (_, act, fields) => {
+  const pet = Object.assign(testPet("Brindle", { state: asleep }), fields);
+  expect(act(pet)).toBe(false);
+  expect(pet).toMatchObject({ isSleeping: true, sleepDisturbances: 0, _pendingCareActions: [] });
+});
+
 describe("healing", () => {
   it("angers a healthy pet and is not recorded", () => {
     const pet = testPet();

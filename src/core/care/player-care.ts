@@ -10,7 +10,15 @@ import { queueSound } from "../presentation/sounds";
 import { careActionRandom, hasCareQueueRoom, previewCareAction } from "../queues/care-queue";
 import { hasProgressionQueueRoom } from "../queues/progression-queue";
 import { prepareForUserAction } from "../sleep/sleep-actions";
-import { applyFeedMeat, applyFeedProtein, applyHeal, finishCleaning, startCleaning } from "./care";
+import {
+  applyFeedMeat,
+  applyFeedProtein,
+  applyHeal,
+  canBeHealed,
+  finishCleaning,
+  refusesMeat,
+  startCleaning,
+} from "./care";
 
 /** Slots in the sync queues that player actions leave free for automatic events. */
 export const QUEUE_RESERVE = 64;
@@ -32,13 +40,14 @@ export function feedMeat(pet: Pet): boolean {
     showMenuFeedback(pet, "ONLINE REQUIRED");
     return false;
   }
-  const { careAction, random } = beginCare(pet, "care.fed", { foodType: "meat", overfeedDelta: 0 });
-  const overfeedCount = pet.overfeedCount;
-  serve(pet, "MEAT");
-  if (!applyFeedMeat(pet, random)) {
+  if (refusesMeat(pet)) {
     showMenuFeedback(pet, "FOOD_FULL");
     return false;
   }
+  const { careAction, random } = beginCare(pet, "care.fed", { foodType: "meat", overfeedDelta: 0 });
+  const overfeedCount = pet.overfeedCount;
+  serve(pet, "MEAT");
+  applyFeedMeat(pet, random);
   playAction(pet, "EATING");
   const { hunger, weight } = pet;
   const overfeedDelta = Math.max(0, pet.overfeedCount - overfeedCount);
@@ -59,12 +68,12 @@ export function feedProtein(pet: Pet): boolean {
 
 export function heal(pet: Pet): boolean {
   if (pet.isDead || !hasRoomForCare(pet)) return false;
-  const { careAction, random } = beginCare(pet, "care.healed", { curedSickness: pet.isSick });
-  const result = applyHeal(pet, random);
-  if (!result.healed) {
+  if (!canBeHealed(pet)) {
     playAction(pet, "ANGRY");
     return false;
   }
+  const { careAction, random } = beginCare(pet, "care.healed", { curedSickness: pet.isSick });
+  const result = applyHeal(pet, random);
   triggerHappyState(pet, null);
   queueSound(pet, result.curedSickness ? "Heal_when_Sick" : "Heal");
   emitGameEvent(pet, "care.healed", result, { careAction });
@@ -93,7 +102,7 @@ export function advanceCleaning(pet: Pet, dt: number): void {
 }
 
 /**
- * Wakes the pet, then seeds the random source for the action. The order matters: waking is queued as its own action
+ * For actions that the pet does not refuse. Wakes it, then seeds the random source for the action. The order matters: waking is queued as its own action
  * and takes the earlier sequence number.
  */
 function beginCare(
