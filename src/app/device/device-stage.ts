@@ -32,7 +32,7 @@ const MARKUP = `
       <div class="device-buttons">
         <button type="button" value="ArrowRight" aria-label="A: next"></button>
         <button type="button" value="Enter" aria-label="B: choose"></button>
-        <button type="button" value="ArrowLeft" aria-label="C: back"></button>
+        <button type="button" value="ArrowLeft" aria-label="C: previous or back"></button>
       </div>
       <input id="canvas-roster-search-input" type="search" tabindex="-1" aria-hidden="true" autocomplete="off" autocapitalize="off"
         spellcheck="false" enterkeyhint="search" aria-label="Search rosters">
