@@ -56,6 +56,7 @@ import { createCareReminders } from "./push/care-reminders";
 import { createPush, type Push } from "./push/push";
 import { createReleases, type Releases } from "./releases/releases";
 import { createPlayerHandlers } from "./requests";
+import { secureRandom } from "./secure-random";
 import type { Settings } from "./settings";
 import { createSpeciesService } from "./species/species";
 import { createConsumeHost } from "./stories/hosts";
@@ -76,8 +77,8 @@ export interface GameServer {
 
 /** Injectable for tests. */
 interface ServerEnvironment {
-  now(): number;
-  random: Random;
+  now?(): number;
+  random?: Random;
   passwordCost?: ScryptOptions;
   /** Reaches the payment provider. */
   fetch?: typeof fetch;
@@ -89,10 +90,7 @@ interface ServerEnvironment {
 export function openGameServer(
   settings: Settings,
   pageFolder: string,
-  { now, random, passwordCost, fetch, log = console.log }: ServerEnvironment = {
-    now: Date.now,
-    random: Math.random,
-  },
+  { now = Date.now, random = secureRandom, passwordCost, fetch, log = console.log }: ServerEnvironment = {},
 ): GameServer {
   const { dataFolder, maxWaitSeconds } = settings;
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });

@@ -30,8 +30,12 @@ export async function rejectionOf(
   throw new Error("The request was not rejected");
 }
 
-/** A real server with a temporary data folder and a manual clock, plus clients for it. */
+/**
+ * A real server with a temporary data folder and a manual clock, plus clients for it. Without `isSeeded`, it draws
+ * its own luck.
+ */
 export function testServer({
+  isSeeded = true,
   pageFolder = "",
   maxWaitSeconds = Number.POSITIVE_INFINITY,
   env = {},
@@ -48,7 +52,7 @@ export function testServer({
       pageFolder,
       {
         now: () => clock.now,
-        random: () => luck.draw ?? seeded(),
+        ...(isSeeded && { random: () => luck.draw ?? seeded() }),
         passwordCost: { N: 2, r: 1, p: 1 },
         fetch,
         log: (text) => log.push(text),
