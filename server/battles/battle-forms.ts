@@ -1,4 +1,3 @@
-import { memoryInventory } from "../../src/battle/memory-records";
 import {
   BATTLE_ENERGY,
   enterForm,
@@ -20,20 +19,9 @@ export interface BattleFormsDeps {
   petFactory: PetFactory;
 }
 
-export interface FormTerms {
-  /** What the whole battle costs. */
-  energyCost: number;
-  /** The pet is imported, or its form draws on an imported one, as a partner or as a memory. */
-  isImported: boolean;
-}
-
-/** Ends the battle form. Using it opens others and evolutions, unless only an imported partner made it possible. */
-export function leaveBattleForm(
-  { authority }: StoredPet,
-  vpet: VPet,
-  { isImported }: Pick<FormTerms, "isImported">,
-): void {
-  if (!isImported || authority.imported) recordActiveForm(vpet);
+/** Ends the battle form. Using it opens others and evolutions. */
+export function leaveBattleForm(vpet: VPet): void {
+  recordActiveForm(vpet);
   restoreBaseForm(vpet);
 }
 
@@ -59,12 +47,11 @@ export function createBattleForms({ rosters, pets, petFactory }: BattleFormsDeps
 
   /**
    * Puts an opened pet into the form that a request names, if any. Throws unless the stored pet
-   * and its account's other pets can take that form.
+   * and its account's other pets can take that form. Returns what the whole battle costs.
    */
-  return function applyBattleForm(pet: StoredPet, vpet: VPet, key: string | null | undefined): FormTerms {
-    const { imported = false } = pet.authority;
-    if (!key) return { energyCost: BATTLE_ENERGY, isImported: imported };
-    const others = pets.list(pet.accountId).filter(({ id }) => id !== pet.id);
+  return function applyBattleForm(pet: StoredPet, vpet: VPet, key: string | null | undefined): number {
+    if (!key) return BATTLE_ENERGY;
+    const others = pets.listVerified(pet.accountId).filter(({ id }) => id !== pet.id);
     // The world of the selected area opens forms, and a save can select any area.
     vpet.battleArea = Math.min(vpet.battleArea, maxUnlockedArea(vpet));
     vpet.ombriQuorlRosters = rosters;
@@ -72,11 +59,6 @@ export function createBattleForms({ rosters, pets, petFactory }: BattleFormsDeps
     const form = findForm(vpet, key);
     const partners = others.filter(({ id }) => form?.componentRefs.some(({ petId }) => petId === id));
     if (form) enterForm(vpet, withPowerBonuses(form, partners));
-    const memory = memoryInventory(vpet).memories.find(({ id }) => id === form?.memoryId);
-    return {
-      energyCost: BATTLE_ENERGY + (form?.energyCost ?? 0),
-      isImported:
-        imported || memory?.imported === true || partners.some(({ authority }) => authority.imported),
-    };
+    return BATTLE_ENERGY + (form?.energyCost ?? 0);
   };
 }

@@ -1,5 +1,8 @@
 import type { QuestReward } from "../../src/core/quests/rewards";
+import { localDayKey } from "../../src/shared/time";
+import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
+import type { StoredPet } from "../pets/pets";
 
 /** Only the newest attempt can be waiting for its reward on one device; the rest is a margin for others. */
 const ATTEMPTS_PER_PET = 20;
@@ -18,7 +21,15 @@ export interface QuestAttempt {
   isPaid?: boolean;
 }
 
-export function createQuestAttempts(database: Database) {
+interface DailyPayments {
+  /** The local date, as in "2026-03-04". */
+  day: string;
+  encounters: string[];
+}
+
+export function createQuestAttempts(database: Database, now: () => number) {
+  const payments = accountRecords<DailyPayments>(database, "quest-payments");
+
   return {
     /** Returns the attempt's id. */
     add(petId: number, attempt: QuestAttempt): string {
@@ -52,10 +63,15 @@ export function createQuestAttempts(database: Database) {
       return row ? JSON.parse(row.attempt) : null;
     },
 
-    /** Returns false if the encounter has already paid in that life. */
-    markPaid(petId: number, attemptId: string, attempt: QuestAttempt): boolean {
+    /** Returns false if the encounter has already paid the account today, or the pet in that life. */
+    markPaid({ id: petId, accountId }: StoredPet, attemptId: string, attempt: QuestAttempt): boolean {
+      const day = localDayKey(now());
+      const last = payments.read(accountId);
+      const encounters = last?.day === day ? last.encounters : [];
+      if (encounters.includes(attempt.encounter)) return false;
       const insert = "INSERT OR IGNORE INTO quest_rewards (pet_id, life, encounter) VALUES (?, ?, ?)";
       if (database.run(insert, petId, attempt.life, attempt.encounter).changes === 0) return false;
+      payments.write(accountId, { day, encounters: [...encounters, attempt.encounter] });
       const paid = JSON.stringify({ ...attempt, isPaid: true });
       database.run("UPDATE quest_battles SET attempt = ? WHERE id = ?", paid, attemptId);
       return true;

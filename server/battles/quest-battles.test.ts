@@ -1,4 +1,4 @@
-import { afterAll, expect, it } from "vitest";
+import { afterAll, expect, it, onTestFinished, vi } from "vitest";
 import { buildRosterCatalog } from "../../src/core/catalogue/roster-catalogue";
 import { areaEncounters } from "../../src/core/quests/encounters";
 import { buildInitialSave } from "../../src/core/saving/initial-save";
@@ -12,6 +12,7 @@ import { rejectionOf, testServer } from "../testing";
 const server = testServer();
 afterAll(server.close);
 
+const DAY = 86_400;
 const ISLAND = "bazok-zabro-island";
 /** Wins every battle of the first areas. */
 const CHAMPION = { name: "Torvanax" };
@@ -55,6 +56,21 @@ async function quester(seed: PetSeed) {
     stored: async () => (await client.getActivePet()).state,
   };
 }
+
+it("does not draw its seeds with Math.random, whose next numbers could be computed from them", async () => {
+  vi.spyOn(Math, "random").mockReturnValue(0);
+  const unseeded = testServer({ isSeeded: false });
+  onTestFinished(() => {
+    unseeded.close();
+    vi.restoreAllMocks();
+  });
+  const client = await unseeded.player("mira");
+  const { id: petId } = await unseeded.give(client, CHAMPION);
+  const seedOf = async () =>
+    (await client.startQuestBattle({ petId, adventureId: ISLAND, areaIndex: 1, encounterIndex: 0 })).result
+      ?.seed;
+  expect(await seedOf()).not.toBe(await seedOf());
+});
 
 it("keeps a map locked when a save names it under another campaign", async () => {
   const { client, petId, place, stored } = await quester(CHAMPION);
@@ -100,7 +116,25 @@ it("opens the next area after a boss, and pays for it once in each life", async 
   await client.savePetState(petId, { ...egg, _serverStateRevision: stateRevision }, { rebirth: true });
   const identity = grown._serverCompetitiveIdentity as Identity;
   server.changePet(client, petId, { ...grown, authority: { identity } });
+  const sameDay = await fight(1, 3);
+  expect(await sameDay.claim()).toMatchObject({ claimed: false });
+  server.pass(DAY);
   expect((await (await fight(1, 3)).claim()).claimed).toBe(true);
+});
+
+it("pays an account once a day for each encounter, whichever of its pets wins", async () => {
+  const { client, fight, place } = await quester(CHAMPION);
+  const paid = await (await fight(1, 0)).claim();
+  const { id: petId } = await server.give(client, CHAMPION);
+  const claimNext = async (encounter: number) => {
+    const position = { ...place(1, encounter), petId };
+    const { attempt } = await client.startQuestBattle(position);
+    return client.claimQuestBattleReward({ ...position, attemptId: attempt?.id ?? "" });
+  };
+  expect(await claimNext(0)).toMatchObject({ claimed: false, economy: { bits: paid.reward?.bits } });
+  expect(await claimNext(1)).toMatchObject({ claimed: true });
+  server.pass(DAY);
+  expect(await claimNext(0)).toMatchObject({ claimed: true });
 });
 
 it("makes the day's roll itself, whatever a save says", async () => {
@@ -112,17 +146,11 @@ it("makes the day's roll itself, whatever a save says", async () => {
   expect(await rollOf()).toBe(roll);
 });
 
-it.each<[string, PetSeed, string | undefined]>([
-  ["imported pet", { ...CHAMPION, authority: { imported: true } }, undefined],
-  ["form that draws on one", CHAMPION, "Aurothane"],
-])("pays nothing for a win by an %s", async (_, seed, battleForm) => {
-  const { client, petId, place } = await quester(seed);
-  await server.give(client, { rosterId: "bazok-v2", name: "Heliorax", authority: { imported: true } });
-  await client.activatePet(petId);
-  const { attempt, result } = await client.startQuestBattle({ ...place(1, 0), battleForm, requestKey: "" });
+it("pays nothing for a win by an imported pet", async () => {
+  const { fight } = await quester({ ...CHAMPION, authority: { imported: true } });
+  const { result, claim } = await fight(1, 0);
   expect(result?.attackerWon).toBe(true);
-  const claim = client.claimQuestBattleReward({ ...place(1, 0), attemptId: attempt?.id ?? "" });
-  expect(await claim).toMatchObject({ claimed: false, economy: { bits: 0 } });
+  expect(await claim()).toMatchObject({ claimed: false, economy: { bits: 0 } });
 });
 
 it("keeps the rewards of an earlier life only as long as its battles", async () => {
@@ -132,6 +160,7 @@ it("keeps the rewards of an earlier life only as long as its battles", async () 
   const [paid, unpaid] = [await fight(1, 0), await fight(1, 0)];
   await paid.claim();
   server.changePet(client, petId, { authority: { life: 1 } });
+  server.pass(DAY);
   await (await fight(1, 0)).claim();
   expect(livesPaid()).toEqual([{ life: 0 }, { life: 1 }]);
   expect((await unpaid.claim()).claimed).toBe(false);
@@ -221,8 +250,7 @@ it.each([false, true])("each win over the sky makes an evolution due (imported: 
   expect(claims).toMatchObject(
     [!imported, false].map((claimed) => ({ claimed, evolution: { targetName: target } })),
   );
-  expect(await stored()).toMatchObject({
-    _quacAreaFImmediateTarget: target,
-    _serverCompetitiveIdentity: { evolutionReadyAt: new Date(server.now()).toISOString() },
-  });
+  const { _quacAreaFImmediateTarget, _serverCompetitiveIdentity: identity } = await stored();
+  expect(_quacAreaFImmediateTarget).toBe(target);
+  expect(Date.parse(identity?.evolutionReadyAt ?? "")).toBeLessThanOrEqual(server.now());
 });

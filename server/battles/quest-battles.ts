@@ -18,6 +18,7 @@ import type { Random } from "../../src/shared/random";
 import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
 import type { DeviceControl } from "../pets/devices";
+import { withoutWait } from "../pets/identities";
 import type { PetUpdates } from "../pets/pet-updates";
 import type { LoadedPet, Pets } from "../pets/pets";
 import type { Command } from "../requests";
@@ -45,8 +46,8 @@ export type QuestBattles = ReturnType<typeof createQuestBattles>;
 
 /** Fights quest battles with the stored pet, and pays their rewards. */
 export function createQuestBattles(deps: QuestBattlesDeps) {
-  const { pets, petUpdates, economies, devices, now, random } = deps;
-  const attempts = createQuestAttempts(deps.database);
+  const { pets, petUpdates, economies, devices, random } = deps;
+  const attempts = createQuestAttempts(deps.database, deps.now);
 
   /** The battle is counted at once, so closing the page does not undo a loss. */
   function fight({ accountId, deviceId, body }: Command<PetBattle & { battleForm?: string }>): object {
@@ -57,15 +58,14 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     const encounter = selectOpenBattle(vpet, body);
     // A helper fights an assisted battle, so it needs no form.
     const formKey = encounter.assistedBattle ? null : body.battleForm;
-    const terms = deps.applyBattleForm(pet, vpet, formKey);
-    economies.spendEnergy(accountId, terms.energyCost);
+    economies.spendEnergy(accountId, deps.applyBattleForm(pet, vpet, formKey));
 
     // A save may name any roll, so it is made again.
     vpet.gilovQuestDailyKey = null;
     ensureQuestRoll(vpet);
     refreshBattlePreview(vpet);
     const attacker = attackerOf(vpet, encounter);
-    leaveBattleForm(pet, vpet, terms);
+    leaveBattleForm(vpet);
     const defender = normalizeDefenderSnapshot(vpet.opponentPreview ?? encounter);
     const result = simulateSnapshotBattle({ attacker, defender, seed: battleSeed(random) });
     consumeItems(economies, accountId, result.consumedItems.attacker);
@@ -76,9 +76,8 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
       encounter: questEncounterKey(body.adventureId, body.areaIndex, body.encounterIndex),
       life: pet.authority.life ?? 0,
       identityChangedAt: pet.authority.identity.changedAt,
-      // An imported pet's strength is unverified, so its battles pay nothing.
       reward:
-        won && !terms.isImported
+        won && !pet.authority.imported
           ? estimateQuestEncounterReward({ ...body, adventure: currentAdventure(vpet), player: vpet })
           : null,
       evolutionTarget: won ? areaFTargetForEncounter(vpet, { ...body, encounterCount }) : null,
@@ -103,7 +102,7 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     if (attempt?.encounter !== encounter) return { claimed: false };
 
     const { reward, evolutionTarget: targetName } = attempt;
-    const claimed = reward !== null && attempts.markPaid(pet.id, body.attemptId, attempt);
+    const claimed = reward !== null && attempts.markPaid(pet, body.attemptId, attempt);
     if (claimed) economies.grant(accountId, reward);
     const evolves = targetName !== null && attempt.identityChangedAt === pet.authority.identity.changedAt;
     if (evolves) allowEvolution(pet, targetName);
@@ -113,7 +112,7 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
   }
 
   function allowEvolution(pet: LoadedPet, targetName: string): void {
-    const identity = { ...pet.authority.identity, evolutionReadyAt: new Date(now()).toISOString() };
+    const identity = withoutWait(pet.authority.identity);
     petUpdates.update(pet, (vpet) => grantAreaFTarget(vpet, targetName), { identity, nextEvolutionAt: 0 });
   }
 

@@ -48,6 +48,15 @@ it.each<[string, string, PetSaveRecord[], PetSaveRecord[]]>([
   expect([isEarned(enough), isEarned(notEnough)]).toEqual([true, false]);
 });
 
+it("grants nothing for an imported pet", async () => {
+  const client = await server.player("importer");
+  await server.give(client, { ...cleared(ISLAND, 1, 4), authority: { imported: true } });
+  expect(await client.reconcileFrames()).toMatchObject({
+    newlyUnlockedFrameIds: [],
+    unpresentedBackdropIds: [],
+  });
+});
+
 it("keeps what a pet has earned after its release, and lists it until a device has announced it", async () => {
   const client = await server.player("earner");
   const pet = await server.give(client, cleared(ISLAND, 1, 4));

@@ -59,10 +59,9 @@ export function createEventBattles(deps: EventBattlesDeps) {
       assertCanFight(vpet);
       const event = authorize(vpet, request);
       const defender = challengerOf(vpet, event);
-      const terms = applyBattleForm(pet, vpet, body.battleForm);
-      economies.spendEnergy(accountId, terms.energyCost);
+      economies.spendEnergy(accountId, applyBattleForm(pet, vpet, body.battleForm));
       const attacker = buildAttackerSnapshot(vpet);
-      leaveBattleForm(pet, vpet, terms);
+      leaveBattleForm(vpet);
 
       const result = simulateSnapshotBattle({ attacker, defender, seed: battleSeed(random) });
       consumeItems(economies, accountId, result.consumedItems.attacker);

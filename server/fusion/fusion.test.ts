@@ -84,19 +84,14 @@ describe("a battle form", () => {
     expect(await stored()).toMatchObject({ name: "Crestel", battles: 1, wendalUsedForms: ["Crestel X2"] });
   });
 
-  it.each([false, true])("is not remembered if its partner is imported: %s", async (imported) => {
-    const partner = { rosterId: "wendal", name: "Vantorvane", authority: { imported } };
-    const { quest, stored } = await tamer({ rosterId: "wendal", name: "Blazonel" }, partner);
-    expect((await quest("Crestel DX")).attackerSnapshot?.name).toBe("Crestel DX");
-    expect((await stored()).wendalUsedForms).toEqual(imported ? [] : ["Crestel DX"]);
-  });
-
-  it("shares the bonus of a stored partner, which is kept and must be alive", async () => {
+  it("shares the bonus of a stored partner, which is kept and must be alive and not imported", async () => {
     const trained = { trainingMastery: 64, effort: 4, strength: 4, hunger: 4, careScore: 100 };
     const bonusWith = async (partner: PetSeed) =>
       (await (await tamer(LEAD, partner)).quest(RESULT)).attackerSnapshot?.battleForm?.developmentBonus ?? 0;
     expect(await bonusWith({ ...PARTNER, ...trained })).toBeGreaterThan(await bonusWith(PARTNER));
-    expect((await rejectionOf(bonusWith({ ...PARTNER, isDead: true }))).code).toBe("BAD_BATTLE_FORM");
+    for (const unfit of [{ isDead: true }, { authority: { imported: true } }]) {
+      expect((await rejectionOf(bonusWith({ ...PARTNER, ...unfit }))).code).toBe("BAD_BATTLE_FORM");
+    }
   });
 
   it("cannot be earned through a save", async () => {

@@ -3,7 +3,7 @@ import { simulateSnapshotBattle } from "../../src/battle/simulation";
 import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battle";
 import { CodedError } from "../../src/shared/errors";
 import type { Random } from "../../src/shared/random";
-import { type ApplyBattleForm, type FormTerms, leaveBattleForm } from "../battles/battle-forms";
+import { type ApplyBattleForm, leaveBattleForm } from "../battles/battle-forms";
 import { assertCanFight, battleSeed, consumeItems } from "../battles/fighters";
 import { accountRecords } from "../data/account-records";
 import type { Database } from "../data/database";
@@ -19,7 +19,7 @@ export interface Duelist {
   accountId: number;
   snapshot: BattleSnapshot;
   /** Missing for an absent player, whose pet and energy never change. */
-  entry?: FormTerms & { pet: LoadedPet; battleForm: string | undefined };
+  entry?: { pet: LoadedPet; battleForm: string | undefined; energyCost: number };
 }
 
 export type PresentDuelist = Required<Duelist>;
@@ -58,22 +58,27 @@ export function createDuels(deps: DuelsDeps) {
     if (activePetId === null) throw conflict("NO_ACTIVE_PET", "No active partner");
     const pet = pets.load(accountId, activePetId);
     if (players.isLeased(pet)) throw conflict("PET_OFFLINE_LEASED", "In Offline Play");
-    let terms = { energyCost: 0, isImported: false };
+    let energyCost = 0;
     const snapshot = petUpdates.snapshot(pet, (vpet) => {
       assertCanFight(vpet);
-      terms = applyBattleForm(pet, vpet, battleForm);
+      energyCost = applyBattleForm(pet, vpet, battleForm);
     });
-    return { accountId, snapshot, entry: { pet, ...terms, battleForm } };
+    return { accountId, snapshot, entry: { pet, battleForm, energyCost } };
   }
 
-  function settle({ accountId, entry }: Duelist, won: boolean, usedItems: Record<string, number>): void {
+  function settle(
+    { accountId, entry }: Duelist,
+    opponent: Duelist,
+    won: boolean,
+    usedItems: Record<string, number>,
+  ): void {
     if (!entry) return;
     economies.spendEnergy(accountId, entry.energyCost);
     consumeItems(economies, accountId, usedItems);
     petUpdates.update(entry.pet, (vpet) => {
       applyBattleForm(entry.pet, vpet, entry.battleForm);
-      leaveBattleForm(entry.pet, vpet, entry);
-      countBattle(vpet, won);
+      leaveBattleForm(vpet);
+      if (isVerified(opponent) || !isVerified({ entry })) countBattle(vpet, won);
     });
   }
 
@@ -120,10 +125,9 @@ export function createDuels(deps: DuelsDeps) {
         defender: defenderSnapshot,
         seed: battleSeed(random),
       });
-      settle(attacker, result.attackerWon, result.consumedItems.attacker);
-      settleOpponent(defender, !result.attackerWon, result.consumedItems.defender);
-      // An imported pet's wins are as unverified as its values.
-      if (!attacker.entry.isImported && !defender.entry?.isImported) {
+      settle(attacker, defender, result.attackerWon, result.consumedItems.attacker);
+      settleOpponent(defender, attacker, !result.attackerWon, result.consumedItems.defender);
+      if (isVerified(attacker) && isVerified(defender)) {
         players.countResult(attacker.accountId, result.attackerWon);
         players.countResult(defender.accountId, !result.attackerWon);
       }
@@ -141,7 +145,11 @@ export function createDuels(deps: DuelsDeps) {
   };
 }
 
-/** An imported pet's values are unverified, so it stays off the public lists. */
-export function assertVerified({ entry }: PresentDuelist): void {
-  if (entry.isImported) throw conflict("PET_IMPORTED", "Imported partner");
+/** A pet from an uploaded save counts for nothing beyond itself. The snapshots of absent players are never of one. */
+export function isVerified({ entry }: Pick<Duelist, "entry">): boolean {
+  return !entry?.pet.authority.imported;
+}
+
+export function assertVerified(duelist: PresentDuelist): void {
+  if (!isVerified(duelist)) throw conflict("PET_IMPORTED", "Imported partner");
 }

@@ -1,7 +1,7 @@
 import type { RankedEntry, RankedState } from "../../src/data/online-battles";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
-import { assertVerified, type Duelist, type Duels, type PresentDuelist } from "./duels";
+import { assertVerified, type Duelist, type Duels, isVerified, type PresentDuelist } from "./duels";
 import { type Players, partnerOf, scoreOf } from "./players";
 import type { Presence } from "./presence";
 
@@ -78,7 +78,7 @@ export function createLadder({ database, duels, players, presence }: LadderDeps)
   /** Lets the active pet hold the player's place. Returns false if it cannot, and the last snapshot stays. */
   function renew(accountId: number): boolean {
     const duelist = placeOf(accountId) && players.battleReadyPet(accountId) && duels.activeDuelist(accountId);
-    if (!duelist || duelist.entry.isImported) return false;
+    if (!duelist || !isVerified(duelist)) return false;
     join(duelist);
     return true;
   }

@@ -29,13 +29,17 @@ it.each<[string, string, EggChoice, PetSeed]>([
     { eggSpecies: "Hollix" },
     { rosterId: "alien-crossover", questStoryUnlocks: { "alien-crossover": ["origin:hollix"] } },
   ],
-])("an egg that needs %s hatches once a pet has earned it", async (_, rosterId, choice, earned) => {
-  const { client, hatch } = await player();
-  expect(await rejectionOf(hatch(rosterId, choice))).toEqual(LOCKED);
-  await server.give(client, earned);
-  await server.give(client);
-  expect((await hatch(rosterId, choice)).state).toMatchObject({ rosterId, stage: 0 });
-});
+])(
+  "an egg that needs %s hatches once a pet that was not uploaded has earned it",
+  async (_, rosterId, choice, earned) => {
+    const { client, hatch } = await player();
+    await server.give(client, { ...earned, authority: { imported: true } });
+    expect(await rejectionOf(hatch(rosterId, choice))).toEqual(LOCKED);
+    await server.give(client, earned);
+    await server.give(client);
+    expect((await hatch(rosterId, choice)).state).toMatchObject({ rosterId, stage: 0 });
+  },
+);
 
 it("counts the species in all albums of the egg's device, and in no others", async () => {
   const { client, hatch } = await player();

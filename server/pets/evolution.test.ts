@@ -81,6 +81,29 @@ it("starts a cooldown after a failed roll without raising the revision", async (
   expect(await attempt()).toMatchObject({ outcome: "authorized" });
 });
 
+it.each<[string, (client: CloudClient, id: number) => Promise<unknown>]>([
+  ["stored", (client, id) => client.storePet(id)],
+  ["replaced by another", (client) => server.hatch(client)],
+])("a pet that is %s waits no longer, until it is active again", async (_, putAway) => {
+  const { client, pet } = await raise(`rester${_.length}`, { rosterId: "gilov-xa", name: "Slagget" });
+  const readyIn = async () => {
+    const { evolutionReadyAt = "" } = (await client.getActivePet()).state._serverCompetitiveIdentity ?? {};
+    return (Date.parse(evolutionReadyAt) - server.now()) / 1000;
+  };
+  const left = (await readyIn()) - 600;
+  server.pass(600);
+  await putAway(client, pet.id);
+  server.pass(1000 * HOUR);
+  // The last save of a closing page may arrive late, and may claim anything.
+  await client.savePetState(pet.id, { ...pet.state, evolvedTime: 1e9, lastPlayed: server.now() });
+  const stored = { ...pet, stateRevision: 2 };
+  expect(await rejectionOf(evolve(client, stored, "Furnadon"))).toMatchObject({ status: 409 });
+
+  const { state } = await client.activatePet(pet.id);
+  expect(await readyIn()).toBe(left);
+  expect(state.evolvedTime).toBeLessThan(HOUR);
+});
+
 it("requires confirmation in manual mode", async () => {
   const { client, pet } = await raise("ines");
   await client.updateGameplaySettings({ evolutionMode: "manual" });

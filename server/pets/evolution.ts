@@ -81,13 +81,14 @@ export function createEvolution(deps: EvolutionDeps) {
 }
 
 function assertCurrent(
-  { revision, authority: { identity } }: LoadedPet,
+  { revision, authority: { identity, storedAt } }: LoadedPet,
   { sourceName, identityChangedAt, stateRevision }: EvolutionRequest,
 ): void {
   const isSame = isNamed(sourceName)(identity.speciesName) && identityChangedAt === identity.changedAt;
   if (!isSame) {
     throw conflict("PET_EVOLUTION_ATTEMPT_IDENTITY_CONFLICT", "This Ombrix has already changed form");
   }
+  if (storedAt) throw conflict("PET_EVOLUTION_ATTEMPT_IDENTITY_CONFLICT", "This Ombrix is in the storage");
   if (stateRevision !== revision) throw staleStateError();
 }
 

@@ -6,8 +6,11 @@ import type { Identity } from "./pets";
 export interface Identities {
   /** For a pet that becomes this species now, or did so `livedSeconds` ago. */
   begin(species: SpeciesEntry, livedSeconds?: number): Identity;
-  /** Ends the wait, for an evolution that a quest or a story has brought about. */
-  readyNow(identity: Identity): Identity;
+}
+
+/** Ends the wait, for an evolution that a quest or a story has brought about. */
+export function withoutWait(identity: Identity): Identity {
+  return { ...identity, evolutionReadyAt: identity.changedAt };
 }
 
 export interface IdentitiesDeps {
@@ -18,8 +21,6 @@ export interface IdentitiesDeps {
 
 export function createIdentities({ now, maxWaitSeconds }: IdentitiesDeps): Identities {
   return {
-    readyNow: (identity) => ({ ...identity, evolutionReadyAt: new Date(now()).toISOString() }),
-
     begin(species, livedSeconds = 0) {
       const waitSeconds = Math.min(Math.max(0, evolutionSecondsOf(species) - livedSeconds), maxWaitSeconds);
       return {

@@ -6,6 +6,7 @@ import type { PetSaveRecord } from "../../src/data/save-record";
 import { conflict } from "../errors";
 import type { EggLocks } from "./egg-locks";
 import type { Identities } from "./identities";
+import { keepsakeOf } from "./keepsake";
 import type { PetFactory } from "./pet-factory";
 import { newAuthority, type PetAuthority } from "./pets";
 import { sanitizeState } from "./saved-state";
@@ -53,18 +54,11 @@ export function createNewPets({ rosters, petFactory, identities, eggLocks, now }
       };
     },
 
-    /** An old local save. Its counters cannot be verified, so the pet is marked; its species comes from the catalogue. */
+    /** An old local save. It can name any species, so the pet stays marked as a keepsake. */
     imported(sent: StoredRecord): NewPet {
-      const { vpet, species } = load(read(sent));
-      return {
-        state: vpet.toState(),
-        authority: {
-          ...newAuthority(identities.begin(species, vpet.evolvedTime)),
-          careSequence: vpet._careActionSequence,
-          eventSequence: vpet._progressionEventSequence,
-          imported: true,
-        },
-      };
+      const { vpet, species } = load(keepsakeOf(read(sent)));
+      const authority = newAuthority(identities.begin(species, vpet.evolvedTime));
+      return { state: vpet.toState(), authority: { ...authority, imported: true } };
     },
   };
 }

@@ -287,11 +287,19 @@ describe("a new pet", () => {
 
   it("may be an old local save, in an empty account and only once", async () => {
     const client = await server.player("importer");
-    const state = { rosterId: "bazok-v1", name: "Tuffip", wins: 3, stage: 7, hunger: 99 };
+    const forged: object = {
+      ...FORGED,
+      questAdventureProgress: { "bazok-zabro-island": [9, 9, 9] },
+      questStoryUnlocks: { "alien-crossover": ["origin:hollix"] },
+    };
+    const state = { ...forged, rosterId: "bazok-v1", name: "Tuffip", hunger: 99 };
     const upload = () =>
       client.createPet({ rosterId: "bazok-v1", state, summary: summarizePet(state), imported: true });
     const { id, state: uploaded } = await upload();
-    expect(uploaded).toMatchObject({ wins: 3, stage: 2, hunger: 4 });
+    const { state: fresh } = await server.give(await server.player("hatcher"), { name: "Tuffip" });
+    expect(uploaded).toMatchObject({ name: "Tuffip", hunger: 4 });
+    const valuesIn = (pet: object) => Object.keys(forged).map((field) => [field, Reflect.get(pet, field)]);
+    expect(valuesIn(uploaded)).toEqual(valuesIn(fresh));
     expect(await rejectionOf(upload())).toMatchObject({ code: "IMPORT_NOT_POSSIBLE" });
     await client.deletePet(id);
     expect(await rejectionOf(upload())).toMatchObject({ code: "IMPORT_NOT_POSSIBLE" });

@@ -1,6 +1,7 @@
 import { COMPETITIVE_VERSION, readProgressionCounters } from "../../src/core/queues/progression-counters";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { EconomyRecord } from "../../src/data/economy";
+import type { CompetitiveIdentity } from "../../src/data/pet-fields";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { CodedError } from "../../src/shared/errors";
 import type { Database } from "../data/database";
@@ -16,6 +17,8 @@ export interface Identity {
   changedAt: string;
   evolutionReadyAt: string;
   verified: true;
+  /** How long it has stood still in the storage since then. */
+  storedMs?: number;
 }
 
 /** The pet fields that only the server may set. */
@@ -38,7 +41,9 @@ export interface PetAuthority {
   nextEvolutionAt: number;
   /** The last client save; null once anything else has changed the pet. */
   lastSave: SaveMark | null;
-  /** Uploaded from an old local save, or fused with such a pet. It cannot join the ladder or defend. */
+  /** When the pet stopped being the active one, in epoch milliseconds. It stands still until it is active again. */
+  storedAt?: number | undefined;
+  /** Uploaded from an old local save, or fused with such a pet. It counts for nothing beyond itself. */
   imported?: boolean;
   /** How often the pet has been reborn. */
   life?: number;
@@ -87,6 +92,8 @@ export interface Pets {
   /** Like `load`, but faster: the state has the energy of its last write, and no memory cards. */
   loadAsWritten(accountId: number, petId: number): LoadedPet;
   list(accountId: number): LoadedPet[];
+  /** The pets that can open or pay for something: all but those from uploaded saves. */
+  listVerified(accountId: number): LoadedPet[];
   add(accountId: number, state: StoredRecord, economy: EconomyRecord, authority: PetAuthority): PetResponse;
   /** Stores a new state under the next revision, with the account's current energy. Takes over `state`. */
   write(
@@ -102,6 +109,7 @@ export interface Pets {
   skipTimeAway(pet: LoadedPet): LoadedPet;
   remove(pet: StoredPet): void;
   selection(accountId: number): Selection;
+  /** Makes this the active pet. It goes on from where it stood still, and the last one stands still from now on. */
   select(accountId: number, petId: number | null): void;
 }
 
@@ -205,17 +213,31 @@ export function createPets(
     return { id: pet.id, state: Object.assign(merged, cardsOf(pet.accountId)), stateRevision: revision };
   }
 
+  function updateAuthority({ id, accountId, authority }: StoredPet, changes: Partial<PetAuthority>): void {
+    guard.assertMayChange(accountId);
+    database.run(
+      "UPDATE pets SET authority = ? WHERE id = ?",
+      JSON.stringify({ ...authority, ...changes }),
+      id,
+    );
+  }
+
+  function list(accountId: number): LoadedPet[] {
+    const fields = accountFields(accountId);
+    return database
+      .all<PetRow>(`SELECT ${COLUMNS}, state FROM pets WHERE account_id = ? ORDER BY id`, accountId)
+      .map((row) => readLoadedPet(row, fields));
+  }
+
+  const find = (accountId: number, petId: number) => readPet(select(COLUMNS, accountId, petId));
+
   return {
-    find: (accountId, petId) => readPet(select(COLUMNS, accountId, petId)),
+    find,
     load: (accountId, petId) =>
       readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), accountFields(accountId)),
     loadAsWritten: (accountId, petId) => readLoadedPet(select(`${COLUMNS}, state`, accountId, petId)),
-    list(accountId) {
-      const fields = accountFields(accountId);
-      return database
-        .all<PetRow>(`SELECT ${COLUMNS}, state FROM pets WHERE account_id = ? ORDER BY id`, accountId)
-        .map((row) => readLoadedPet(row, fields));
-    },
+    list,
+    listVerified: (accountId) => list(accountId).filter(({ authority }) => !authority.imported),
 
     add(accountId, state, economy, authority) {
       const { lastInsertRowid } = database.run(
@@ -227,14 +249,7 @@ export function createPets(
       return write(pet, state, economy);
     },
     write,
-    updateAuthority({ id, accountId, authority }, changes) {
-      guard.assertMayChange(accountId);
-      database.run(
-        "UPDATE pets SET authority = ? WHERE id = ?",
-        JSON.stringify({ ...authority, ...changes }),
-        id,
-      );
-    },
+    updateAuthority,
 
     skipTimeAway(pet) {
       const savedAt = now();
@@ -249,8 +264,15 @@ export function createPets(
 
     selection,
     select(accountId, petId) {
-      if (selection(accountId).activePetId === petId) return;
+      const { activePetId } = selection(accountId);
+      if (activePetId === petId) return;
       guard.assertMayChange(accountId);
+      if (activePetId !== null) updateAuthority(find(accountId, activePetId), { storedAt: now() });
+      if (petId !== null) {
+        const pet = find(accountId, petId);
+        updateAuthority(pet, awakened(pet.authority, now()));
+        database.run("UPDATE pets SET saved_at = ? WHERE id = ?", now(), petId);
+      }
       database.run(
         `UPDATE accounts SET active_pet_id = ?, active_pet_revision = active_pet_revision + 1,
          active_pet_changed_at = ? WHERE id = ?`,
@@ -269,6 +291,17 @@ export function toPetResponse({ id, revision, state }: LoadedPet): PetResponse {
 /** The pet as it takes in another one: what comes of an imported pet is unverified too. */
 export function absorbing(pet: LoadedPet, { authority: { imported } }: StoredPet): LoadedPet {
   return imported ? { ...pet, authority: { ...pet.authority, imported } } : pet;
+}
+
+/** Moves the pet's waits on by the time in which it stood still. */
+function awakened({ identity, nextEvolutionAt, storedAt }: PetAuthority, now: number): Partial<PetAuthority> {
+  const restMs = Math.max(0, now - (storedAt ?? now));
+  const evolutionReadyAt = new Date(Date.parse(identity.evolutionReadyAt) + restMs).toISOString();
+  return {
+    identity: { ...identity, evolutionReadyAt, storedMs: (identity.storedMs ?? 0) + restMs },
+    nextEvolutionAt: nextEvolutionAt + restMs,
+    storedAt: undefined,
+  };
 }
 
 export function newAuthority(identity: Identity): PetAuthority {
@@ -290,8 +323,10 @@ function readPet(row: Omit<PetRow, "state">): StoredPet {
 }
 
 function readLoadedPet(row: PetRow, accountFields?: object): LoadedPet {
-  const lastPlayed = row.saved_at;
-  return { ...readPet(row), state: Object.assign(JSON.parse(row.state), accountFields, { lastPlayed }) };
+  const pet = readPet(row);
+  // Both may have changed since the state was written.
+  const current = { lastPlayed: pet.savedAt, _serverCompetitiveIdentity: publicIdentity(pet.authority) };
+  return { ...pet, state: Object.assign(JSON.parse(row.state), accountFields, current) };
 }
 
 /** Energy belongs to the account and overrides the value in the pet's state. */
@@ -305,15 +340,21 @@ function energyOf(economy: EconomyRecord): PetSaveRecord {
   };
 }
 
+/** The identity as the page gets it, which tells it whether the pet is a keepsake. */
+function publicIdentity({ identity, imported }: PetAuthority): CompetitiveIdentity {
+  return { ...identity, ...(imported && { imported }) };
+}
+
 /** Overwrites the server-owned fields in a client's state. */
 function withAuthority(
   state: StoredRecord,
   id: number,
   revision: number,
-  { identity, simulationRevision, careSequence, settledCare, eventSequence }: PetAuthority,
+  authority: PetAuthority,
   economy: EconomyRecord,
   savedAt: number,
 ): StoredRecord {
+  const { simulationRevision, careSequence, settledCare, eventSequence } = authority;
   const counters = readProgressionCounters(state);
   // In place: copying some 200 fields would take a tenth of a save's time.
   return Object.assign(state, energyOf(economy), {
@@ -322,7 +363,7 @@ function withAuthority(
     lastPlayed: savedAt,
     _serverStateRevision: revision,
     _serverSimulationRevision: simulationRevision,
-    _serverCompetitiveIdentity: { ...identity },
+    _serverCompetitiveIdentity: publicIdentity(authority),
     _serverProgression: {
       version: COMPETITIVE_VERSION,
       counters,

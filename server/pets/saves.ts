@@ -14,7 +14,7 @@ import type { Economies } from "../economy/economies";
 import { conflict, staleStateError } from "../errors";
 import { settleSavedStory } from "../stories/hosts";
 import type { DeviceControl } from "./devices";
-import type { Identities } from "./identities";
+import { type Identities, withoutWait } from "./identities";
 import type { PetFactory } from "./pet-factory";
 import type { PetUpdates } from "./pet-updates";
 import {
@@ -96,6 +96,9 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     if (evolves && trimmedKey(name) !== trimmedKey(trimmedText(pet.state._pendingStoryEvolution))) {
       throw conflict("PET_EVOLUTION_AUTHORIZATION_REQUIRED", "This evolution was not authorized");
     }
+    if ((evolves || pet !== stored) && stored.authority.storedAt) {
+      throw conflict("PET_SPECIES_TRANSITION_CONFLICT", "This Ombrix is in the storage");
+    }
 
     const { leased: isLeased = false } = request;
     const sleep = economies.readSleep(accountId, sent, { isLeased });
@@ -103,7 +106,7 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     const care = settleCareActions(sent, pet.authority);
     const events = settleProgressionEvents(sent, pet.authority, { pageId, maxTrainings });
     const state = mergeSave(pet.state, sent);
-    const hasNewHost = settleSavedStory(state, pet.state);
+    const endsWait = settleSavedStory(state, pet.state);
     const savedAt = playedUntil(stored, state);
     state.evolvedTime = pet === stored ? Math.min(state.evolvedTime ?? 0, maxEvolvedTime(pet, savedAt)) : 0;
 
@@ -127,7 +130,7 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
 
     const authority: PetAuthority = {
       ...pet.authority,
-      ...(hasNewHost && { identity: identities.readyNow(pet.authority.identity) }),
+      ...(endsWait && { identity: withoutWait(pet.authority.identity) }),
       careSequence: care.lastSequence,
       settledCare: care.settledIds,
       eventSequence: events.lastSequence,
@@ -178,19 +181,25 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
    * no such story, and there a long last stage makes the next generation stronger.
    */
   function maxEvolvedTime({ state, savedAt, authority }: LoadedPet, until: number): number {
+    const { changedAt, storedMs = 0 } = authority.identity;
     return Math.max(
       usesDailyRollFields(state) ? 0 : numberOrZero(state.timeToEvolve),
       numberOrZero(state.evolvedTime) + (until - savedAt) / 1000,
-      (now() - Date.parse(authority.identity.changedAt)) / 1000 + CLOCK_TOLERANCE_SECONDS,
+      (standsStillFrom(authority) - Date.parse(changedAt) - storedMs) / 1000 + CLOCK_TOLERANCE_SECONDS,
     );
   }
 
+  /** The end of the time that the pet can have lived. */
+  function standsStillFrom({ storedAt }: PetAuthority): number {
+    return Math.min(storedAt ?? now(), now());
+  }
+
   /** A save that was kept while the page was closed must not erase the time away since it was made. */
-  function playedUntil({ savedAt }: StoredPet, state: PetSaveRecord): number {
+  function playedUntil({ savedAt, authority }: StoredPet, state: PetSaveRecord): number {
     const playedAt = toInteger(
       finiteOr(state.lastPlayed, now()) + numberOrZero(state._progressionClockOffsetMs),
     );
-    return clamp(playedAt, Math.min(savedAt, now()), now());
+    return clamp(playedAt, Math.min(savedAt, now()), standsStillFrom(authority));
   }
 }
 

@@ -127,12 +127,10 @@ export function createStorageBox({
 
     activate(requester: Requester, petId: number): object {
       const { accountId } = requester;
-      const stored = pets.load(accountId, petId);
-      // A stored pet stands still.
-      const pet = pets.selection(accountId).activePetId === petId ? stored : pets.skipTimeAway(stored);
       pets.select(accountId, petId);
       if (requester.isPhone) links.link(requester, petId);
-      return { ...handOver(requester, toPetResponse(pet)), economy: economies.read(accountId) };
+      const pet = toPetResponse(pets.load(accountId, petId));
+      return { ...handOver(requester, pet), economy: economies.read(accountId) };
     },
 
     store(accountId: number, petId: number): object {

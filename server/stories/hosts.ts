@@ -1,6 +1,7 @@
 import { lacksHost } from "../../src/core/device-lines/alien-lineage";
 import {
   canTakeStoredHost,
+  hasMetVector,
   isStoredHostSpecies,
   listHostOptions,
   STORED_HOST,
@@ -14,7 +15,7 @@ import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 import type { PhoneLinks } from "../links/phone-links";
 import type { DeviceControl } from "../pets/devices";
-import type { Identities } from "../pets/identities";
+import { withoutWait } from "../pets/identities";
 import type { PetUpdates } from "../pets/pet-updates";
 import { absorbing, type Pets } from "../pets/pets";
 import type { Command } from "../requests";
@@ -23,7 +24,6 @@ export interface HostsDeps {
   pets: Pets;
   petUpdates: PetUpdates;
   economies: Economies;
-  identities: Identities;
   devices: DeviceControl;
   links: PhoneLinks;
 }
@@ -31,7 +31,7 @@ export interface HostsDeps {
 export type ConsumeHost = ReturnType<typeof createConsumeHost>;
 
 /** Gives the active larva a stored pet as its host. The stored pet is deleted. */
-export function createConsumeHost({ pets, petUpdates, economies, identities, devices, links }: HostsDeps) {
+export function createConsumeHost({ pets, petUpdates, economies, devices, links }: HostsDeps) {
   return function consumeHost(command: Command<{ storedPetId: number; expectedRevision: number }>): object {
     const { accountId, deviceId, petId, body } = command;
     devices.check(accountId, deviceId);
@@ -57,7 +57,7 @@ export function createConsumeHost({ pets, petUpdates, economies, identities, dev
       (vpet) => {
         for (const outcome of outcomes) applySceneOutcome(vpet, outcome);
       },
-      { identity: identities.readyNow(pet.authority.identity) },
+      { identity: withoutWait(pet.authority.identity) },
     );
     return { activePet, economy: economies.read(accountId) };
   };
@@ -65,7 +65,8 @@ export function createConsumeHost({ pets, petUpdates, economies, identities, dev
 
 /**
  * The crossover roster's story decides its evolutions, so a save may change only one thing about it: it may report
- * that a larva has taken one of the hosts that it has unlocked. Returns whether it did.
+ * that a larva has taken one of the hosts that it has unlocked. Returns whether that ends the larva's wait, which
+ * takes a story that the server itself has recorded.
  */
 export function settleSavedStory(state: PetSaveRecord, stored: PetSaveRecord): boolean {
   const { alienLineage: lineage, questStoryUnlocks, questStoryRecords } = stored;
@@ -81,5 +82,6 @@ export function settleSavedStory(state: PetSaveRecord, stored: PetSaveRecord): b
   const hostId = royal ? `${host}-royal` : host;
   if (!lacksHost(stored) || !listHostOptions(stored).some(({ id }) => id === hostId)) return false;
   state.alienLineage = { ...lineage, host, royal };
-  return true;
+  const { outcomes = [] } = HOST_PREPARATION_SCENES[hostId ?? ""] ?? {};
+  return hasMetVector(stored) && outcomes.some(({ type }) => type === "set-evolution-ready");
 }

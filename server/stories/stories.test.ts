@@ -112,6 +112,22 @@ it("takes from a save only a host that is unlocked, and only once", async () => 
   }
 });
 
+it.each([
+  ["Nilvask", "human", NILVASK, true],
+  ["Nilvask", "human", {}, false],
+  ["Hollix", "cat", NILVASK, false],
+])(
+  "a save that names a host for %s (%s) ends its wait only if the story says so (%#)",
+  async (name, host, story, isReady) => {
+    const client = await server.player(`host${name}${Object.keys(story).length}`);
+    const { id, state } = await server.give(client, { ...story, rosterId, name });
+    const saved = await client.savePetState(id, { ...state, alienLineage: { ...state.alienLineage!, host } });
+    expect(saved.state?.alienLineage?.host).toBe(host);
+    const readyAt = Date.parse(saved.state?._serverCompetitiveIdentity?.evolutionReadyAt ?? "");
+    expect(readyAt <= server.now()).toBe(isReady);
+  },
+);
+
 it("consumes only the account's own stored Pyrrel, for a larva without a host", async () => {
   const [client, stranger] = [await server.player("pia"), await server.player("quinn")];
   const foreign = await server.give(stranger, { name: "Pyrrel" });

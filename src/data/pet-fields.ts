@@ -305,6 +305,8 @@ export interface CompetitiveIdentity {
   /** ISO date-time. */
   evolutionReadyAt?: string;
   verified?: boolean;
+  /** See `isKeepsake`. */
+  imported?: boolean;
   [field: string]: unknown;
 }
 

@@ -1,4 +1,17 @@
+import { KEEPSAKE_FIELDS } from "../../pets/keepsake";
 import type { Migration } from "../database";
+
+/** What the server and the page need to go on with a pet. */
+const TECHNICAL_FIELDS = [
+  "id",
+  "cloudPetId",
+  "_serverStateRevision",
+  "_serverSimulationRevision",
+  "_serverCompetitiveIdentity",
+  "_serverCareAuthority",
+  "_careActionSequence",
+  "_progressionEventSequence",
+];
 
 export const pets: readonly Migration[] = [
   {
@@ -21,6 +34,24 @@ export const pets: readonly Migration[] = [
         challenge TEXT NOT NULL
       ) STRICT;
       CREATE INDEX IF NOT EXISTS trainings_of_pet ON trainings (pet_id);
+    `,
+  },
+  {
+    name: "pets/keepsakes",
+    // Old saves that were uploaded before most of what they carry was dropped.
+    sql: `
+      UPDATE pets SET state = (
+        SELECT json_group_object(key, json(state -> fullkey)) FROM json_each(state)
+        WHERE key IN (${[...KEEPSAKE_FIELDS, ...TECHNICAL_FIELDS].map((field) => `'${field}'`).join()})
+      ) WHERE authority ->> '$.imported';
+    `,
+  },
+  {
+    name: "pets/stored-at",
+    // Stored pets used to go on maturing. They keep what they have gained, and stand still from now on.
+    sql: `
+      UPDATE pets SET authority = json_set(authority, '$.storedAt', unixepoch() * 1000)
+      WHERE id NOT IN (SELECT active_pet_id FROM accounts WHERE active_pet_id IS NOT NULL);
     `,
   },
 ];

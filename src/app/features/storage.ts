@@ -1,5 +1,6 @@
 import { ensureContentAvailability, listSelectableRosters } from "../../cloud/content/content-availability";
 import { installEventHooks } from "../../cloud/pets/event-hooks";
+import { isKeepsake } from "../../core/saving/keepsakes";
 import type { VPet } from "../../core/vpet";
 import { runFrameChangeFade } from "../../panels/frames/frame-fade";
 import type { StoragePanel } from "../../panels/storage/storage-panel";
@@ -110,6 +111,7 @@ export function storage(game: Game): Feature {
     pet.ombriQuorlRosters = catalogue.rosters;
     pet.ombriQuorlStorageMaterials = petStorage
       .storedPets()
+      .filter(({ state = {} }) => !isKeepsake(state))
       .flatMap(({ id, summary }) => (summary && !summary.isDead ? [{ ...summary, petId: id }] : []));
   }
 

@@ -11,12 +11,13 @@ export function isMemoryKey(key: string): boolean {
   return key.toLowerCase().startsWith(KEY_PREFIX);
 }
 
-/** One form per memory. It costs no extra energy and has the power that the remembered pet had. */
+/** One form per memory, unless it is of a keepsake. It costs no extra energy and has the power that the remembered pet had. */
 export function memoryFormsOf(pet: Pet): BattleForm[] {
   const { name, stage, attribute, asset } = pet._wendalBaseForm ?? pet;
   if (stage < MIN_MEMORY_STAGE || pet.isDead || pet.screen === "BATTLE") return [];
   const base = { rosterId: pet.rosterId, name, stage, attribute, asset, petId: null, powerBonus: null };
-  return memoryInventory(pet).memories.map((memory) => {
+  const memories = memoryInventory(pet).memories.filter(({ imported }) => !imported);
+  return memories.map((memory) => {
     const { power, basePower } = memory.battleSnapshot;
     return {
       name: memory.name,

@@ -6,6 +6,7 @@ import { numberOrZero } from "../../shared/numbers";
 import { findDeviceGroup } from "../catalogue/device-groups";
 import { everClearedCounts } from "../quests/adventures";
 import { areaEncounters, isNonBattleEncounter } from "../quests/encounters";
+import { isKeepsake } from "../saving/keepsakes";
 
 /** The player's progress that egg unlock rules depend on. */
 export interface EggUnlockProgress {
@@ -33,6 +34,7 @@ interface Origin {
 /** An entry of the account's pet list; the fields of its summary take precedence. */
 export interface ListedOrigin extends Origin {
   summary?: Origin;
+  state?: PetSaveRecord;
 }
 
 export interface EggProgressSources {
@@ -48,17 +50,22 @@ export function questDefeatKey(adventureId: string, enemy: string): string {
   return `${adventureId}:${alphanumericKey(enemy)}`;
 }
 
-export function buildEggUnlockProgress(sources: EggProgressSources): EggUnlockProgress {
-  const { pet, adventures } = sources;
+export function buildEggUnlockProgress({ adventures, ...sources }: EggProgressSources): EggUnlockProgress {
+  const pet = sources.pet && isKeepsake(sources.pet) ? null : sources.pet;
+  const storedPets = sources.storedPets.filter(({ state }) => !state || !isKeepsake(state));
   const storyUnlocks = Object.entries(pet?.questStoryUnlocks ?? {});
   return {
-    winsByDevice: winsByDevice(sources),
+    winsByDevice: winsByDevice({ ...sources, pet, storedPets }),
     ...questVictories(pet, adventures),
     storyUnlocksByRoster: new Map(storyUnlocks.map(([id, unlocks]) => [id, [...new Set(unlocks)]])),
   };
 }
 
-function winsByDevice({ pet, storedPets, rosters }: EggProgressSources): Map<string, number> {
+function winsByDevice({
+  pet,
+  storedPets,
+  rosters,
+}: Omit<EggProgressSources, "adventures">): Map<string, number> {
   const wins = new Map<string, number>();
   const origins: ListedOrigin[] = [...storedPets, ...(pet ? [originOf(pet)] : [])];
   for (const origin of origins) {

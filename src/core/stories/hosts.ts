@@ -35,6 +35,11 @@ export function canTakeStoredHost(pet: PetFields): boolean {
 export function needsHostSelection(pet: PetFields): boolean {
   if (!lacksHost(pet) || pet.isDead) return false;
   if (isHollix(pet)) return pet.timeToEvolve > 0 && pet.evolvedTime >= pet.timeToEvolve;
+  return hasMetVector(pet);
+}
+
+/** Whether the story has come to where a larva takes its host. */
+export function hasMetVector(pet: HostSeeker): boolean {
   return hadFirstContact(pet) || unlocksOf(pet).includes(VECTOR_UNLOCK);
 }
 
