@@ -3,6 +3,7 @@ import { simulateSnapshotBattle } from "../../src/battle/simulation";
 import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battle";
 import { CodedError } from "../../src/shared/errors";
 import type { Random } from "../../src/shared/random";
+import { localDayKey } from "../../src/shared/time";
 import { type ApplyBattleForm, leaveBattleForm } from "../battles/battle-forms";
 import { assertCanFight, battleSeed, consumeItems } from "../battles/fighters";
 import { accountRecords } from "../data/account-records";
@@ -11,6 +12,7 @@ import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
 import type { PetUpdates } from "../pets/pet-updates";
 import type { LoadedPet, Pets } from "../pets/pets";
+import type { PairEvents } from "./pair-events";
 import { type Players, partnerOf } from "./players";
 
 const HISTORY_LENGTH = 8;
@@ -39,6 +41,7 @@ export interface DuelsDeps {
   petUpdates: PetUpdates;
   economies: Economies;
   players: Players;
+  pairEvents: PairEvents;
   applyBattleForm: ApplyBattleForm;
   now(): number;
   random: Random;
@@ -48,7 +51,7 @@ export type Duels = ReturnType<typeof createDuels>;
 
 /** Fights battles between two players' pets. */
 export function createDuels(deps: DuelsDeps) {
-  const { database, pets, petUpdates, economies, players, applyBattleForm, now, random } = deps;
+  const { database, pets, petUpdates, economies, players, pairEvents, applyBattleForm, now, random } = deps;
   const histories = accountRecords<object[]>(database, "battle-history");
   const history = (accountId: number) => histories.read(accountId) ?? [];
 
@@ -92,6 +95,15 @@ export function createDuels(deps: DuelsDeps) {
     }
   }
 
+  /** For the ranking by wins, in which each pair of players counts once a day. */
+  function countForRanking(attackerId: number, defenderId: number, attackerWon: boolean): void {
+    const pair = [Math.min(attackerId, defenderId), Math.max(attackerId, defenderId)] as const;
+    if (localDayKey(pairEvents.lastAt("counted", ...pair)) === localDayKey(now())) return;
+    pairEvents.record("counted", ...pair);
+    players.countResult(attackerId, attackerWon);
+    players.countResult(defenderId, !attackerWon);
+  }
+
   function remember(accountId: number, duel: Duel): void {
     const { attackerWon, attackerHits, defenderHits } = duel.result;
     const summary = {
@@ -128,8 +140,7 @@ export function createDuels(deps: DuelsDeps) {
       settle(attacker, defender, result.attackerWon, result.consumedItems.attacker);
       settleOpponent(defender, attacker, !result.attackerWon, result.consumedItems.defender);
       if (isVerified(attacker) && isVerified(defender)) {
-        players.countResult(attacker.accountId, result.attackerWon);
-        players.countResult(defender.accountId, !result.attackerWon);
+        countForRanking(attacker.accountId, defender.accountId, result.attackerWon);
       }
       const duel: Duel = {
         attackerSnapshot: attacker.snapshot,

@@ -48,6 +48,9 @@ type Row = Omit<Invitation, "isOpen" | "isExpired" | "terms"> & { terms: string 
 const ROWS = `SELECT id, requester_id AS requesterId, recipient_id AS recipientId, phase,
   updated_at AS updatedAt, terms FROM invitations`;
 const NEWEST = "ORDER BY updated_at DESC, id DESC LIMIT ?";
+const EXPIRES_AT = `updated_at + CASE phase ${Object.entries(LIFETIMES_MS)
+  .map(([phase, lifetime]) => `WHEN '${phase}' THEN ${lifetime}`)
+  .join(" ")} ELSE 0 END`;
 
 export function createInvitationStore(database: Database, now: () => number) {
   /** Expiry is computed on reading, so it needs no timer. */
@@ -76,10 +79,17 @@ export function createInvitationStore(database: Database, now: () => number) {
     find,
     sentBy,
 
-    /** Sent and received, newest first. */
+    /** Sent and received. The open ones come first, so that nobody can push another's out; then the newest. */
     list: (accountId: number, limit: number): Invitation[] =>
       database
-        .all<Row>(`${ROWS} WHERE requester_id = ? OR recipient_id = ? ${NEWEST}`, accountId, accountId, limit)
+        .all<Row>(
+          `${ROWS} WHERE requester_id = ? OR recipient_id = ?
+           ORDER BY ? < ${EXPIRES_AT} DESC, updated_at DESC, id DESC LIMIT ?`,
+          accountId,
+          accountId,
+          now(),
+          limit,
+        )
         .map(read),
 
     battleOf({ id }: Invitation): Duel | null {

@@ -1,10 +1,12 @@
 import { CodedError } from "../../src/shared/errors";
+import { MINUTE_MS } from "../../src/shared/time";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
 import type { InvitationNotice } from "../push/push";
 import { assertVerified, type Duelist, type Duels, type PresentDuelist } from "./duels";
 import { createInvitationStore, type Entry, type Invitation, type Terms } from "./invitation-store";
 import type { Ladder } from "./ladder";
+import type { PairEvents } from "./pair-events";
 import { type Players, partnerOf } from "./players";
 import type { Presence } from "./presence";
 
@@ -12,12 +14,15 @@ const PROTOCOL_VERSION = 2;
 const MAX_OPEN_SENT = 10;
 /** Battles are large, so a list carries only the latest few. */
 const MAX_LISTED_BATTLES = 3;
+/** How often one player's invitations may notify another. */
+const NOTICE_INTERVAL_MS = 5 * MINUTE_MS;
 
 export interface InvitationsDeps {
   database: Database;
   duels: Duels;
   ladder: Ladder;
   players: Players;
+  pairEvents: PairEvents;
   presence: Presence;
   /** Called last in a command. */
   notify(notice: InvitationNotice): void;
@@ -30,6 +35,7 @@ export function createInvitations({
   duels,
   ladder,
   players,
+  pairEvents,
   presence,
   notify,
   now,
@@ -88,7 +94,10 @@ export function createInvitations({
       throw conflict("TOO_MANY_INVITATIONS", "Too many invites");
     }
     const invitation = store.add(requesterId, recipientId, terms);
-    announce(invitation, "invited");
+    if (now() - pairEvents.lastAt("notified", requesterId, recipientId) >= NOTICE_INTERVAL_MS) {
+      pairEvents.record("notified", requesterId, recipientId);
+      announce(invitation, "invited");
+    }
     return invitation;
   }
 

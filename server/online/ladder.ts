@@ -1,13 +1,17 @@
 import type { RankedEntry, RankedState } from "../../src/data/online-battles";
+import { MINUTE_MS } from "../../src/shared/time";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
 import { assertVerified, type Duelist, type Duels, isVerified, type PresentDuelist } from "./duels";
+import type { PairEvents } from "./pair-events";
 import { type Players, partnerOf, scoreOf } from "./players";
 import type { Presence } from "./presence";
 
 const TOP_LISTED = 20;
 /** Places listed just above a player who is not among the top. */
 const ABOVE_LISTED = 3;
+/** Otherwise anyone would beat a stronger pet in the end. */
+const REMATCH_WAIT_MS = 5 * MINUTE_MS;
 
 interface Place {
   accountId: number;
@@ -25,13 +29,15 @@ export interface LadderDeps {
   database: Database;
   duels: Duels;
   players: Players;
+  pairEvents: PairEvents;
   presence: Presence;
+  now(): number;
 }
 
 export type Ladder = ReturnType<typeof createLadder>;
 
 /** Players join at the bottom and climb by beating the place above. */
-export function createLadder({ database, duels, players, presence }: LadderDeps) {
+export function createLadder({ database, duels, players, pairEvents, presence, now }: LadderDeps) {
   const placeOf = (accountId: number) => database.get<Place>(`${PLACES} WHERE account_id = ?`, accountId);
 
   /** The nearest first. */
@@ -121,6 +127,9 @@ export function createLadder({ database, duels, players, presence }: LadderDeps)
       if (!own) throw conflict("RANKED_NOT_JOINED", "Join ranked first");
       const [above] = placesAbove(own, 1);
       if (!above) throw conflict("RANKED_AT_TOP", "Top rank held");
+      const waitMs = pairEvents.lastAt("beaten", above.accountId, accountId) + REMATCH_WAIT_MS - now();
+      if (waitMs > 0)
+        throw conflict("RANKED_REMATCH_WAIT", `Rematch in ${Math.ceil(waitMs / MINUTE_MS)} min`);
       return absentDuelist(above);
     },
 
@@ -135,6 +144,7 @@ export function createLadder({ database, duels, players, presence }: LadderDeps)
      * moves, since a beaten player drops one place at most.
      */
     settle(challengerId: number, holderId: number, hasWon: boolean): boolean {
+      if (!hasWon) pairEvents.record("beaten", holderId, challengerId);
       const [challenger, holder] = [placeOf(challengerId), placeOf(holderId)];
       if (!challenger || !holder) return false;
       const [winnerId, loserId] = hasWon ? [challengerId, holderId] : [holderId, challengerId];

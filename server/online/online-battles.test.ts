@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { CloudClient } from "../../src/cloud/client/cloud-client";
 import { PHONE } from "../../src/cloud/testing";
 import { SKU } from "../../src/data/economy";
@@ -115,6 +115,35 @@ describe("invitations", () => {
     expect((await invite(bob, ada)).id).not.toBe(id);
   });
 
+  it("notifies a player at most once in five minutes of the same sender, however often cancelled", async () => {
+    const notify = vi.spyOn(server.game().push.subscriptions, "list");
+    const notified = (client: CloudClient) => notify.mock.calls.filter(([id]) => id === idOf(client)).length;
+    for (let count = 0; count < 3; count += 1) {
+      await ada.respondBattleInvitation((await invite(ada, bob)).id, "cancel");
+      server.pass(99);
+    }
+    expect(notified(bob)).toBe(1);
+    await invite(await player("eve"), bob);
+    expect(notified(bob)).toBe(2);
+    server.pass(3);
+    await invite(ada, bob);
+    expect(notified(bob)).toBe(3);
+  });
+
+  it("lists open invitations before ended ones", async () => {
+    const { id } = await invite(ada, bob);
+    for (const name of ["eve", "mallory"]) {
+      const stranger = await player(name);
+      for (let count = 0; count < 20; count += 1) {
+        server.pass(1);
+        await stranger.respondBattleInvitation((await invite(stranger, bob)).id, "cancel");
+      }
+    }
+    expect(await latest(bob)).toMatchObject({ id, status: "pending" });
+    server.pass(300);
+    expect(await latest(bob)).toMatchObject({ status: "cancelled" });
+  });
+
   it.each([
     ["pending", 300],
     ["accepted", 120],
@@ -158,7 +187,7 @@ describe("invitations", () => {
     }
     const { invitations = [] } = await ada.listBattleInvitations();
     expect(invitations).toHaveLength(20);
-    expect(invitations.at(-1)).toMatchObject({ id: open.id, status: "pending" });
+    expect(invitations[0]).toMatchObject({ id: open.id, status: "pending" });
   });
 });
 
@@ -215,13 +244,32 @@ describe("defenders", () => {
     expect(challenge?.defenderSnapshot?.items).toEqual(["guard-patch"]);
   });
 
-  it("an imported pet's battles do not count for the ranking", async () => {
+  it("each pair of players counts once a day for the ranking", async () => {
+    const [ada, bob] = [await player("ada", STRONG), await player("bob")];
+    for (const client of [ada, bob]) await client.publishDefender({});
+    const winsOfAda = async () => (await ada.listBattleRanking()).ranking?.[0]?.wins;
+    const fight = async () => {
+      await ada.createChallenge(idOf(bob));
+      await bob.createChallenge(idOf(ada));
+      return winsOfAda();
+    };
+    expect([await fight(), await fight()]).toEqual([1, 1]);
+    server.pass(86_400);
+    expect(await fight()).toBe(2);
+  });
+
+  it("an imported pet's battles count for itself, but not for its opponent or the ranking", async () => {
     const [ada, bob] = [
-      await player("ada", { ...STRONG, authority: { imported: true } }),
-      await player("bob"),
+      await player("ada", STRONG),
+      await player("bob", { authority: { imported: true }, ...WEAK }),
     ];
-    await bob.publishDefender({});
-    expect((await ada.createChallenge(idOf(bob))).result).toMatchObject({ attackerWon: true });
+    const { id } = await invite(bob, ada);
+    await ada.respondBattleInvitation(id, "accept");
+    expect((await bob.markBattleInvitationReady(id)).challenge?.result).toMatchObject({ attackerWon: false });
+    expect([await record(ada), await record(bob)]).toEqual([
+      { battles: 0, wins: 0, energy: 19 },
+      { battles: 1, wins: 0, energy: 19 },
+    ]);
     expect((await ada.listBattleRanking()).ranking).toEqual([]);
   });
 
@@ -261,7 +309,10 @@ describe("the ladder", () => {
 
       const refusals = [await refusalOf(`ombrimemory:${memory?.id}`), await refusalOf("Aurothane")];
       await ada.completeKinvex(id, { storedPetId: partner.id, targetName: "Aurothane", state: {} });
-      expect([...refusals, await refusalOf()]).toEqual(Array(3).fill(imported ? "PET_IMPORTED" : null));
+      const expected = imported
+        ? ["BAD_OMBRI_MEMORY", "BAD_BATTLE_FORM", "PET_IMPORTED"]
+        : Array(3).fill(null);
+      expect([...refusals, await refusalOf()]).toEqual(expected);
     },
   );
 
@@ -326,6 +377,18 @@ describe("the ladder", () => {
     expect((await top.listBattleInvitations()).invitations).not.toContainEqual(
       expect.objectContaining({ status: "pending" }),
     );
+  });
+
+  it("a beaten challenger waits five minutes for the rematch", async () => {
+    const [top, next] = (await ladderOf(STRONG, WEAK)) as [CloudClient, CloudClient];
+    server.pass(60);
+    expect((await next.createRankedBattleChallenge()).challenge?.result?.attackerWon).toBe(false);
+    const { message } = await next.createRankedBattleChallenge().catch((error) => error);
+    expect(message).toBe("Rematch in 5 min");
+    expect(await record(next)).toMatchObject({ energy: 19 });
+    server.pass(300);
+    expect(await next.createRankedBattleChallenge()).toMatchObject({ phase: "completed" });
+    expect(await order(top)).toEqual(["tamer1", "tamer2"]);
   });
 
   it("a beaten player drops one place at most, even if the challenger has left and rejoined", async () => {

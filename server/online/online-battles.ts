@@ -2,9 +2,12 @@ import { createDefenders } from "./defenders";
 import { createDuels, type DuelsDeps } from "./duels";
 import { createInvitations, type InvitationsDeps } from "./invitations";
 import { createLadder } from "./ladder";
+import { createPairEvents } from "./pair-events";
 import { createPlayers, type PlayersDeps } from "./players";
 
-export type OnlineBattlesDeps = PlayersDeps & Omit<DuelsDeps, "players"> & Pick<InvitationsDeps, "notify">;
+export type OnlineBattlesDeps = PlayersDeps &
+  Omit<DuelsDeps, "players" | "pairEvents"> &
+  Pick<InvitationsDeps, "notify">;
 
 export type OnlineBattles = ReturnType<typeof createOnlineBattles>;
 
@@ -24,13 +27,24 @@ export function createOnlineBattles(deps: OnlineBattlesDeps) {
     random,
   } = deps;
   const players = createPlayers({ database, avatars, presence, leaseLock, now });
-  const duels = createDuels({ database, pets, petUpdates, economies, players, applyBattleForm, now, random });
-  const ladder = createLadder({ database, duels, players, presence });
+  const pairEvents = createPairEvents(database, now);
+  const duels = createDuels({
+    database,
+    pets,
+    petUpdates,
+    economies,
+    players,
+    pairEvents,
+    applyBattleForm,
+    now,
+    random,
+  });
+  const ladder = createLadder({ database, duels, players, pairEvents, presence, now });
   return {
     players,
     duels,
     ladder,
     defenders: createDefenders({ database, duels, players, presence, now }),
-    invitations: createInvitations({ database, duels, ladder, players, presence, notify, now }),
+    invitations: createInvitations({ database, duels, ladder, players, pairEvents, presence, notify, now }),
   };
 }

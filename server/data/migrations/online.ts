@@ -43,4 +43,16 @@ export const online: readonly Migration[] = [
       CREATE INDEX invitations_received ON invitations (recipient_id, updated_at);
     `,
   },
+  {
+    name: "online/pair-events",
+    sql: `
+      CREATE TABLE pair_events (
+        from_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        event TEXT NOT NULL,
+        to_id INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        at INTEGER NOT NULL,
+        PRIMARY KEY (from_id, event, to_id)
+      ) STRICT, WITHOUT ROWID;
+    `,
+  },
 ];
