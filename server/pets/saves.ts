@@ -185,12 +185,12 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     return Math.max(
       usesDailyRollFields(state) ? 0 : numberOrZero(state.timeToEvolve),
       numberOrZero(state.evolvedTime) + (until - savedAt) / 1000,
-      (standsStillFrom(authority) - Date.parse(changedAt) - storedMs) / 1000 + CLOCK_TOLERANCE_SECONDS,
+      (livesUntil(authority) - Date.parse(changedAt) - storedMs) / 1000 + CLOCK_TOLERANCE_SECONDS,
     );
   }
 
-  /** The end of the time that the pet can have lived. */
-  function standsStillFrom({ storedAt }: PetAuthority): number {
+  /** Now, or when the pet was stored. */
+  function livesUntil({ storedAt }: PetAuthority): number {
     return Math.min(storedAt ?? now(), now());
   }
 
@@ -199,7 +199,7 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     const playedAt = toInteger(
       finiteOr(state.lastPlayed, now()) + numberOrZero(state._progressionClockOffsetMs),
     );
-    return clamp(playedAt, Math.min(savedAt, now()), standsStillFrom(authority));
+    return clamp(playedAt, Math.min(savedAt, now()), livesUntil(authority));
   }
 }
 
