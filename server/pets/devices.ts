@@ -1,19 +1,16 @@
+import { createRecentMap } from "../data/recent-map";
 import { conflict } from "../errors";
 import type { LeaseLock } from "../leases/lease-lock";
 
 /** Two missed heartbeats mean that the page is suspended or closed. */
 const CONTROL_TIMEOUT_MS = 25_000;
+/** For all accounts together, in characters of JSON. Enough for some 30,000 players at once. */
+const MAX_LIVE_STATES_LENGTH = 32 * 1024 * 1024;
 
 /** What the controlling device shows, for other devices to mirror. */
 export interface LiveState {
   petId: number;
   livePresentation: unknown;
-}
-
-interface Controller {
-  deviceId: string;
-  lastSeenAt: number;
-  liveState: LiveState | null;
 }
 
 /**
@@ -36,38 +33,45 @@ export function createDeviceControl(
   now: () => number,
   leaseLock: Pick<LeaseLock, "isLockedOut" | "assertMayChange">,
 ): DeviceControl {
-  const controllers = new Map<number, Controller>();
+  /** The id of each account's controlling device. */
+  const controllers = createRecentMap<number, string>({ now, lifetimeMs: CONTROL_TIMEOUT_MS });
+  /** As JSON, which takes a small part of the memory of the parsed objects. */
+  const liveStates = createRecentMap<number, string>({
+    now,
+    lifetimeMs: CONTROL_TIMEOUT_MS,
+    maxSize: MAX_LIVE_STATES_LENGTH,
+    sizeOf: (json) => json.length,
+  });
 
-  /** Returns the controller if it is a different device and has not timed out. */
-  function other(accountId: number, deviceId: string): Controller | null {
-    const controller = controllers.get(accountId);
-    const isOther = controller !== undefined && controller.deviceId !== deviceId;
-    return isOther && now() - controller.lastSeenAt < CONTROL_TIMEOUT_MS ? controller : null;
-  }
+  const isOther = (accountId: number, deviceId: string) =>
+    (controllers.get(accountId) ?? deviceId) !== deviceId;
+  const liveStateOf = (accountId: number) => JSON.parse(liveStates.get(accountId) ?? "null");
 
   return {
     take(accountId, deviceId) {
-      if (leaseLock.isLockedOut(accountId)) return;
-      const liveState = controllers.get(accountId)?.liveState ?? null;
-      controllers.set(accountId, { deviceId, lastSeenAt: now(), liveState });
+      if (!leaseLock.isLockedOut(accountId)) controllers.set(accountId, deviceId);
     },
     heartbeat(accountId, deviceId, liveState) {
-      const playing = other(accountId, deviceId);
-      if (playing || leaseLock.isLockedOut(accountId)) {
-        return { accepted: false, inAnotherDevice: true, liveState: playing?.liveState ?? null };
+      const isPlayedElsewhere = isOther(accountId, deviceId);
+      if (isPlayedElsewhere || leaseLock.isLockedOut(accountId)) {
+        const shown = isPlayedElsewhere ? liveStateOf(accountId) : null;
+        return { accepted: false, inAnotherDevice: true, liveState: shown };
       }
-      controllers.set(accountId, { deviceId, lastSeenAt: now(), liveState });
+      controllers.set(accountId, deviceId);
+      liveStates.set(accountId, JSON.stringify(liveState));
       return { accepted: true, inAnotherDevice: false, liveState: null };
     },
     release(accountId, deviceId) {
-      if (!other(accountId, deviceId)) controllers.delete(accountId);
+      if (isOther(accountId, deviceId)) return;
+      controllers.delete(accountId);
+      liveStates.delete(accountId);
     },
-    hasControl: (accountId, deviceId) => controllers.get(accountId)?.deviceId === deviceId,
+    hasControl: (accountId, deviceId) => controllers.get(accountId) === deviceId,
     check(accountId, deviceId) {
       leaseLock.assertMayChange(accountId);
-      if (!other(accountId, deviceId)) return;
+      if (!isOther(accountId, deviceId)) return;
       throw conflict("DEVICE_CONTROL_CONFLICT", "This Ombrix is being played on another device");
     },
-    liveState: (accountId) => controllers.get(accountId)?.liveState ?? null,
+    liveState: liveStateOf,
   };
 }

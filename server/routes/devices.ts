@@ -12,8 +12,8 @@ export interface DeviceDeps extends PlayerHandlers {
   save: Save;
 }
 
-/** Leaves room for a whole battle script. */
-const MAX_PRESENTATION_LENGTH = 256 * 1024;
+/** A pet at rest takes 1,100 characters, and one in battle 1,800. */
+const MAX_PRESENTATION_LENGTH = 16 * 1024;
 
 const LiveState = v.object({
   petId: PetId,
