@@ -41,9 +41,8 @@ export function readBytes(c: Context, maxBytes: number): Promise<Buffer> {
   });
 }
 
-/** Returns undefined for an empty body. Call once per request. */
-export async function readJson(c: Context, maxBytes: number): Promise<unknown> {
-  const json = await readBytes(c, maxBytes);
+/** Returns undefined for an empty body. */
+export function parseJson(json: Buffer): unknown {
   if (json.length === 0) return undefined;
   assertSimple(json);
   try {

@@ -10,7 +10,8 @@ import type { Accounts, Player } from "./accounts/accounts";
 import type { Database } from "./data/database";
 import { createResponseCache } from "./data/response-cache";
 import type { LeaseLock } from "./leases/lease-lock";
-import { MAX_KEYED_BYTES, MAX_PLAYER_BYTES, MAX_PUBLIC_BYTES, readJson } from "./request-body";
+import { MAX_KEYED_BYTES, MAX_PLAYER_BYTES, MAX_PUBLIC_BYTES, parseJson, readBytes } from "./request-body";
+import { createTurns } from "./turns";
 
 /** An authenticated request. */
 export interface PlayerRequest {
@@ -65,6 +66,7 @@ export function createPlayerHandlers(
   onRequest: (accountId: number) => void,
 ): PlayerHandlers {
   const cache = createResponseCache(database, now);
+  const turns = createTurns();
 
   function identify(c: Context): PlayerRequest {
     const [, token = ""] = /^Bearer (\S+)$/.exec(c.req.header("Authorization") ?? "") ?? [];
@@ -86,20 +88,27 @@ export function createPlayerHandlers(
   return {
     identify,
 
-    query: (work) => async (c) => c.json(work(identify(c))),
+    query: (work) => async (c) => {
+      const request = identify(c);
+      return turns.take(request.accountId, async () => c.json(work(request)));
+    },
 
     command: (schema, work, current) => async (c) => {
       const request = identify(c);
       const key = c.req.header("Idempotency-Key");
-      const sent = await readBody(c, schema, key ? MAX_KEYED_BYTES : MAX_PLAYER_BYTES);
-      // The page may have been opened before a species was renamed. Nothing behind this meets a former name.
-      const body = withCurrentNames(sent);
-      const run = () => work({ ...request, body });
-      const respond = () => {
-        const result = key ? once(request, sent, key, run) : run();
-        return { ...result, ...current?.({ ...request, body }, result) };
-      };
-      return c.json(await database.commit(() => leaseLock.during(request, respond)));
+      async function respond(json: Buffer): Promise<Response> {
+        const sent = validate(schema, parseJson(json));
+        // The page may have been opened before a species was renamed. Nothing behind this meets a former name.
+        const body = withCurrentNames(sent);
+        const run = () => work({ ...request, body });
+        const answer = () => {
+          const result = key ? once(request, sent, key, run) : run();
+          return { ...result, ...current?.({ ...request, body }, result) };
+        };
+        return c.json(await database.commit(() => leaseLock.during(request, answer)));
+      }
+      const readJson = () => readBytes(c, key ? MAX_KEYED_BYTES : MAX_PLAYER_BYTES);
+      return turns.take(request.accountId, respond, readJson);
     },
   };
 
@@ -135,13 +144,12 @@ function hashRequest(path: string, body: unknown): string {
   return createHash("sha256").update(path).update(stableStringify(asked)).digest("base64url");
 }
 
-/** Parses and validates the JSON body. Throws a 400 if it is invalid. */
+/** Reads the body of a request that anyone may send. Throws a 400 if it is invalid. */
 export async function readBody<Schema extends v.GenericSchema>(
   c: Context,
   schema: Schema,
-  maxBytes = MAX_PUBLIC_BYTES,
 ): Promise<v.InferOutput<Schema>> {
-  return validate(schema, await readJson(c, maxBytes));
+  return validate(schema, parseJson(await readBytes(c, MAX_PUBLIC_BYTES)));
 }
 
 /** Validates part of a request. Throws a 400 if it is invalid. */

@@ -1,0 +1,34 @@
+import { expect, it } from "vitest";
+import { errorStatus } from "../src/shared/errors";
+import { createTurns } from "./turns";
+
+const MEGABYTE = Buffer.alloc(1024 * 1024);
+
+it("handles one request of each account before the next of one that sent many", async () => {
+  const { take } = createTurns();
+  const order: string[] = [];
+  const send = (accountId: number, name: string) =>
+    take(accountId, async () => {
+      order.push(name);
+      await new Promise(setImmediate);
+      order.push(`${name} done`);
+    });
+  await Promise.all([send(1, "a1"), send(1, "a2"), send(1, "a3"), send(2, "b1"), send(3, "c1")]);
+  expect(order.slice(0, 3)).toEqual(["a1", "b1", "c1"]);
+  const own = order.filter((name) => name.startsWith("a"));
+  expect(own.join(", ")).toBe("a1, a1 done, a2, a2 done, a3, a3 done");
+});
+
+it.each([
+  ["requests", 150, undefined, 100],
+  ["bytes", 6, async () => MEGABYTE, 4],
+])("refuses more than one account may have waiting: %s", async (_, sent, readBody, accepted) => {
+  const { take } = createTurns();
+  const answers = () =>
+    Promise.all(Array.from({ length: sent }, () => take(1, async () => 200, readBody).catch(errorStatus)));
+  const [first, other] = await Promise.all([answers(), take(2, async () => 200, readBody)]);
+  expect(first.filter((status) => status === 200)).toHaveLength(accepted);
+  expect(new Set(first)).toEqual(new Set([200, 429]));
+  expect(other).toBe(200);
+  expect(await take(1, async () => 200, readBody)).toBe(200);
+});

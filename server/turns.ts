@@ -1,0 +1,76 @@
+import { chainByKey } from "../src/shared/flight";
+import { tooManyRequestsError } from "./errors";
+
+/** Per account. A page sends 33 requests in its first seconds, and a browser only some of them at once. */
+const MAX_OPEN_REQUESTS = 100;
+/** Per account, for the bodies of waiting requests. Twice the largest one. */
+const MAX_WAITING_BYTES = 4 * 1024 * 1024;
+const RETRY_SECONDS = 1;
+const EMPTY_BODY = Buffer.alloc(0);
+
+/** How long requests may start one after another before the event loop gets its turn. */
+const MAX_SLICE_MS = 20;
+
+export type Turns = ReturnType<typeof createTurns>;
+
+/**
+ * Handles the requests of each account one after another, and goes round the accounts that wait. So a player waits for
+ * one request of each other player at most, however many somebody sends.
+ */
+export function createTurns() {
+  const runInOrder = chainByKey<number>();
+  const open = new Map<number, { requests: number; bytes: number }>();
+  /** Starts the next request of each account that waits. */
+  const starts: (() => void)[] = [];
+  /** When the event loop has to get its turn; null if no request has started since the last time. */
+  let sliceEnd: number | null = null;
+
+  function startNext(): void {
+    if (sliceEnd === null) {
+      sliceEnd = performance.now() + MAX_SLICE_MS;
+      setImmediate(() => {
+        sliceEnd = null;
+        if (starts.length > 0) startNext();
+      });
+    }
+    while (starts.length > 0 && performance.now() < sliceEnd) starts.shift()?.();
+  }
+
+  const whenDue = <Result>(work: () => Promise<Result>) =>
+    new Promise<Result>((resolve) => {
+      starts.push(() => resolve(work()));
+      startNext();
+    });
+
+  return {
+    /**
+     * Calls `work` when the account's earlier requests are done. The body is read before, so that a slow upload holds up
+     * nothing. Throws a 429 if too much is waiting already.
+     */
+    async take<Result>(
+      accountId: number,
+      work: (body: Buffer) => Promise<Result>,
+      readBody: () => Promise<Buffer> = async () => EMPTY_BODY,
+    ): Promise<Result> {
+      const own = open.get(accountId) ?? { requests: 0, bytes: 0 };
+      if (own.requests >= MAX_OPEN_REQUESTS) throw busyError();
+      open.set(accountId, own);
+      own.requests += 1;
+      let size = 0;
+      try {
+        const body = await readBody();
+        size = body.length;
+        own.bytes += size;
+        if (own.bytes > MAX_WAITING_BYTES) throw busyError();
+        return await runInOrder(accountId, () => whenDue(() => work(body)));
+      } finally {
+        own.bytes -= size;
+        own.requests -= 1;
+        if (own.requests === 0) open.delete(accountId);
+      }
+    },
+  };
+}
+
+const busyError = () =>
+  tooManyRequestsError("Too many requests at once. Try again in a moment.", RETRY_SECONDS);
