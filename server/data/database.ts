@@ -22,7 +22,8 @@ export interface Database {
 export interface Migration {
   /** Unique across all topics, such as "pets/create". */
   name: string;
-  sql: string;
+  /** A function if it is built from the catalogue, which takes a moment. */
+  sql: string | (() => string);
 }
 
 const TRANSACTION = { begin: "BEGIN IMMEDIATE", end: "COMMIT", rollback: "ROLLBACK" };
@@ -132,7 +133,7 @@ function migrate(file: Libsql.Database, migrations: readonly Migration[]): void 
   }
   for (const { name, sql } of migrations) {
     if (applied.includes(name)) continue;
-    file.exec(sql);
+    file.exec(typeof sql === "string" ? sql : sql());
     file.prepare("INSERT INTO migrations (name) VALUES (?)").run(name);
   }
 }

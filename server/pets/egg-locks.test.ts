@@ -43,10 +43,12 @@ it.each<[string, string, EggChoice, PetSeed]>([
 
 it("counts the species in all albums of the egg's device, and in no others", async () => {
   const { client, hatch } = await player();
-  for (const name of ["A", "B", "C", "D"]) await client.unlockAlbumSpecies("bazok-v1", name);
-  await client.unlockAlbumSpecies("quac-bvn", "E");
+  for (const name of ["Fimmo", "Tuffip", "Pyrrel", "Torvane", "No such species"]) {
+    await client.unlockAlbumSpecies("bazok-v1", name);
+  }
+  await client.unlockAlbumSpecies("quac-bvn", "Torvanax");
   expect(await rejectionOf(hatch("fandu20-foma"))).toEqual(LOCKED);
-  await client.unlockAlbumSpecies("bazok-v2", "E");
+  await client.unlockAlbumSpecies("bazok-v2", "Torvanax");
   expect((await hatch("fandu20-foma")).state).toMatchObject({ name: "Foma Egg" });
 });
 

@@ -1,6 +1,9 @@
 import { Hono } from "hono";
 import * as v from "valibot";
+import { withCurrentNames } from "../../src/core/saving/current-names";
+import type { RosterRecord } from "../../src/data/rosters";
 import type { Albums } from "../accounts/album";
+import { listAlbumEntries } from "../accounts/album-entries";
 import type { EggLocks } from "../pets/egg-locks";
 import { type PlayerHandlers, type PlayerRequest, validate } from "../requests";
 import { Name } from "../schemas";
@@ -8,30 +11,35 @@ import { Name } from "../schemas";
 export interface AlbumDeps extends PlayerHandlers {
   albums: Albums;
   eggLocks: EggLocks;
+  rosters: readonly RosterRecord[];
 }
 
-/** An account can have thousands of entries, and each name or marker is short. */
-const EntryName = v.pipe(Name, v.maxLength(100));
-const Unlock = v.object({ speciesName: EntryName });
+const Unlock = v.object({ speciesName: v.pipe(Name, v.transform(withCurrentNames)) });
 
-export function albumRoutes({ albums, eggLocks, query, command }: AlbumDeps): Hono {
-  const rosterOf = ({ path }: PlayerRequest) => validate(EntryName, path.param("rosterId"));
+export function albumRoutes({ albums, eggLocks, rosters, query, command }: AlbumDeps): Hono {
+  const { rosterIds, entries } = listAlbumEntries(rosters);
+  const rosterOf = ({ path }: PlayerRequest) => validate(Name, path.param("rosterId"));
   return new Hono()
     .get(
       "/:rosterId",
       query((request) => {
         const rosterId = rosterOf(request);
-        const unlocks = albums.unlocks(request.accountId, rosterId);
-        const isAll = request.path.query("all") === "1";
-        return { rosterId, unlocks, ...(isAll && { albums: albums.all(request.accountId) }) };
+        if (request.path.query("all") !== "1") {
+          return { rosterId, unlocks: albums.unlocks(request.accountId, rosterId) };
+        }
+        const all = albums.all(request.accountId);
+        return { rosterId, unlocks: all[rosterId] ?? [], albums: all };
       }),
     )
     .post(
       "/:rosterId/unlocks",
       command(Unlock, (request) => {
         const rosterId = rosterOf(request);
-        eggLocks.checkAlbumEntry(request.accountId, rosterId, request.body.speciesName);
-        const changed = albums.unlock(request.accountId, rosterId, request.body.speciesName);
+        const { speciesName } = request.body;
+        // An unknown entry is ignored, since the page would send a refused one with every start.
+        const isKnown = rosterIds.has(rosterId) && entries.has(speciesName);
+        if (isKnown) eggLocks.checkAlbumEntry(request.accountId, rosterId, speciesName);
+        const changed = isKnown && albums.unlock(request.accountId, rosterId, speciesName);
         return { changed, unlocks: albums.unlocks(request.accountId, rosterId) };
       }),
     );

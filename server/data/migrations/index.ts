@@ -2,6 +2,7 @@ import type { Migration } from "../database";
 import { accounts } from "./accounts";
 import { adverts } from "./adverts";
 import { album } from "./album";
+import { albumEntries } from "./album-entries";
 import { events } from "./events";
 import { frames } from "./frames";
 import { leases } from "./leases";
@@ -37,4 +38,5 @@ export const MIGRATIONS: readonly Migration[] = [
   ...adverts,
   ...requests,
   ...renamedSpecies,
+  ...albumEntries,
 ];

@@ -103,7 +103,10 @@ it("gives stored pets, album entries, memories and defenders the new names of th
       JSON.stringify({ name, stageBattleOpponents: [name], tagBattleCounts: { [name]: 2 } }),
     );
     for (const species of [name, `__encountered__:${name}`]) {
-      before.run("INSERT INTO album_unlocks (account_id, roster_id, species) VALUES (1, 'reef', ?)", species);
+      before.run(
+        "INSERT INTO album_unlocks (account_id, roster_id, species) VALUES (1, 'bazok-v1', ?)",
+        species,
+      );
     }
     const record = JSON.stringify({ memories: [{ name }] });
     before.run("INSERT INTO account_records VALUES (?, 'memory-cards', ?)", index, record);
@@ -154,6 +157,33 @@ it("gives species whose name alone was changed earlier their new ids and images"
   const after = openDatabase(path, MIGRATIONS);
   expect(after.all("SELECT state, snapshot FROM pets JOIN ladder USING (account_id)")).toEqual([
     { state: recordOf("quaylossus"), snapshot: recordOf("quaylossus") },
+  ]);
+  after.close();
+});
+
+it("removes album entries that no roster has, and keeps those of an honest album", () => {
+  const path = join(folder, "albums");
+  const before = openDatabase(
+    path,
+    MIGRATIONS.filter(({ name }) => name !== "album/known-entries"),
+  );
+  before.run("PRAGMA foreign_keys = OFF");
+  const entries = ["Fimmo", "x".repeat(100), "__encountered__:JESSAL CHILD ECHO", "__encountered__:Nobody"];
+  for (const rosterId of ["bazok-v1", "nowhere"]) {
+    for (const entry of entries) {
+      before.run(
+        "INSERT INTO album_unlocks (account_id, roster_id, species) VALUES (1, ?, ?)",
+        rosterId,
+        entry,
+      );
+    }
+  }
+  before.close();
+
+  const after = openDatabase(path, MIGRATIONS);
+  expect(after.all("SELECT roster_id AS roster, species FROM album_unlocks ORDER BY id")).toEqual([
+    { roster: "bazok-v1", species: "Fimmo" },
+    { roster: "bazok-v1", species: "__encountered__:JESSAL CHILD ECHO" },
   ]);
   after.close();
 });
