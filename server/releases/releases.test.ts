@@ -76,9 +76,10 @@ it.each([
   ["bytes=-2", 206, "bytes 5-6/7", "rs"],
   ["bytes=7-", 416, "bytes */7", ""],
 ])("answers the range %s of a file with %d", async (Range, ...expected) => {
-  const { app, publish } = testSite(keyFile);
-  const url = `/releases/web/${await publish("one")}/assets/font.ttf`;
-  const response = await app.request(url, { headers: { Range, "Accept-Encoding": "br" } });
+  const { address, publish } = testSite(keyFile);
+  const url = `${await address()}/releases/web/${await publish("one")}/assets/font.ttf`;
+  // A body shorter than its declared length would keep the browser waiting.
+  const response = await fetch(url, { headers: { Range, "Accept-Encoding": "br" } });
   expect([response.status, response.headers.get("Content-Range"), await response.text()]).toEqual(expected);
 });
 

@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
+import { serve } from "@hono/node-server";
 import { Hono } from "hono";
 import { afterAll, beforeAll, onTestFinished } from "vitest";
 import { pageRoutes } from "../page";
@@ -62,8 +63,17 @@ export function testSite(keyFile: string, { isOperatorFolder = true } = {}) {
 
   build("unreleased");
   const releases = createReleases({ folder: releaseFolder, isOperatorFolder, keyFile }, pageFolder);
+  const app = new Hono().route("/", releaseRoutes({ releases })).route("/", pageRoutes(pageFolder));
   return {
-    app: new Hono().route("/", releaseRoutes({ releases })).route("/", pageRoutes(pageFolder)),
+    app,
+    /** Serves the site over HTTP until the test ends. */
+    address: () =>
+      new Promise<string>((resolve) => {
+        const server = serve({ fetch: app.fetch, port: 0, hostname: "127.0.0.1" }, ({ port }) =>
+          resolve(`http://127.0.0.1:${port}`),
+        );
+        onTestFinished(() => void server.close());
+      }),
     folder: openReleaseFolder(releaseFolder),
     releases,
     write,
