@@ -12,7 +12,7 @@ import type { KeyValueStore } from "../../shared/storage";
 const GUEST_KEY = "quenor_local_economy";
 
 export interface EconomyStateDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "userId" | "getEconomy">;
+  client: Pick<CloudClient, "isAuthenticated" | "token" | "getEconomy">;
   state: { readonly pet: VPet | null };
   storage: KeyValueStore;
   /** Whether a guest save exists on this device. */
@@ -34,7 +34,8 @@ export function createEconomyState(deps: EconomyStateDeps) {
   let economy = normalizeEconomy(null, now());
   /** Until the economy has loaded, the defaults must not overwrite the pet's values. */
   let isLoaded = false;
-  let owner: string | null = null;
+  /** The token of the sign-in that the economy comes from. */
+  let session: string | null = null;
   const listeners = new Set<() => void>();
 
   function setEconomyState(record: EconomyRecord): void {
@@ -66,13 +67,16 @@ export function createEconomyState(deps: EconomyStateDeps) {
 
   /**
    * Applies the economy in a response, unless a newer one is known: a response can be late, or be the repeated one of
-   * a request from yesterday. Returns false if it has none.
+   * a request from yesterday. After a new sign-in any is taken, since the server may have been restored from a backup.
+   * Returns false if it has none.
    */
   function applyEconomy({ economy: sent }: EconomyResponse): boolean {
     if (!isRecord(sent)) return false;
-    if (owner === client.userId && finiteOr(sent.revision, Infinity) < economy.revision) return true;
-    owner = client.userId;
+    const isOlder = finiteOr(sent.revision, Infinity) < economy.revision;
+    if (isOlder && session === client.token) return true;
+    session = client.token;
     const { pet } = state;
+    if (isOlder && pet) pet._sleepEnergyTotalPoints = 0;
     const own = pet && deps.isOfflinePlayActive?.() ? energyOf(pet) : null;
     // An older server does not count what sleep has restored, but takes the pet's energy as it is.
     const sleepEnergyTotalPoints = pet?._sleepEnergyTotalPoints;

@@ -107,6 +107,17 @@ describe("the economy", () => {
     expect(storage.getJson(GUEST_KEY)).toEqual({ bits: 5 });
   });
 
+  it("ignores a late response, but not the balance of a restored backup after the next sign-in", () => {
+    const { economy, pet, storage } = setUp();
+    const backup = { economy: { ...ECONOMY, revision: 3, sleepEnergyTotalPoints: 10 } };
+    economy.applyEconomy({ economy: { ...ECONOMY, bits: 50, revision: 8, sleepEnergyTotalPoints: 15 } });
+    economy.applyEconomy(backup);
+    expect(pet.accountBits).toBe(50);
+    storage.set("quenor_token", `${tokenFor(9)}2`);
+    economy.applyEconomy(backup);
+    expect([pet.accountBits, pet.energy]).toEqual([900, 7]);
+  });
+
   it("leaves the pet unchanged if it never loaded", async () => {
     const { economy, pet } = setUp({ reply: () => rejection(503, {}) });
     pet.energy = 4;
