@@ -1,3 +1,4 @@
+import { MAX_DROPPINGS } from "../../src/core/care/droppings";
 import { EVENT_COOLDOWN_ACTIONS } from "../../src/core/fusion/device-events";
 import { PROGRESSION_COUNTERS } from "../../src/core/queues/progression-counters";
 import type { StoredRecord } from "../../src/core/saving/save-record";
@@ -90,7 +91,7 @@ const RANGES: ReadonlyMap<string, Range> = new Map<Field, Range>([
   ["careScore", [0, 100]],
   ["winRatio", [0, 100]],
   ["weight", [0, 9999]],
-  ["poopCount", [0, 8]],
+  ["poopCount", [0, MAX_DROPPINGS]],
   ["_ageTimer", [0, DAY_SECONDS]],
   ["_playerTimezoneOffsetMinutes", [-14 * 60, 12 * 60]],
   ["_progressionClockOffsetMs", [-MAX_TIME, MAX_TIME]],
