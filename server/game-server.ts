@@ -49,7 +49,7 @@ import { createPetUpdates } from "./pets/pet-updates";
 import { createPets } from "./pets/pets";
 import { createSave } from "./pets/saves";
 import { createStorageBox } from "./pets/storage-box";
-import { createCatchUp, createTimeAwayPreview } from "./pets/time-away";
+import { createCallForecast, createCatchUp } from "./pets/time-away";
 import { createTrainings } from "./pets/trainings";
 import { createProfiles } from "./profiles/profiles";
 import { createCareReminders } from "./push/care-reminders";
@@ -134,8 +134,8 @@ export function openGameServer(
   const save = createSave(rules);
   const releases = createReleases(settings.releases, pageFolder);
   const push = createPush({ database, settings: settings.push });
-  const previewTimeAway = createTimeAwayPreview({ ...rules, logger: console });
-  const sendCareReminders = createCareReminders({ database, pets, previewTimeAway, push, now });
+  const forecastCall = createCallForecast({ ...rules, logger: console });
+  const sendCareReminders = createCareReminders({ database, pets, forecastCall, push, now });
 
   let localPort = settings.port;
   const siteUrl = () => settings.publicUrl ?? `http://localhost:${localPort}`;

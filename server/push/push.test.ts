@@ -2,6 +2,7 @@ import { createECDH, randomBytes } from "node:crypto";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { PetSeed } from "../seeding";
 import { rejectionOf, testServer } from "../testing";
+import { createCareReminders } from "./care-reminders";
 
 const ENDPOINT = "https://fcm.googleapis.com/send/1";
 const keys = {
@@ -91,7 +92,8 @@ async function absentPlayer(pet: PetSeed, preferences = { simulation: true }) {
 
 it("reminds an absent player of a calling pet, at most once in four hours", async () => {
   const remindersAfter = await absentPlayer({});
-  expect(await remindersAfter(60)).toBe(0);
+  expect(await remindersAfter(180)).toBe(0);
+  server.restart();
   expect(await remindersAfter(120)).toBe(1);
   expect(await remindersAfter(120)).toBe(1);
   server.pass(4 * HOUR_SECONDS);
@@ -100,11 +102,36 @@ it("reminds an absent player of a calling pet, at most once in four hours", asyn
   expect(pushService).toHaveBeenCalledTimes(2);
 });
 
+it("foresees the next call once for each absence", async () => {
+  const mira = await server.player("mira");
+  const { id } = await server.give(mira, HUNGRY);
+  await mira.savePushSubscription({ endpoint: ENDPOINT, keys });
+  const forecastCall = vi.fn(() => null);
+  const check = createCareReminders({
+    database: server.database(),
+    pets: { load: vi.fn() },
+    forecastCall,
+    push: { sendCareReminder: vi.fn() },
+    now: server.now,
+  });
+  async function stayAway(): Promise<void> {
+    for (let time = 0; time < 3; time += 1) {
+      server.pass(300);
+      await check();
+    }
+  }
+  await stayAway();
+  expect(forecastCall).toHaveBeenCalledTimes(1);
+  server.changePet(mira, id, { hunger: 2 });
+  await stayAway();
+  expect(forecastCall).toHaveBeenCalledTimes(2);
+});
+
 it.each<[string, PetSeed, boolean]>([
   ["is content", { hunger: 4, strength: 4 }, true],
   ["sleeps", { _ageTimer: HOUR_SECONDS, isSleeping: true }, true],
   ["is paused", { authority: { paused: true } }, true],
   ["has a player who wants no reminders", {}, false],
 ])("sends no reminder for a pet that %s", async (_, pet, simulation) => {
-  expect(await (await absentPlayer(pet, { simulation }))(180)).toBe(0);
+  expect(await (await absentPlayer(pet, { simulation }))(600)).toBe(0);
 });

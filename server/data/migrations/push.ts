@@ -20,4 +20,12 @@ export const push: readonly Migration[] = [
       ) STRICT;
     `,
   },
+  {
+    name: "push/planned-calls",
+    sql: `
+      ALTER TABLE care_reminders ADD COLUMN planned_for TEXT;
+      ALTER TABLE care_reminders ADD COLUMN call_at INTEGER;
+      ALTER TABLE care_reminders ADD COLUMN message TEXT;
+    `,
+  },
 ];

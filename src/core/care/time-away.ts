@@ -22,6 +22,8 @@ export function isAway({ lastPlayed }: Pick<PetFields, "lastPlayed">, now: numbe
   return Math.abs(now - lastPlayed) > AWAY_AFTER_MS;
 }
 
+type OnStep = (moment: number) => void;
+
 /** What care during the time away can change about the route of an evolution. */
 const ROUTE_FIELDS = [
   ...PROGRESSION_COUNTERS,
@@ -32,8 +34,9 @@ const ROUTE_FIELDS = [
 /**
  * Runs the pet through a time in which nobody watched it: sleep, vitals, droppings, calls and sickness, but no game
  * events. The pet never dies unseen. Returns false for an egg and for a dead or paused pet, which stand still.
+ * `onStep` is told each moment that has been reached.
  */
-export function liveTimeAway(pet: Pet, from: number, to: number): boolean {
+export function liveTimeAway(pet: Pet, from: number, to: number, onStep?: OnStep): boolean {
   pet.lastPlayed = to;
   // The days are counted below, and not again by the game clock.
   pet._gameClockDay = null;
@@ -46,7 +49,7 @@ export function liveTimeAway(pet: Pet, from: number, to: number): boolean {
   pet._pendingProgressionEvents = [];
   pet.soundQueue = [];
   switchDecayMode(pet, "closed");
-  liveUntilEvolution(pet, from, to);
+  liveUntilEvolution(pet, from, to, onStep);
   switchDecayMode(pet, "open");
   Object.assign(pet, { gameEventRuntime, soundQueue, soundToPlay });
   pet.injuryCount = Math.min(pet.injuryCount, maxInjuries);
@@ -59,13 +62,13 @@ export function liveTimeAway(pet: Pet, from: number, to: number): boolean {
 }
 
 /** An automatic evolution that falls due waits for the player. Neglect after that moment does not change its route. */
-function liveUntilEvolution(pet: Pet, from: number, to: number): void {
+function liveUntilEvolution(pet: Pet, from: number, to: number, onStep?: OnStep): void {
   const dueAt = usesManualEvolutionControl(pet) ? Infinity : Math.max(from, evolutionDueAt(pet, from));
-  live(pet, from, Math.min(dueAt, to));
+  live(pet, from, Math.min(dueAt, to), onStep);
   if (dueAt >= to) return;
   const routes = openRoutes(pet);
   const fields = Object.fromEntries(ROUTE_FIELDS.map((field) => [field, pet[field]]));
-  live(pet, dueAt, to);
+  live(pet, dueAt, to, onStep);
   if (routes && openRoutes(pet) !== routes) Object.assign(pet, fields);
 }
 
@@ -76,11 +79,16 @@ function openRoutes(pet: Pet): string {
   return open.map(({ name }) => name).join();
 }
 
-function live(pet: Pet, from: number, to: number): void {
+function live(pet: Pet, from: number, to: number, onStep?: OnStep): void {
+  let moment = from;
   catchUpSleepOffline(pet, from, to, (dt) => {
-    if (isFullyNeglected(pet)) return checkDeathTimers(pet, dt, "closed");
-    simulateVitalsTick(pet, dt, "closed");
-    advanceDropping(pet, dt);
+    if (isFullyNeglected(pet)) checkDeathTimers(pet, dt, "closed");
+    else {
+      simulateVitalsTick(pet, dt, "closed");
+      advanceDropping(pet, dt);
+    }
+    moment += dt * 1000;
+    onStep?.(moment);
   });
   pet.evolvedTime += (to - from) / 1000;
 }
