@@ -40,6 +40,8 @@ interface Way {
   night: Step;
   /** Next morning, if a battle has been fought by then. */
   energy?: number;
+  /** The pet gets hungry as if it were watched, so only the rest of its night is the same. */
+  isVisible?: boolean;
 }
 
 const wait = (device: Device, seconds: number) => pass(server, [device], seconds);
@@ -63,6 +65,7 @@ const hideOvernight: Step = async (device) => {
 };
 
 const WAYS: Record<string, Way> = {
+  "the page is left visible": { night: (device) => device.game().step(NIGHT), isVisible: true },
   "the tab is hidden": { night: hideOvernight },
   "the computer sleeps with the tab visible": {
     async night(device) {
@@ -174,6 +177,8 @@ function conditionOf(state: PetSaveRecord) {
   };
 }
 
+const ALIVE = { isDead: false, isSleeping: false, energy: 20, age: 1, hoursLived: 13.1 };
+
 const PETS: Record<string, PetSeed> = {
   sick: { isSick: true, injuryCount: 1 },
   healthy: { hunger: 4, strength: 4 },
@@ -183,6 +188,8 @@ for (const [health, seed] of Object.entries(PETS)) {
   it.each(Object.entries(WAYS))(`a ${health} pet has the same night if %s`, async (_, way) => {
     const expected = await morningAfter({ ...way, night: closeAndOpen }, seed);
     expect(expected.shown).toMatchObject({ isDead: false, energy: way.energy ?? 20, hoursLived: 13.1 });
-    expect(await morningAfter(way, seed)).toEqual(expected);
+    const morning = await morningAfter(way, seed);
+    if (way.isVisible) expect(morning).toMatchObject({ shown: ALIVE, stored: ALIVE });
+    else expect(morning).toEqual(expected);
   });
 }

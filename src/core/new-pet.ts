@@ -161,6 +161,7 @@ function vitalFields({ species, environment: { now, random } }: PetOrigin): Vita
     _heartDropTimers: { hunger: 0, strength: 0 },
     _neglectTimer: 0,
     _sickTimer: 0,
+    isUnattended: false,
     poopAnimationTimer: 0,
     _nextHungerDropThreshold: rollDropThreshold(random),
     _nextStrengthDropThreshold: rollDropThreshold(random),

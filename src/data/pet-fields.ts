@@ -127,6 +127,8 @@ export interface VitalFields {
   _heartDropTimers: { hunger: number; strength: number };
   _neglectTimer: number;
   _sickTimer: number;
+  /** Nobody is watching: the game is closed, or open without any input for an hour. Not saved. */
+  isUnattended: boolean;
   poopAnimationTimer: number;
   _nextHungerDropThreshold: number;
   _nextStrengthDropThreshold: number;

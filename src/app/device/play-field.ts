@@ -54,6 +54,7 @@ export function createPlayField({ state, stage, renderer, layers, storage, ...de
     isUnread,
     storage,
     isTimed: () => isTimedScreen(state.pet?.screen),
+    onInput: () => loop.onInput(),
     render,
   });
   const frames = createFrameClock<Window>({

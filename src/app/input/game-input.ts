@@ -12,11 +12,14 @@ export interface GameInputDeps {
   storage: CameraDeps["storage"];
   /** Whether a game is running in which the moment of a tap counts. */
   isTimed(): boolean;
+  /** Any press, key or turn of the wheel, also on the page's dialogs. */
+  onInput(): void;
   render(): unknown;
 }
 
 /** Wires up touch, mouse, wheel and keyboard input. */
-export function createGameInput({ stage, layers, isUnread, storage, isTimed, render }: GameInputDeps) {
+export function createGameInput(deps: GameInputDeps) {
+  const { stage, layers, isUnread, storage, isTimed, onInput, render } = deps;
   const { gameCanvas, device, buttons } = stage;
   const page = gameCanvas.ownerDocument;
   // Fast tapping with two fingers must not zoom.
@@ -39,7 +42,7 @@ export function createGameInput({ stage, layers, isUnread, storage, isTimed, ren
     isOutsideCanvasTarget: (target) => isOutsideCanvasTarget(page, target),
     onPinch: canvasInput.cancelGesture,
   });
-  const attachTo = createWindowInput({ canvasInput, camera, page, render });
+  const attachTo = createWindowInput({ canvasInput, camera, page, onInput, render });
 
   gameCanvas.addEventListener("pointerdown", canvasInput.press);
   gameCanvas.addEventListener("pointermove", canvasInput.move);

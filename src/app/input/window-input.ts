@@ -21,11 +21,12 @@ export interface WindowInputDeps {
   camera: Camera;
   /** The main document, even while the device is in the picture-in-picture window. */
   page: Document;
+  onInput(): void;
   render(): unknown;
 }
 
 /** Returns a function that attaches the listeners to a window and returns their cleanup. */
-export function createWindowInput({ canvasInput, camera, page, render }: WindowInputDeps) {
+export function createWindowInput({ canvasInput, camera, page, onInput, render }: WindowInputDeps) {
   /** The focus ring is shown only while the player is using the keyboard. */
   const setInputMethod = (method: "keys" | "pointer") =>
     page.body.classList.toggle("played-by-keys", method === "keys");
@@ -50,6 +51,10 @@ export function createWindowInput({ canvasInput, camera, page, render }: WindowI
   return (window: Window): (() => void) => {
     const listening = new AbortController();
     const { signal } = listening;
+    // Screen readers click without a press. A moving mouse may only be on its way elsewhere.
+    for (const type of ["pointerdown", "click", "keydown", "wheel"]) {
+      window.addEventListener(type, onInput, { signal, capture: true, passive: true });
+    }
     window.addEventListener("keydown", onKey, { signal });
     window.addEventListener("wheel", onWheel, { signal, passive: false });
     window.addEventListener("pointerdown", () => setInputMethod("pointer"), { signal, capture: true });

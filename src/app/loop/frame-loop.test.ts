@@ -114,6 +114,17 @@ describe("the frame loop", () => {
     expect(ticked).toEqual([120, 0.02]);
   });
 
+  it("counts as unattended after an hour without input", async () => {
+    const unattended: unknown[] = [];
+    const page = testPage({ life: (_, { isUnattended }) => unattended.push(isUnattended) });
+    await page.frame();
+    page.loop.onInput();
+    for (let minute = 0; minute < 60; minute += 1) await page.frame(60_000);
+    page.loop.onInput();
+    await page.frame();
+    expect(unattended.slice(-3)).toEqual([false, true, false]);
+  });
+
   it("does not tick the pet while reconnecting", async () => {
     const life = vi.fn();
     const page = testPage({ life });

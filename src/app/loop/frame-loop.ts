@@ -1,10 +1,14 @@
-import { isAway } from "../../core/care/time-away";
+import { AWAY_AFTER_MS, isAway } from "../../core/care/time-away";
 import type { VPet } from "../../core/vpet";
 import type { PetUpdateResult } from "../../data/pet";
 import { createFailureLog } from "../../shared/failure-log";
 import type { Logger } from "../../shared/logger";
+import { MINUTE_MS } from "../../shared/time";
 import type { PageState } from "../state";
 import { frameWaitMs } from "./frame-pacing";
+
+/** A game that has been showing for this long without any input is unattended. */
+const UNATTENDED_AFTER_MS = 60 * MINUTE_MS;
 
 /** Data shared by the steps of one frame. */
 export interface Frame {
@@ -14,6 +18,8 @@ export interface Frame {
   page: Pick<Document, "hidden" | "hasFocus">;
   /** The small window is there to be watched while another window has the focus. */
   isSmallWindow?: boolean;
+  /** Nobody has used this page for an hour, so nobody would see the pet die. */
+  isUnattended?: boolean;
   result: PetUpdateResult;
 }
 
@@ -58,6 +64,8 @@ export function createFrameLoop(deps: FrameLoopDeps) {
   const { state, frames, steps, monotonicNow, logger } = deps;
   const { guard } = createFailureLog(logger);
   let lastFrameTime = Number.NEGATIVE_INFINITY;
+  /** How long the game has been showing since the last input. */
+  let idleMs = 0;
   let tickInProgress = false;
   let labelledSteps: (readonly [string, FrameStep])[] | undefined;
 
@@ -67,6 +75,7 @@ export function createFrameLoop(deps: FrameLoopDeps) {
     const time = monotonicNow();
     const { pet } = state;
     if (time - lastFrameTime < frameWaitMs({ ...contentOf(pet), isDragging: deps.isDragging() })) return;
+    idleMs += Math.min(time - lastFrameTime, AWAY_AFTER_MS);
     lastFrameTime = time;
     deps.onFrame();
     const isHeld = state.isReconnecting || state.isSwitchingPet || state.isPlayedElsewhere;
@@ -89,7 +98,9 @@ export function createFrameLoop(deps: FrameLoopDeps) {
 
   async function tick(seconds: number): Promise<void> {
     const page = frames.currentWindow().document;
-    const frame: Frame = { seconds, page, isSmallWindow: deps.isSmallWindow?.() ?? false, result: null };
+    const isSmallWindow = deps.isSmallWindow?.() ?? false;
+    const isUnattended = idleMs >= UNATTENDED_AFTER_MS;
+    const frame: Frame = { seconds, page, isSmallWindow, isUnattended, result: null };
     // Not built earlier, because the features add their steps after the loop is created.
     labelledSteps ??= Object.entries(steps).map(([name, step]) => [`Frame step ${name}`, step] as const);
     for (const [label, step] of labelledSteps) {
@@ -101,7 +112,13 @@ export function createFrameLoop(deps: FrameLoopDeps) {
     }
   }
 
-  return { onFrame };
+  return {
+    onFrame,
+    /** The player has pressed something, on whichever part of the page. */
+    onInput(): void {
+      idleMs = 0;
+    },
+  };
 }
 
 function contentOf(pet: VPet | null) {

@@ -31,11 +31,12 @@ export interface LifeDeps {
 /** Ticks the pet and stores the result in the frame for later steps. */
 export function createLife({ state, isOfflinePlayActive, isCovered }: LifeDeps): FrameStep {
   return (pet, frame) => {
-    const { seconds, page, isSmallWindow } = frame;
+    const { seconds, page, isSmallWindow, isUnattended = false } = frame;
     const isVisible = !page.hidden;
     const canChangeSpecies = !isOfflinePlayActive() && !state.offlineLeaseExpired;
     // An evolution waits until it can be seen. One that has begun goes on, because saves wait for its end.
     const isHeld = !pet.isEvolving && !pet._authorizedHatchTarget && isCovered(pet);
+    pet.isUnattended = isUnattended;
     frame.result = pet.update(seconds, {
       movementDeltaSeconds: clampFrameDelta(seconds, isVisible && (isSmallWindow || page.hasFocus())),
       allowEvolutionPresentation: canChangeSpecies && isVisible && !isHeld,

@@ -41,6 +41,8 @@ export function createDeveloperCommands(deps: DeveloperCommandsDeps) {
     kill(): boolean {
       const pet = playedPet(state);
       if (!isAllowed() || !pet || pet.isDead || pet.stage === 0) return false;
+      // The player is at the console, which sends the page no input.
+      pet.isUnattended = false;
       pet.die();
       return true;
     },

@@ -234,6 +234,8 @@ export function headlessGame(options: HeadlessGameOptions) {
     pet,
     frame,
     setHidden,
+    /** The player presses something. */
+    touch: loop.onInput,
     /** The frame clock does not count the last so many seconds, as after some computers' sleep. */
     skipFrameClock(seconds: number): void {
       frozenMs += seconds * 1000;

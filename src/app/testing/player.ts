@@ -226,6 +226,7 @@ export function createPlayer(game: HeadlessGame) {
         async () => {
           // It only dies while it is watched.
           await game.leave(DAY_SECONDS);
+          game.touch();
           await step(ASLEEP_STEP_SECONDS);
         },
       );

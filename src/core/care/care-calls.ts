@@ -4,6 +4,7 @@ import { scoreKelsites } from "../device-lines/kelsites";
 import { emitGameEvent } from "../game-events/game-events";
 import { queueSound } from "../presentation/sounds";
 import { addCareScore } from "./care-score";
+import { isLastMistake } from "./fatal-limits";
 import { stageDropThreshold } from "./heart-drop";
 
 const CARE_CALL_KINDS: readonly CallReason[] = ["hunger", "strength", "sleep"];
@@ -76,10 +77,12 @@ export function countCareMistake(pet: PetFields): void {
 }
 
 function recordCareMistake(pet: Pet, reason: CallReason, mode: DecayMode): void {
-  countCareMistake(pet);
   addCareScore(pet, -MISTAKE_PENALTY);
-  const { careMistakes, conditionHearts } = pet;
-  emitGameEvent(pet, "care.mistake", { reason, careMistakes, conditionHearts });
+  if (!isLastMistake(pet)) {
+    countCareMistake(pet);
+    const { careMistakes, conditionHearts } = pet;
+    emitGameEvent(pet, "care.mistake", { reason, careMistakes, conditionHearts });
+  }
 
   clearCall(pet, reason);
   if (reason === "sleep") pet._sleepCallHandled = true;

@@ -7,8 +7,12 @@ import { playAction } from "../presentation/actions";
 import { queueSound } from "../presentation/sounds";
 import { resetSleepState } from "../sleep/sleep";
 
-/** Kills the pet and aborts whatever it was doing. Only a rebirth or a revival can follow. */
+/**
+ * Kills the pet and aborts whatever it was doing. Only a rebirth or a revival can follow. An unattended pet lives on
+ * until its player is back.
+ */
 export function die(pet: Pet): void {
+  if (pet.isUnattended) return;
   if (pet.screen === "BATTLE") exitBattleScreen(pet);
   rollEggTrait(pet);
   pet.isDead = true;

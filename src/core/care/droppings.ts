@@ -3,6 +3,7 @@ import type { Pet } from "../../data/pet";
 import { emitGameEvent } from "../game-events/game-events";
 import { queueSound } from "../presentation/sounds";
 import { addCareScore } from "./care-score";
+import { isLastInjury } from "./fatal-limits";
 
 export const MAX_DROPPINGS = 8;
 
@@ -75,7 +76,7 @@ function executePoop(pet: Pet): void {
 export function beInjured(pet: Pet): void {
   if (pet.isDead) return;
   pet.isSick = true;
-  pet.injuryCount += 1;
+  if (!isLastInjury(pet)) pet.injuryCount += 1;
   if (isCrossoverDevicePet(pet)) pet.zurgoHealDoseProgress = 0;
   queueSound(pet, "Event");
   pet._needsSave = true;

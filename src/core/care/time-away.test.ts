@@ -2,6 +2,8 @@ import { expect, it } from "vitest";
 import { tickCrossoverDevice } from "../device-lines/crossover-device";
 import { getEligibleEvolutionCandidates } from "../evolution/selection";
 import { TEST_NOON, testPet } from "../testing";
+import type { VPet } from "../vpet";
+import { advanceDropping } from "./droppings";
 import { liveTimeAway } from "./time-away";
 import { simulateVitalsTick } from "./vitals";
 
@@ -20,20 +22,46 @@ it("loses a heart every one to four hours, and none the moment the player return
   expect(after(4.1, full()).hunger).toBeLessThan(4);
 });
 
-it.each([
+function leftOpenFor(hours: number, pet: VPet) {
+  pet.isUnattended = true;
+  for (let minute = 0; minute < hours * 60; minute += 1) {
+    simulateVitalsTick(pet, 60);
+    tickCrossoverDevice(pet, 60);
+    advanceDropping(pet, 60);
+  }
+  pet.isUnattended = false;
+}
+
+const NEGLECTED: [string, object][] = [
   ["an ordinary pet", {}],
   ["a pet with many injuries", { injuryCount: 14 }],
   ["an old crossover-device pet", { stage: 6, rosterSettings: { deviceType: "zurgo" } }],
-])("%s has one hour left after a year", (_, fields) => {
-  const pet = Object.assign(testPet("Brindle"), fields);
-  after(365 * 24, pet);
-  expect(pet).toMatchObject({ isSick: true, hunger: 0, age: 365, _pendingProgressionEvents: [] });
+];
+
+function expectOneHourLeft(pet: VPet): void {
   simulateVitalsTick(pet, HOUR - 1);
   tickCrossoverDevice(pet, HOUR - 1);
   expect(pet.isDead).toBe(false);
   simulateVitalsTick(pet, 1);
   expect(pet.isDead).toBe(true);
+}
+
+it.each(NEGLECTED)("%s has one hour left after a year", (_, fields) => {
+  const pet = Object.assign(testPet("Brindle"), fields);
+  after(365 * 24, pet);
+  expect(pet).toMatchObject({ isSick: true, hunger: 0, age: 365, _pendingProgressionEvents: [] });
+  expectOneHourLeft(pet);
 });
+
+it.each([...NEGLECTED, ["a pet that was about to die", { isSick: true, _sickTimer: 6 * HOUR - 60 }]])(
+  "%s has one hour left after two days on an open page",
+  (_, fields) => {
+    const pet = Object.assign(testPet("Brindle"), { evolvedTime: 48 * HOUR, ...fields });
+    leftOpenFor(48, pet);
+    expect(pet).toMatchObject({ isDead: false, isSick: true, hunger: 0 });
+    expectOneHourLeft(pet);
+  },
+);
 
 it.each([
   ["keeps its route", {}, "Gallowan"],

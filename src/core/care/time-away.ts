@@ -1,18 +1,15 @@
-import { isCrossoverDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import type { PetFields } from "../../data/pet-fields";
 import { MINUTE_MS } from "../../shared/time";
 import { playerSecondsOfDay } from "../clock/game-clock";
-import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
 import { usesManualEvolutionControl } from "../evolution/attempts";
 import { getEvolutionBranches } from "../evolution/choice";
 import { evolutionDueAt, speciesEntryOfPet } from "../evolution/clock";
-import { ONE_CHANCE_STAGE } from "../evolution/step";
 import { PROGRESSION_COUNTERS } from "../queues/progression-counters";
 import { catchUpSleepOffline } from "../sleep/sleep-recovery";
 import { advanceDropping, MAX_DROPPINGS } from "./droppings";
 import { switchDecayMode } from "./heart-drop";
-import { checkDeathTimers, INJURY_LIMIT, simulateVitalsTick } from "./vitals";
+import { checkDeathTimers, simulateVitalsTick } from "./vitals";
 
 /** A gap longer than this between two ticks is time away, and is never handed to a tick. */
 export const AWAY_AFTER_MS = 2 * MINUTE_MS;
@@ -43,17 +40,15 @@ export function liveTimeAway(pet: Pet, from: number, to: number, onStep?: OnStep
   if (pet.stage <= 0 || pet.isDead || pet.isPaused || !(to > from)) return false;
   const { gameEventRuntime, soundQueue, soundToPlay, careMistakes } = pet;
   const { _pendingProgressionEvents: reported } = pet;
-  const maxInjuries = Math.max(pet.injuryCount, INJURY_LIMIT - 1);
-  const maxMistakes = mistakesCanKill(pet) ? Math.max(careMistakes, FATAL_CARE_MISTAKES - 1) : Infinity;
   pet.gameEventRuntime = null;
   pet._pendingProgressionEvents = [];
   pet.soundQueue = [];
+  pet.isUnattended = true;
   switchDecayMode(pet, "closed");
   liveUntilEvolution(pet, from, to, onStep);
   switchDecayMode(pet, "open");
+  pet.isUnattended = false;
   Object.assign(pet, { gameEventRuntime, soundQueue, soundToPlay });
-  pet.injuryCount = Math.min(pet.injuryCount, maxInjuries);
-  pet.careMistakes = Math.min(pet.careMistakes, maxMistakes);
   // The server must not count a mistake that does not count here.
   const counted = pet._pendingProgressionEvents.slice(0, Math.max(0, pet.careMistakes - careMistakes));
   pet._pendingProgressionEvents = [...reported, ...counted];
@@ -91,10 +86,6 @@ function live(pet: Pet, from: number, to: number, onStep?: OnStep): void {
     onStep?.(moment);
   });
   pet.evolvedTime += (to - from) / 1000;
-}
-
-function mistakesCanKill(pet: Pet): boolean {
-  return isCrossoverDevicePet(pet) && pet.stage >= ONE_CHANCE_STAGE;
 }
 
 /** Nothing is left to lose, so further neglect is not counted. */

@@ -8,20 +8,17 @@ import { updateCareCalls } from "./care-calls";
 import { addCareScore } from "./care-score";
 import { die } from "./death";
 import { advancePoopTimer } from "./droppings";
+import { advanceDeathTimer, FATAL_INJURIES } from "./fatal-limits";
 import { applyHeartDrop } from "./heart-drop";
 
 /** Seconds between two penalties for a dirty room or an untreated illness. */
 const NEGLECT_SECONDS = 1200;
 const NEGLECT_SECONDS_ASLEEP = 2700;
 
-/** Fatal limits: three durations in seconds, and a number of injuries. */
+/** Fatal limits in seconds. */
 const ZERO_CARE_LIMIT = 10_800;
 const SICKNESS_LIMIT = 21_600;
 const STARVATION_LIMIT = 43_200;
-export const INJURY_LIMIT = 15;
-
-/** While the game is closed, a death timer stops this many seconds short of its limit. */
-const GRACE_SECONDS = 3600;
 
 /** Actions that the sick animation does not interrupt. */
 const UNINTERRUPTIBLE_ACTION = /EATING|EVOLVING|HATCHING|HAPPY|BATTLE|TRAINING|SICK/;
@@ -52,30 +49,26 @@ function applyNeglect(pet: Pet, dt: number): void {
   pet._needsSave = true;
 }
 
-/** Advances the death timers. Only a pet whose game is open can die. */
+/** Advances the death timers. */
 export function checkDeathTimers(pet: Pet, dt: number, mode: DecayMode): void {
+  const advance = (seconds: number, limit: number) => advanceDeathTimer(pet, { seconds, dt, limit, mode });
   const isStarved = isCrossoverDevicePet(pet) && starve(pet, dt, mode);
   const hasZeroCare = !isCrossoverDevicePet(pet) && !pet.isDead && pet.careScore === 0;
-  pet._healthTimer = hasZeroCare ? advanceTimer(pet._healthTimer, dt, ZERO_CARE_LIMIT, mode) : 0;
-  pet._sickTimer = pet.isSick ? advanceTimer(pet._sickTimer, dt, SICKNESS_LIMIT, mode) : 0;
+  pet._healthTimer = hasZeroCare ? advance(pet._healthTimer, ZERO_CARE_LIMIT) : 0;
+  pet._sickTimer = pet.isSick ? advance(pet._sickTimer, SICKNESS_LIMIT) : 0;
   const isDying =
     isStarved ||
     pet._healthTimer >= ZERO_CARE_LIMIT ||
     pet._sickTimer >= SICKNESS_LIMIT ||
-    pet.injuryCount >= INJURY_LIMIT;
-  if (isDying && !pet.isDead && mode === "open") die(pet);
+    pet.injuryCount >= FATAL_INJURIES;
+  if (isDying && !pet.isDead) die(pet);
 }
 
 /** Returns true once hunger or strength has been empty for long enough to kill a crossover-device pet. */
 function starve(pet: Pet, dt: number, mode: DecayMode): boolean {
   const emptySeconds = (hearts: number, seconds: number) =>
-    hearts <= 0 && !pet.isDead ? advanceTimer(seconds, dt, STARVATION_LIMIT, mode) : 0;
+    hearts <= 0 && !pet.isDead ? advanceDeathTimer(pet, { seconds, dt, limit: STARVATION_LIMIT, mode }) : 0;
   pet.zurgoHungerEmptySeconds = emptySeconds(pet.hunger, pet.zurgoHungerEmptySeconds);
   pet.zurgoStrengthEmptySeconds = emptySeconds(pet.strength, pet.zurgoStrengthEmptySeconds);
   return Math.max(pet.zurgoHungerEmptySeconds, pet.zurgoStrengthEmptySeconds) >= STARVATION_LIMIT;
-}
-
-function advanceTimer(seconds: number, dt: number, limit: number, mode: DecayMode): number {
-  if (mode === "open") return seconds + dt;
-  return Math.max(seconds, Math.min(seconds + dt, limit - GRACE_SECONDS));
 }

@@ -9,14 +9,14 @@ import { setBattleContext } from "../battles/contexts";
 import { MAX_OVERDOSE } from "../care/care";
 import { die } from "../care/death";
 import { beInjured } from "../care/droppings";
+import { FATAL_CARE_MISTAKES } from "../care/fatal-limits";
 import { emitGameEvent } from "../game-events/game-events";
 import { findSpeciesInRoster, previewEncounter, restartQuestArea } from "./device-encounters";
 import { cellMeter, scoreKelsites } from "./kelsites";
 
-/** From this stage and time in it, a fifth care mistake is fatal. */
+/** From this stage and time in it, a pet dies of its care mistakes. */
 const OLD_STAGE = 6;
 const OLD_AGE_SECONDS = 172_800;
-export const FATAL_CARE_MISTAKES = 5;
 
 const DEFAULT_OPPONENT_POWER = 10;
 

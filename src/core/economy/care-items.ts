@@ -3,7 +3,7 @@ import { SKU, type Sku } from "../../data/economy";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import type { PetSaveRecord } from "../../data/save-record";
 import { clamp } from "../../shared/numbers";
-import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
+import { FATAL_CARE_MISTAKES } from "../care/fatal-limits";
 
 /** Clearing a mistake restores no heart while at least this many remain. */
 const NO_HEART_REFUND_MISTAKES = 4;

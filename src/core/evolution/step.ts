@@ -2,8 +2,8 @@ import { isCrossoverDevicePet, usesDailyRollFields } from "../../data/device-lin
 import type { Pet, PetUpdateResult } from "../../data/pet";
 import { EVOLUTION_PAGE } from "../../data/status-pages";
 import { die } from "../care/death";
+import { FATAL_CARE_MISTAKES, ONE_CHANCE_STAGE } from "../care/fatal-limits";
 import { lacksHost } from "../device-lines/alien-lineage";
-import { FATAL_CARE_MISTAKES } from "../device-lines/crossover-device";
 import {
   hasUnsentActions,
   isChangingSpecies,
@@ -18,9 +18,6 @@ import { clearEvolutionWait, shouldAttemptEvolutionNow, waitForEvolution } from 
 
 const LAST_STAGE = 6;
 const LAST_ROLL_STAGE = 8;
-
-/** On the crossover device, a pet of this stage or later gets only one evolution attempt. */
-export const ONE_CHANCE_STAGE = 4;
 
 /**
  * The evolution step of a tick. Returns a result for the frame loop, null to end the tick, or undefined to
