@@ -4,8 +4,10 @@ import type { ContentfulStatusCode } from "hono/utils/http-status";
 import * as v from "valibot";
 import { withCurrentNames, withFormerNames } from "../src/core/saving/current-names";
 import { CodedError } from "../src/shared/errors";
+import { finiteOr } from "../src/shared/numbers";
 import { isRecord } from "../src/shared/records";
 import { stableStringify } from "../src/shared/stable-json";
+import { MINUTE_MS } from "../src/shared/time";
 import type { Accounts, Player } from "./accounts/accounts";
 import type { Database } from "./data/database";
 import { createResponseCache } from "./data/response-cache";
@@ -55,6 +57,8 @@ export interface PlayerHandlers {
 export const NoBody = v.unknown();
 
 const MAX_KEY_LENGTH = 200;
+/** A battle or training that arrives later than this after the player's press is no longer wanted. */
+const MAX_START_DELAY_MS = 2 * MINUTE_MS;
 /** A validation message quotes the invalid value. */
 const MAX_MESSAGE_LENGTH = 200;
 
@@ -101,8 +105,10 @@ export function createPlayerHandlers(
         // The page may have been opened before a species was renamed. Nothing behind this meets a former name.
         const body = withCurrentNames(sent);
         const run = () => work({ ...request, body });
+        const askedAt = finiteOr(c.req.header("X-Zelvo-Asked-At"), null);
+        const isLate = askedAt !== null && now() - askedAt > MAX_START_DELAY_MS;
         const answer = () => {
-          const result = key ? once(request, sent, key, run) : run();
+          const result = key ? once(request, sent, key, isLate ? refuseLate : run) : run();
           return { ...result, ...current?.({ ...request, body }, result) };
         };
         return c.json(await database.commit(() => leaseLock.during(request, answer)));
@@ -136,6 +142,11 @@ export function createPlayerHandlers(
     cache.write(accountId, key, { request, response: JSON.stringify(response) });
     return response;
   }
+}
+
+/** Without a cached response, the battle or training has not begun. */
+function refuseLate(): never {
+  throw new CodedError("This was asked for too long ago", { status: 410, code: "REQUEST_LAPSED" });
 }
 
 function hashRequest(path: string, body: unknown): string {

@@ -81,6 +81,17 @@ it("keeps a map locked when a save names it under another campaign", async () =>
   expect(await rejectionOf(battle)).toMatchObject({ code: "QUEST_LOCKED" });
 });
 
+it("refuses a request that arrives minutes after the press, unless that battle has been fought", async () => {
+  const { client, place, stored } = await quester(CHAMPION);
+  const start = (requestKey: string, delaySeconds: number) =>
+    client.startQuestBattle({ ...place(1, 0), requestKey, askedAt: server.now() - delaySeconds * 1000 });
+  expect(await rejectionOf(start("battle:quest:1", 180))).toEqual({ status: 410, code: "REQUEST_LAPSED" });
+  expect(await stored()).toMatchObject({ battles: 0, energy: 20 });
+  const { result } = await start("battle:quest:1", 60);
+  expect(await start("battle:quest:1", 7200)).toMatchObject({ result });
+  expect(await stored()).toMatchObject({ battles: 1, energy: 19 });
+});
+
 it("fights a repeated request once, and reports the present economy with it", async () => {
   const { client, fight, stored } = await quester(CHAMPION);
   const { careScore } = await stored();

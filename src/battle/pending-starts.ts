@@ -39,13 +39,15 @@ export function normalizePendingEventBattleStart(stored: unknown): EventBattleRe
 function optionalFields(
   stored: Record<string, unknown>,
   keyPrefix: string,
-): { battleForm?: string; requestKey?: string } {
+): Pick<QuestBattleRequest, "battleForm" | "requestKey" | "askedAt"> {
   const battleForm = trimmedText(stored.battleForm);
   const requestKey = trimmedText(stored.requestKey);
+  const askedAt = finiteOr(stored.askedAt, null);
   return {
     ...(battleForm && battleForm.length <= MAX_FORM_LENGTH ? { battleForm } : {}),
     ...(requestKey.startsWith(keyPrefix) && requestKey.length <= MAX_REQUEST_KEY_LENGTH
       ? { requestKey }
       : {}),
+    ...(askedAt !== null && { askedAt }),
   };
 }

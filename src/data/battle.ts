@@ -98,6 +98,8 @@ export interface QuestBattleRequest {
   battleForm?: string;
   /** Stays the same when the request is retried. */
   requestKey?: string;
+  /** When the player last pressed, on the server's clock. */
+  askedAt?: number;
 }
 
 /** The request that starts a device line's event battle. */
@@ -106,6 +108,7 @@ export interface EventBattleRequest {
   eventId: string;
   battleForm?: string;
   requestKey?: string;
+  askedAt?: number;
 }
 
 /** A dead pet on a memory card; a living one may fight in its form. */

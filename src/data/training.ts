@@ -107,7 +107,7 @@ export type TrainingJournalEntry = {
   /** The `changedAt` of the pet's server identity when the entry was written. */
   generationChangedAt: string;
 } & (
-  | { kind: "issue"; request: TrainingRequest; requestKey: string }
+  | { kind: "issue"; request: TrainingRequest; requestKey: string; askedAt?: number }
   | { kind: "issued"; request: TrainingRequest; requestKey: string; challenge: TrainingChallenge }
   | {
       kind: "completion";

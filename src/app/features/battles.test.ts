@@ -160,6 +160,52 @@ it("charges one energy for a battle whose response was lost, however late the pa
   expect(await page.stored()).toMatchObject({ battles: 1, energy: 19 });
 });
 
+it.each([
+  ["a minute", "BATTLE", 19, 60],
+  ["hours", "GAME", 20, 10_800],
+])(
+  "after %s, a battle that never reached the server leads to the screen %s",
+  async (_, screen, energy, seconds) => {
+    const closed = await player();
+    outages.set("/api/quest/battles", 503);
+    await closed.start();
+    await closed.saveGame(true);
+    server.pass(seconds);
+    outages.clear();
+
+    const page = openPage(closed.storage);
+    await page.load();
+    await page.step();
+    expect(page.pet()).toMatchObject({ screen, energy, menuFeedback: null });
+    expect(await page.stored()).toMatchObject({ energy });
+    // Pressing BATTLE again asks for a new one.
+    if (screen === "GAME") await page.start();
+    await page.finish();
+    expect(page.pet()).toMatchObject({ battles: 1, energy: 19 });
+  },
+);
+
+it.each([
+  ["never reached the server", 503, 3, 20],
+  ["was left two days ago", 0, 48, 19],
+])("does not begin or pay a training anew that %s", async (_, status, hours, energy) => {
+  const closed = await player();
+  outages.set(`/api/pets/${closed.session.getCurrentPetId()}/training/challenges`, status);
+  closed.pet().screen = "TRAINING_SELECT";
+  for (const _press of ["mode", "level"]) closed.pet().handleButtonB();
+  await settled();
+  expect(closed.economy().energy).toBe(energy);
+  await closed.saveGame(true);
+  server.pass(hours * 3600);
+  outages.clear();
+
+  const page = openPage(closed.storage);
+  await page.load();
+  await page.step(5);
+  expect(page.pet().screen).toBe("GAME");
+  expect(page.economy().energy).toBe(20);
+});
+
 it("plays the battle that took the last energy although its response was lost", async () => {
   const page = await player({ name: "Torvane", energy: 1 });
   server.setEconomy(page.client, { energy: 1 });

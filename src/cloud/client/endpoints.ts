@@ -28,6 +28,11 @@ const PUBLIC = { skipAuth: true };
 const BATTLE_PROTOCOL = { "X-Battle-Protocol": "2" };
 
 const keyed = (key: string) => ({ headers: { "Idempotency-Key": key } });
+
+/** Long after the player has asked for a battle or training, the server only returns one that has already begun. */
+const keyedStart = (key: string, askedAt?: number) => ({
+  headers: { "Idempotency-Key": key, ...(askedAt !== undefined && { "X-Zelvo-Asked-At": String(askedAt) }) },
+});
 const underLease = (token: string) => ({ headers: { "X-Zelvo-Offline-Lease": token } });
 
 /** What the pet is showing, sent with each heartbeat. */
@@ -119,10 +124,11 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     }
   }
 
-  const startBattle = (route: string, { requestKey = "", ...battle }: { requestKey?: string }) =>
-    post<Responses.BattleStartResponse>(route, battle, {
-      headers: { "Idempotency-Key": requestKey, ...BATTLE_PROTOCOL },
-    });
+  const startBattle = (route: string, request: { requestKey?: string; askedAt?: number }) => {
+    const { requestKey = "", askedAt, ...battle } = request;
+    const headers = { ...keyedStart(requestKey, askedAt).headers, ...BATTLE_PROTOCOL };
+    return post<Responses.BattleStartResponse>(route, battle, { headers });
+  };
 
   return {
     // Accounts
@@ -197,11 +203,16 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       key = createRequestKey("evolution"),
     ) =>
       post<Responses.EvolutionAttemptResponse>(path`/api/pets/${id}/evolution-attempts`, attempt, keyed(key)),
-    issueTrainingChallenge: (id: PetId, request: TrainingRequest, key = createRequestKey("training:issue")) =>
+    issueTrainingChallenge: (
+      id: PetId,
+      request: TrainingRequest,
+      key = createRequestKey("training:issue"),
+      askedAt?: number,
+    ) =>
       post<Responses.TrainingChallengeResponse>(
         path`/api/pets/${id}/training/challenges`,
         request,
-        keyed(key),
+        keyedStart(key, askedAt),
       ),
     completeTrainingChallenge: (
       id: PetId,

@@ -1,5 +1,6 @@
 import { isEnergyShortage } from "../../core/economy/economy";
 import { applyCareReceipt, applyProgressionReceipt } from "../../core/queues/queue-receipts";
+import { serverTime } from "../../core/queues/server-queue";
 import { isSamePetIdentity } from "../../core/saving/live-presentation";
 import { inheritServerStateRevision } from "../../core/saving/reconciliation";
 import { applySaveRecord } from "../../core/saving/save-record";
@@ -33,7 +34,7 @@ export type ServerTraining = ReturnType<typeof createServerTraining>;
 export interface ServerTrainingDeps {
   client: Pick<
     CloudClient,
-    "isAuthenticated" | "userId" | "issueTrainingChallenge" | "completeTrainingChallenge"
+    "isAuthenticated" | "userId" | "serverAheadMs" | "issueTrainingChallenge" | "completeTrainingChallenge"
   >;
   state: SessionState;
   session: Pick<PetSession, "getCurrentPetId" | "adoptServerPet">;
@@ -56,6 +57,7 @@ export function createServerTraining(deps: ServerTrainingDeps) {
   const journal = createTrainingChallengeStore({ storage: deps.storage, getUserId: () => client.userId });
 
   const usesServer = () => client.isAuthenticated() && !deps.offline.lease;
+  const serverNow = () => serverTime(deps.now(), client.serverAheadMs() ?? 0);
   const generation = () => trimmedText(state.pet?._serverCompetitiveIdentity?.changedAt);
 
   /** Drops an entry from another generation, which can no longer be played or scored. */
@@ -68,7 +70,8 @@ export function createServerTraining(deps: ServerTrainingDeps) {
     return null;
   }
 
-  async function request(wanted: TrainingRequest): Promise<TrainingChallenge> {
+  /** `askedAt` is when the player asked for it, on the server's clock. */
+  async function request(wanted: TrainingRequest, askedAt = serverNow()): Promise<TrainingChallenge> {
     const petId = session.getCurrentPetId();
     if (petId === null || !usesServer()) throw onlineRequired();
     const entry = readJournal(petId);
@@ -84,8 +87,8 @@ export function createServerTraining(deps: ServerTrainingDeps) {
     const requestKey =
       isRepeated && entry.kind === "issue" ? entry.requestKey : createRequestKey("training:issue");
     const open = { petId, request: wanted, requestKey, generationChangedAt: generation() };
-    journal.write({ kind: "issue", ...open });
-    const response = await issue(petId, wanted, requestKey);
+    journal.write({ kind: "issue", ...open, askedAt });
+    const response = await issue(petId, wanted, requestKey, askedAt);
     // Clear even if the challenge turns out invalid: the same key would only return it again.
     journal.clear(petId);
     const challenge = readChallenge(response, petId);
@@ -97,9 +100,10 @@ export function createServerTraining(deps: ServerTrainingDeps) {
     petId: number,
     wanted: TrainingRequest,
     key: string,
+    askedAt: number,
   ): Promise<TrainingChallengeResponse> {
     try {
-      const response = await client.issueTrainingChallenge(petId, wanted, key);
+      const response = await client.issueTrainingChallenge(petId, wanted, key, askedAt);
       if (session.getCurrentPetId() !== petId) {
         throw staleIdentity("Training partner changed during authorization");
       }
@@ -191,7 +195,8 @@ export function createServerTraining(deps: ServerTrainingDeps) {
         const response = await submitTrainingCompletion(entry);
         state.pet?.presentAuthoritativeTrainingResult(response, entry.challenge);
       } else {
-        const challenge = await request(entry.request);
+        // An expired training must not be replaced by a new one, which would cost energy unasked.
+        const challenge = await request(entry.request, entry.kind === "issue" ? (entry.askedAt ?? 0) : 0);
         if (session.getCurrentPetId() === petId) state.pet?.startAuthorizedTraining(challenge);
       }
     } catch (error) {
@@ -206,7 +211,7 @@ export function createServerTraining(deps: ServerTrainingDeps) {
   return {
     installTrainingAuthorization(pet: VPet): void {
       pet.shouldAuthorizeTraining = usesServer;
-      pet.requestTrainingAuthorization = request;
+      pet.requestTrainingAuthorization = (wanted) => request(wanted);
       pet.completeTrainingAuthorization = complete;
     },
     recoverPendingTraining,

@@ -15,6 +15,7 @@ import { currentEncounterBackground } from "../quests/encounter-backgrounds";
 import { isNonBattleEncounter } from "../quests/encounters";
 import { recoverQuestBattleProgress, selectQuestEncounter } from "../quests/positions";
 import { currentEncounter, ensureQuestState } from "../quests/quest-state";
+import { serverTime } from "../queues/server-queue";
 import { isTraining } from "../training/screens";
 import { applyAuthorizedBattleForm, formKey, restoreBaseForm } from "./battle-forms";
 import { clearBattleContexts, eventContextKind, setBattleContext } from "./contexts";
@@ -175,7 +176,10 @@ function closeWithdrawnOffer(pet: Pet, error: unknown): void {
   if (pet.screen === "WENDAL_EVENT") pet.screen = "BATTLE_SELECT";
 }
 
-/** Asks for the pending battle again, with the same key, as soon as the pet is free. Returns false if there is none. */
+/**
+ * Asks for the pending battle again, with the same key, as soon as the pet is free. Returns false if there is none.
+ * Unless the player has only just pressed, the server returns it only if it has been fought.
+ */
 export function resumePendingBattleStart(pet: Pet): boolean {
   pet._isBattleResumeDue = pet.screen !== "BATTLE" && hasBattleStart(pet);
   return pet._isBattleResumeDue;
@@ -193,10 +197,10 @@ export function updatePendingBattleStart(pet: Pet): void {
   // With both pending, the quest battle follows the event battle.
   pet._isBattleResumeDue = Boolean(event && quest && pet.authorizeEventBattle);
   if (event && pet.authorizeEventBattle) {
-    void requestEventBattle(pet, { requestKey: createKey(pet, "event"), ...event });
+    void requestEventBattle(pet, { requestKey: createKey(pet, "event"), askedAt: 0, ...event });
     signalBattleStart(pet, "event");
   } else if (quest && pet.authorizeQuestBattle) {
-    void requestQuestBattle(pet, { requestKey: createKey(pet, "quest"), ...quest });
+    void requestQuestBattle(pet, { requestKey: createKey(pet, "quest"), askedAt: 0, ...quest });
     signalBattleStart(pet, "quest");
   }
 }
@@ -221,7 +225,10 @@ function postponeIfBusy(pet: Pet): boolean {
   return true;
 }
 
-/** Adds the active form and a request key. The same battle keeps its key, so that the server fights it only once. */
+/**
+ * Adds the active form, a request key and the time of the press. The same battle keeps its key, so that the server
+ * fights it only once.
+ */
 function buildRequest<Battle extends object>(
   pet: Pet,
   kind: "quest" | "event",
@@ -234,7 +241,8 @@ function buildRequest<Battle extends object>(
     alphanumericKey(pending.battleForm) === alphanumericKey(battleForm) &&
     (Object.keys(battle) as (keyof Battle)[]).every((field) => pending[field] === battle[field]);
   const requestKey = (isRepeat && pending.requestKey) || createKey(pet, kind);
-  return { ...battle, ...(battleForm && { battleForm }), requestKey };
+  const askedAt = serverTime(pet.environment.now(), pet._progressionClockOffsetMs);
+  return { ...battle, ...(battleForm && { battleForm }), requestKey, askedAt };
 }
 
 function createKey(pet: Pet, kind: "quest" | "event"): string {
@@ -253,6 +261,8 @@ function isFinalFailure(error: unknown): boolean {
 
 function showStartFailure(pet: Pet, error: unknown): void {
   pet._needsSave = true;
+  // The player has long turned to something else.
+  if (errorCode(error) === "REQUEST_LAPSED") return;
   // The form and the context of a running battle are its own.
   if (pet.screen === "BATTLE") return;
   clearBattleContexts(pet);

@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from "vitest";
 import type { BattleAuthorization } from "../../data/battle-scene";
 import { CodedError } from "../../shared/errors";
 import { startQuestEncounterScene } from "../game-events/quest-scenes";
-import { type TestPetOptions, testEnvironment } from "../testing";
+import { TEST_NOON, type TestPetOptions, testEnvironment } from "../testing";
 import { setBattleContext } from "./contexts";
 import { decidedBattle, playUntil, questingPet } from "./testing";
 
@@ -138,13 +138,14 @@ describe("a quest battle of the server", () => {
       ...pending,
       battleForm: undefined,
       requestKey: "battle:quest:id-1",
+      askedAt: TEST_NOON,
     });
 
     const { pet, server } = signedIn();
     pet.fromState({ ...pet.toState(), battleArea: 2, pendingQuestBattleStart: pending });
     pet.update(0);
     await flush();
-    expect(server).toHaveBeenCalledExactlyOnceWith(pending);
+    expect(server).toHaveBeenCalledExactlyOnceWith({ ...pending, askedAt: 0 });
     expect(pet).toMatchObject({ screen: "BATTLE", battleArea: 1 });
   });
 
@@ -258,6 +259,7 @@ describe("an event battle", () => {
       kind: "wendal",
       eventId: "raid",
       requestKey: "battle:event:id-2",
+      askedAt: TEST_NOON,
     });
     playUntil(pet);
     expect(pet).toMatchObject({ battles: 0, pendingEventBattleStart: null });
