@@ -17,6 +17,13 @@ export function hasBattleStart(
   return Boolean(pet.pendingQuestBattleStart || pet.pendingEventBattleStart);
 }
 
+/** Whether the server has been asked for a battle and has not answered yet. */
+export function isWaitingForBattle(
+  pet: Pick<BattleFields, "_questBattleAuthorizationPending" | "_eventBattleAuthorizationPending">,
+): boolean {
+  return Boolean(pet._questBattleAuthorizationPending || pet._eventBattleAuthorizationPending);
+}
+
 /** Validates a saved quest battle request that has had no response; null if invalid. */
 export function normalizePendingQuestBattleStart(stored: unknown): QuestBattleRequest | null {
   if (!isRecord(stored)) return null;

@@ -222,6 +222,7 @@ function sleepFields({ species }: PetOrigin): SleepFields {
 function screenFields(): ScreenFields {
   return {
     screen: "GAME",
+    isCovered: false,
     menuPage: 0,
     activitySelection: 0,
     menuFeedback: null,
@@ -325,6 +326,7 @@ function trainingFields({ species }: PetOrigin): TrainingFields {
     _trainingTranscript: null,
     _trainingAuthorizationPending: false,
     _trainingCompletionPending: false,
+    _coveredTraining: null,
   };
 }
 

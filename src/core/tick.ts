@@ -24,6 +24,7 @@ import { checkTimeEvents, ensureStageZeroAwake, finalizeAutomaticWake } from "./
 import { recoverEnergyWhileAsleep } from "./sleep/sleep-recovery";
 import { openHostSelect, updateHostSelect } from "./stories/hosts";
 import { updateTraining } from "./training/play";
+import { updateCoveredTraining } from "./training/start";
 
 const POPUP_SECONDS = 0.5;
 
@@ -66,6 +67,7 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
   if (pet.screen === "GAME") updateMovement(pet, movementDeltaSeconds);
   else SCREEN_STEPS[pet.screen]?.(pet, dt);
   updatePendingBattleStart(pet);
+  updateCoveredTraining(pet);
   updateGameEventRuntime(pet, dt);
 
   advanceCleaning(pet, dt);

@@ -197,6 +197,8 @@ export interface FieldGuideDiscovery {
 /** Menus, popups and the screen fade. */
 export interface ScreenFields extends ShopPopups {
   screen: PetScreen;
+  /** A panel, popup or dialog hides the screen. Not saved. */
+  isCovered: boolean;
   menuPage: number;
   activitySelection: number;
   battleModeSelection?: number;
@@ -328,6 +330,8 @@ export interface TrainingFields extends TrainingGame {
   _trainingTranscript: TrainingTranscript | null;
   _trainingAuthorizationPending: boolean;
   _trainingCompletionPending: boolean;
+  /** A server-issued training that begins once the screen can be seen. Not saved; the journal has it too. */
+  _coveredTraining: unknown;
 }
 
 export interface SoundFields {

@@ -66,7 +66,7 @@ export function isPermanentFailure(error: unknown): boolean {
 
 /** The messages that different browsers give for a failed request or import, and the bundler's for a style sheet. */
 const NETWORK_ERROR =
-  /^(?:Failed to fetch|Load failed|NetworkError|Importing a module script|error loading dynamically|Unable to preload)/;
+  /^(?:Request timed out|Failed to fetch|Load failed|NetworkError|Importing a module script|error loading dynamically|Unable to preload)/;
 
 /** A readable message for any thrown value. */
 export function errorMessage(error: unknown): string {

@@ -35,7 +35,8 @@ export function createLife({ state, isOfflinePlayActive, isCovered }: LifeDeps):
     const isVisible = !page.hidden;
     const canChangeSpecies = !isOfflinePlayActive() && !state.offlineLeaseExpired;
     // An evolution waits until it can be seen. One that has begun goes on, because saves wait for its end.
-    const isHeld = !pet.isEvolving && !pet._authorizedHatchTarget && isCovered(pet);
+    pet.isCovered = isCovered(pet);
+    const isHeld = !pet.isEvolving && !pet._authorizedHatchTarget && pet.isCovered;
     pet.isUnattended = isUnattended;
     frame.result = pet.update(seconds, {
       movementDeltaSeconds: clampFrameDelta(seconds, isVisible && (isSmallWindow || page.hasFocus())),

@@ -1,3 +1,4 @@
+import { isWaitingForBattle } from "../../battle/pending-starts";
 import { findRosterEntry } from "../../core/catalogue/find-species";
 import { resolveRosterId } from "../../core/catalogue/roster-ids";
 import { syncGameClock } from "../../core/clock/game-clock";
@@ -197,8 +198,7 @@ export function createPetLoader(deps: PetLoaderDeps) {
 
 /** Whether a battle is on the screen or about to be. */
 function isInBattle(pet: VPet): boolean {
-  const isStarting = pet._questBattleAuthorizationPending || pet._eventBattleAuthorizationPending;
-  return pet.screen === "BATTLE" || Boolean(isStarting);
+  return pet.screen === "BATTLE" || isWaitingForBattle(pet);
 }
 
 /** Fusion-device evolutions depend on the species in the album. Entries starting with "__" are markers. */

@@ -1,3 +1,4 @@
+import { isWaitingForBattle } from "../../battle/pending-starts";
 import type { VPet } from "../../core/vpet";
 import type { PetSaveRecord } from "../../data/save-record";
 import {
@@ -115,8 +116,7 @@ export function createSavePath(deps: SavePathDeps) {
 
   function mustWait(pet: VPet): boolean {
     // A battle raises the revision, so a save that overlaps its request would be refused as stale.
-    const isStartingBattle = pet._questBattleAuthorizationPending || pet._eventBattleAuthorizationPending;
-    return deferredMs < MAX_DEFERRAL_MS && (isStartingBattle || isInTimedScene(pet));
+    return deferredMs < MAX_DEFERRAL_MS && (isWaitingForBattle(pet) || isInTimedScene(pet));
   }
 
   function deferSave(delayMs = DEFERRAL_MS): void {

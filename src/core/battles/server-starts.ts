@@ -1,5 +1,5 @@
 import { isAssistedBattleSnapshot } from "../../battle/outcome";
-import { hasBattleStart } from "../../battle/pending-starts";
+import { hasBattleStart, isWaitingForBattle } from "../../battle/pending-starts";
 import type { EventBattleRequest, QuestBattleRequest } from "../../data/battle";
 import type { BattleAuthorization, DecidedBattle } from "../../data/battle-scene";
 import { isDailyRollEdition } from "../../data/device-lines";
@@ -56,7 +56,7 @@ async function requestQuestBattle(pet: Pet, request: QuestBattleRequest): Promis
   try {
     const response = await pet.authorizeQuestBattle?.(request);
     pet._questBattleAuthorizationPending = false;
-    if (postponeIfBusy(pet)) return;
+    if (postponeIfUnseen(pet)) return;
     // The player may have moved on in the menus meanwhile.
     selectQuestEncounter(pet, request);
     setQuestContext(pet);
@@ -135,7 +135,7 @@ async function requestEventBattle(pet: Pet, request: EventBattleRequest): Promis
   try {
     const response = await pet.authorizeEventBattle?.(request);
     pet._eventBattleAuthorizationPending = false;
-    if (postponeIfBusy(pet)) return;
+    if (postponeIfUnseen(pet)) return;
     setEventContext(pet, request);
     if (response) {
       acceptEventBattleAuthorization(pet, response);
@@ -191,8 +191,8 @@ export function updatePendingBattleStart(pet: Pet): void {
     dropQuestBattleStart(pet);
     dropEventBattleStart(pet);
   }
-  if (!pet._isBattleResumeDue || isBusy(pet)) return;
-  if (pet._questBattleAuthorizationPending || pet._eventBattleAuthorizationPending) return;
+  if (!pet._isBattleResumeDue || pet.isCovered || isBusy(pet)) return;
+  if (isWaitingForBattle(pet)) return;
   const { pendingEventBattleStart: event, pendingQuestBattleStart: quest } = pet;
   // With both pending, the quest battle follows the event battle.
   pet._isBattleResumeDue = Boolean(event && quest && pet.authorizeEventBattle);
@@ -217,8 +217,9 @@ export function isBusy(pet: Pet): boolean {
   return isPlaying || pet.isDead || pet.isEvolving || pet.isRebirthing;
 }
 
-function postponeIfBusy(pet: Pet): boolean {
-  if (!isBusy(pet)) return false;
+/** A battle that has been fought is asked for again once the pet is free and its screen can be seen. */
+function postponeIfUnseen(pet: Pet): boolean {
+  if (!pet.isCovered && !isBusy(pet)) return false;
   // The request remembers the form, which the pet must not keep meanwhile.
   if (pet.screen !== "BATTLE") restoreBaseForm(pet);
   pet._isBattleResumeDue = true;

@@ -180,6 +180,20 @@ describe("a quest battle of the server", () => {
     expect(pet).toMatchObject({ battles: 1, wins: 1 });
   });
 
+  it("waits under an open panel until it can be seen", async () => {
+    const { pet, keys } = signedIn();
+    pet.handleButtonB();
+    pet.isCovered = true;
+    await flush();
+    pet.update(1);
+    await flush();
+    expect([pet.screen, keys()]).toEqual(["ENEMY_SELECT", ["battle:quest:id-1"]]);
+    pet.isCovered = false;
+    pet.update(1);
+    await flush();
+    expect([pet.screen, keys()]).toEqual(["BATTLE", ["battle:quest:id-1", "battle:quest:id-1"]]);
+  });
+
   it("returns to a scene that it interrupted", async () => {
     const { pet } = signedIn();
     pet.handleButtonB();

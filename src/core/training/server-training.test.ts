@@ -142,6 +142,17 @@ describe("a training submission", () => {
   });
 });
 
+it("begins once no panel hides the screen", async () => {
+  const { pet } = signedInPet({ isCovered: true });
+  startSelectedTraining(pet);
+  await settle();
+  pass(pet, 1);
+  expect(pet).toMatchObject({ screen: "TRAINING_SELECT", _trainingChallenge: null });
+  pet.isCovered = false;
+  pass(pet, 1);
+  expect(pet).toMatchObject({ screen: "TRAINING_EASY", _trainingChallenge: challenge });
+});
+
 it("keeps an open training when the pet loads the server's state", () => {
   const { pet } = signedInPet();
   pet.startAuthorizedTraining(challenge);

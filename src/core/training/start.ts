@@ -59,8 +59,13 @@ export function startSelectedTraining(pet: Pet): boolean {
   return true;
 }
 
-/** Starts a server-issued training. Returns false if the pet is busy; the challenge then stays in the journal. */
+/**
+ * Starts a server-issued training, once the screen can be seen. Returns false if the pet is busy; the challenge then
+ * stays in the journal.
+ */
 export function startAuthorizedTraining(pet: Pet, response: unknown): boolean {
+  pet._coveredTraining = pet.isCovered ? response : null;
+  if (pet.isCovered) return false;
   if (pet.stage < FIRST_TRAINING_STAGE || !isReadyToTrain(pet)) return false;
   const challenge = validateTrainingChallenge(response);
   const { mode, difficulty, seed } = challenge;
@@ -71,6 +76,11 @@ export function startAuthorizedTraining(pet: Pet, response: unknown): boolean {
   return true;
 }
 
+/** Runs every tick. */
+export function updateCoveredTraining(pet: Pet): void {
+  if (pet._coveredTraining && !pet.isCovered) startAuthorizedTraining(pet, pet._coveredTraining);
+}
+
 function requestTraining(pet: Pet, request: TrainingRequest): boolean {
   if (pet._trainingAuthorizationPending) return true;
   if (!pet.requestTrainingAuthorization) {
@@ -78,10 +88,14 @@ function requestTraining(pet: Pet, request: TrainingRequest): boolean {
     return false;
   }
   pet._trainingAuthorizationPending = true;
-  showMenuFeedback(pet, "AUTHORIZING");
+  // Elsewhere the pressed card says so.
+  if (pet.screen !== "TRAINING_SELECT") showMenuFeedback(pet, "WAIT", Number.POSITIVE_INFINITY);
   pet
     .requestTrainingAuthorization(request)
-    .then((challenge) => startAuthorizedTraining(pet, challenge))
+    .then((challenge) => {
+      pet.menuFeedback = null;
+      startAuthorizedTraining(pet, challenge);
+    })
     .catch((error) => showMenuFeedback(pet, lacksEnergy(error) ? "NO_ENERGY" : "ONLINE REQUIRED"))
     .finally(() => {
       pet._trainingAuthorizationPending = false;

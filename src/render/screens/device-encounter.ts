@@ -1,3 +1,4 @@
+import { isWaitingForBattle } from "../../battle/pending-starts";
 import { hasActivityEnergy } from "../../core/care/activity-energy";
 import { pendingCrossoverEncounter } from "../../core/device-lines/crossover-device";
 import { findSpeciesInRoster } from "../../core/device-lines/device-encounters";
@@ -27,6 +28,7 @@ export const deviceEncounter = imageMenu({
       title: "EVENT BATTLE",
       action: "ACCEPT",
       block: hasActivityEnergy(pet) ? null : "NO_ENERGY",
+      isWaiting: isWaitingForBattle(pet),
     };
   },
 

@@ -1,3 +1,4 @@
+import { isWaitingForBattle } from "../../battle/pending-starts";
 import { hasActivityEnergy } from "../../core/care/activity-energy";
 import { encounterSceneBackground } from "../../core/quests/encounter-backgrounds";
 import { areaEncounters, encounterKind, isNonBattleEncounter } from "../../core/quests/encounters";
@@ -47,6 +48,7 @@ export const encounterMenu = imageMenu({
       title: block === "LOCKED_BATTLE" ? "???" : encounter?.displayName || encounter?.name || "ENCOUNTER",
       action: block ? BLOCKED_ACTIONS[block] : actionOf(encounter, isSeen),
       block,
+      isWaiting: isWaitingForBattle(pet) && encounter !== undefined && !isNonBattleEncounter(encounter),
       dots: { count: encounters.length, selected },
     };
   },

@@ -1,3 +1,4 @@
+import { isWaitingForBattle } from "../../battle/pending-starts";
 import { closeFormSelect, hasEnergyForForm, selectedBattleForm } from "../../core/battles/form-select";
 import { currentEncounterBackground } from "../../core/quests/encounter-backgrounds";
 import type { BattleFormComponent } from "../../data/battle";
@@ -26,7 +27,14 @@ export const formMenu = imageMenu({
   describe(pet) {
     const form = selectedBattleForm(pet);
     const block = hasEnergyForForm(pet) ? null : "NO_ENERGY";
-    return { form, title: form?.name ?? pet.name, action: block ? "NO ENERGY" : "BATTLE", block } as const;
+    const action = block ? "NO ENERGY" : "BATTLE";
+    return {
+      form,
+      title: form?.name ?? pet.name,
+      action,
+      block,
+      isWaiting: isWaitingForBattle(pet),
+    } as const;
   },
 
   drawPage(renderer, pet, { form }, preview) {

@@ -15,7 +15,13 @@ import { type CardMenuLayout, cardMenu, type MenuOption, type OptionCard } from 
 export const trainingMenu: DeviceScreen = {
   draw: drawTrainingMenu,
 
-  speak({ trainingDifficultyMenuOpen: isOpen, trainingDifficulty, trainingMode }) {
+  speak({
+    trainingDifficultyMenuOpen: isOpen,
+    trainingDifficulty,
+    trainingMode,
+    _trainingAuthorizationPending,
+  }) {
+    if (_trainingAuthorizationPending) return "Training: wait";
     const { cards } = trainingMenuLayout({}, isOpen);
     const chosen = isOpen ? trainingDifficulty : trainingMode;
     return `${isOpen ? "Level" : "Training"}: ${cards[chosen]?.label.toLowerCase()}`;
@@ -73,7 +79,9 @@ function drawTrainingMenu(renderer: CanvasRenderer, pet: VPet): void {
   const { text, colour } = menuTitle(renderer, pet, isOpen ? "LEVEL" : "TRAINING");
   drawTitledPanel(renderer, panel, text, { close, colour });
   for (const card of cards) {
-    drawCard(renderer, card, card.index === selected, renderer.hoverMenuHint === card.action);
+    const isSelected = card.index === selected;
+    const label = isSelected && pet._trainingAuthorizationPending ? "WAIT" : card.label;
+    drawCard(renderer, { ...card, label }, isSelected, renderer.hoverMenuHint === card.action);
   }
 }
 

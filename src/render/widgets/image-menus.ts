@@ -26,6 +26,8 @@ export interface ImageMenuState {
   action: string;
   /** Why the action is unavailable, or null. */
   block: BattleBlockReason | null;
+  /** The action has been asked of the server. */
+  isWaiting?: boolean;
   /** One dot per page. */
   dots?: { count: number; selected: number };
 }
@@ -63,7 +65,7 @@ export function imageMenu<State extends ImageMenuState>(menu: ImageMenu<State>):
     draw(renderer, pet) {
       const { nav, preview, back: backBox, action } = subScreenLayout(renderer.bufferCanvas);
       const state = describe(pet);
-      const { title, block, dots } = state;
+      const { title, block, dots, isWaiting = false } = state;
       const hint = renderer.hoverMenuHint;
       drawPage(renderer, pet, state, preview);
       drawHeaderBar(renderer, title);
@@ -76,9 +78,9 @@ export function imageMenu<State extends ImageMenuState>(menu: ImageMenu<State>):
         drawPageDots(renderer, { x, y: y + h - 2, w, ...dots, locked: block === "LOCKED_BATTLE" });
       }
       drawSecondaryButton(renderer, backBox, back.label, hint === back.hit);
-      drawPrimaryButton(renderer, action, state.action, {
+      drawPrimaryButton(renderer, action, isWaiting ? "WAIT" : state.action, {
         hovered: hint === "B",
-        disabled: block !== null,
+        disabled: block !== null || isWaiting,
         feedback: isBlockShown(renderer, pet, state),
       });
       // The action button already names its own block; anything else, such as the server's refusal, needs room.
@@ -87,8 +89,8 @@ export function imageMenu<State extends ImageMenuState>(menu: ImageMenu<State>):
     },
 
     speak(pet) {
-      const { title, action } = describe(pet);
-      return `${title}: ${action.toLowerCase()}`;
+      const { title, action, isWaiting } = describe(pet);
+      return `${title}: ${isWaiting ? "wait" : action.toLowerCase()}`;
     },
 
     back: back.hit,

@@ -151,7 +151,7 @@ export function isMenuFeedbackShown(
 }
 
 /** Feedback that reports a wait, not a refusal. */
-const PROGRESS_TEXTS: ReadonlySet<string> = new Set(["AUTHORIZING", "SYNCING", "LOADING STORY"]);
+const PROGRESS_TEXTS: ReadonlySet<string> = new Set(["WAIT", "SYNCING", "LOADING STORY"]);
 
 /** A menu's title, or in its place the feedback on the last press. A refusal has the danger colour. */
 export function menuTitle(
