@@ -64,6 +64,11 @@ export function isPermanentFailure(error: unknown): boolean {
   return !isRetryableFailure(error) && !isSignedOutError(error);
 }
 
+/** Whether the request failed on the way: the server could not be reached, or did not answer in time. */
+export function isConnectionFailure(error: unknown): boolean {
+  return error instanceof TypeError || errorCode(error) === "REQUEST_TIMEOUT";
+}
+
 /** The messages that different browsers give for a failed request or import, and the bundler's for a style sheet. */
 const NETWORK_ERROR =
   /^(?:Request timed out|Failed to fetch|Load failed|NetworkError|Importing a module script|error loading dynamically|Unable to preload)/;

@@ -9,6 +9,7 @@ import { adventureProgress, currentEncounter } from "../../core/quests/quest-sta
 import type { VPet } from "../../core/vpet";
 import { isFusionDevicePet } from "../../data/device-lines";
 import type { PetScreen } from "../../data/screens";
+import { isConnectionFailure } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
 import { toInteger } from "../../shared/numbers";
 import type { EconomyState } from "./economy-state";
@@ -76,7 +77,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
       logger.warn("Server energy spend failed:", error);
       if (isEnergyShortage(error)) deps.openLowEnergyPopup();
       else {
-        const feedback = error instanceof TypeError ? "NO CONNECTION" : "SHOP_ERROR";
+        const feedback = isConnectionFailure(error) ? "NO CONNECTION" : "SHOP_ERROR";
         state.pet?.showMenuFeedback(feedback, FAILURE_FEEDBACK_MS);
       }
       await economy.loadEconomy();

@@ -1,6 +1,6 @@
 import type { RewardBundle } from "../../data/economy";
 import { REWARD_ICON_PATHS } from "../../render/images/item-icons";
-import { errorCode, errorStatus } from "../../shared/errors";
+import { errorCode, errorStatus, isConnectionFailure } from "../../shared/errors";
 import { html, type Markup } from "../../shared/markup";
 import { toInteger } from "../../shared/numbers";
 import { hoursMinutesSeconds } from "../../shared/time";
@@ -52,7 +52,7 @@ export function formatCountdown(remainingMs: number): string {
 export function rewardFailureText(error: unknown): string {
   const [code, status] = [errorCode(error), errorStatus(error) ?? 0];
   // A fetch that cannot reach the server rejects with a TypeError.
-  if (code === "ONLINE_REQUIRED" || error instanceof TypeError) return "NO CONNECTION - TRY ONLINE";
+  if (code === "ONLINE_REQUIRED" || isConnectionFailure(error)) return "NO CONNECTION - TRY ONLINE";
   if (status === 401) return "SESSION EXPIRED - SIGN IN AGAIN";
   if (code === "PET_OFFLINE_LEASED") return "OFFLINE SESSION ACTIVE - RECONNECT";
   return code === "REQUEST_TIMEOUT" || status >= 500 ? "SERVER BUSY - TRY AGAIN" : "CLAIM FAILED - TRY AGAIN";

@@ -1,4 +1,4 @@
-import { errorMessage, isSignedOutError } from "../../shared/errors";
+import { errorMessage, isConnectionFailure, isSignedOutError } from "../../shared/errors";
 
 const MAX_LENGTH = 18;
 
@@ -6,5 +6,5 @@ const MAX_LENGTH = 18;
 export function normalizeOnlineError(error: unknown): string {
   const message = errorMessage(error).trim() || "Cloud error";
   if (isSignedOutError(error) || /token|auth|login/i.test(message)) return "LOGIN REQUIRED";
-  return error instanceof TypeError ? "NO CONNECTION" : message.toUpperCase().slice(0, MAX_LENGTH);
+  return isConnectionFailure(error) ? "NO CONNECTION" : message.toUpperCase().slice(0, MAX_LENGTH);
 }
