@@ -6,7 +6,7 @@ import { areaEncounters } from "../../core/quests/encounters";
 import { ensureQuestState } from "../../core/quests/quest-state";
 import { estimateQuestEncounterReward, questEncounterKey } from "../../core/quests/rewards";
 import { applyProjection } from "../../core/saving/projection";
-import { inheritServerStateRevision } from "../../core/saving/reconciliation";
+import { inheritNextStateRevision } from "../../core/saving/reconciliation";
 import type { BattleRewardScreen, PendingQuestBattleReward } from "../../data/battle-fields";
 import { SKU } from "../../data/economy";
 import type { Pet } from "../../data/pet";
@@ -60,7 +60,7 @@ export function createQuestRewards(deps: QuestRewardsDeps): (pet: Pet) => void {
       if (!pet) return;
       economy.applyEconomy(response);
       applyProjection(pet, response.projection);
-      inheritServerStateRevision(pet, { stateRevision: response.stateRevision });
+      inheritNextStateRevision(pet, { stateRevision: response.stateRevision });
       ensureQuestState(pet);
       grantAreaFTarget(pet, response.evolution?.targetName ?? null);
       deps.refreshUnlocks();

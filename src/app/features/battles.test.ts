@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import type { PetSeed } from "../../../server/seeding";
 import { testServer } from "../../../server/testing";
 import { memoryStorage } from "../../cloud/testing";
+import { feedMeat } from "../../core/care/player-care";
 import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
 import type { RosterRecord } from "../../data/rosters";
 import type { PetScreen } from "../../data/screens";
@@ -17,6 +18,8 @@ let server: ReturnType<typeof testServer>;
 const outages = new Map<string, number>();
 /** The paths whose next request reaches the server, but whose response is lost. */
 const lostResponses = new Set<string>();
+/** What another tab does just before a request to a path arrives. */
+const meanwhile = new Map<string, () => Promise<unknown>>();
 
 beforeAll(async () => {
   ({ rosters } = await loadRosterCatalogue({ logger: console }));
@@ -25,6 +28,7 @@ beforeEach(() => {
   server = testServer();
   outages.clear();
   lostResponses.clear();
+  meanwhile.clear();
   vi.spyOn(Date, "now").mockImplementation(server.now);
 });
 afterEach(async () => {
@@ -42,6 +46,9 @@ function openPage(storage: KeyValueStore = memoryStorage(), hasLease = false) {
     hasLease,
     async intercept({ path }, send) {
       sent.push(path);
+      const before = meanwhile.get(path);
+      meanwhile.delete(path);
+      await before?.();
       if (lostResponses.delete(path)) {
         await send();
         throw new TypeError("Failed to fetch");
@@ -221,6 +228,22 @@ it("plays the battle that took the last energy although its response was lost", 
   expect(await page.stored()).toMatchObject({ battles: 1, energy: 0 });
   await page.start();
   expect(page.pet().menuFeedback).toBe("NO_ENERGY");
+});
+
+it("does not undo a meal that another tab gives when a battle starts", async () => {
+  const page = await player({ name: "Torvane", hunger: 1 });
+  const other = openPage(page.storage);
+  await other.load();
+  meanwhile.set("/api/quest/battles", async () => {
+    feedMeat(other.pet());
+    await other.saveGame(true);
+  });
+  await page.start();
+  await page.finish();
+  await page.saveGame(true);
+  await settled();
+  expect(await page.stored()).toMatchObject({ hunger: 2, battles: 1 });
+  expect(page.pet()).toMatchObject({ hunger: 2, battles: 1 });
 });
 
 it("shows a reward whose response was lost, and is paid once", async () => {

@@ -1,5 +1,5 @@
 import { applyProjection } from "../../core/saving/projection";
-import { inheritServerStateRevision } from "../../core/saving/reconciliation";
+import { inheritNextStateRevision } from "../../core/saving/reconciliation";
 import { isFusionDevicePet } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
 import { errorDetails } from "../../shared/errors";
@@ -45,7 +45,7 @@ export function createBattleAuthorization(deps: BattleAuthorizationDeps) {
 
   function applyResponse(pet: Pet, response: BattleStartResponse): BattleStartResponse {
     deps.applyEconomy(response);
-    inheritServerStateRevision(pet, { stateRevision: response.stateRevision });
+    inheritNextStateRevision(pet, { stateRevision: response.stateRevision });
     return response;
   }
 

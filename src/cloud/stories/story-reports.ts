@@ -1,10 +1,11 @@
 import { refreshBattlePreview } from "../../core/battles/opponent-preview";
 import { ensureQuestState } from "../../core/quests/quest-state";
 import { applyProjection } from "../../core/saving/projection";
-import { inheritServerStateRevision } from "../../core/saving/reconciliation";
+import { inheritNextStateRevision } from "../../core/saving/reconciliation";
 import type { GameEventInstance } from "../../data/events";
 import type { Pet } from "../../data/pet";
 import type { QuestStoryResolution } from "../../data/quest-fields";
+import type { PetSaveRecord } from "../../data/save-record";
 import { eventStoryResolution, STORY_BATTLE_KEY } from "../../events/scenes/story-resolution";
 import { errorCode, errorMessage, isRetryableFailure, isSignedOutError } from "../../shared/errors";
 import { singleFlight } from "../../shared/flight";
@@ -49,18 +50,17 @@ export function createStoryReports(deps: StoryReportDeps) {
   ): Promise<StoryResolution> {
     const { adventureId, areaIndex, encounterIndex, encounterId, choices, idempotencyKey } = story;
     const body = { petId, adventureId, areaIndex, encounterIndex, encounterId, choices };
-    const send = () =>
+    const send = ({ _serverStateRevision }: PetSaveRecord) =>
       client.resolveQuestStoryEncounter(
-        { ...body, stateRevision: nonNegative(pet._serverStateRevision) },
+        { ...body, stateRevision: nonNegative(_serverStateRevision) },
         idempotencyKey,
       );
     try {
-      return await send();
+      return await send(pet);
     } catch (error) {
       if (errorCode(error) !== "STALE_PET_STATE") throw error;
       const active = await client.getActivePet({ observe: true });
-      if (active.id === petId) inheritServerStateRevision(pet, active.state);
-      return send();
+      return send(active.id === petId ? active.state : pet);
     }
   }
 
@@ -72,7 +72,7 @@ export function createStoryReports(deps: StoryReportDeps) {
     const { pet } = state;
     if (!pet || deps.getPetId() !== petId) return;
     if (result?.battle) deps.applyEconomy(result.battle);
-    inheritServerStateRevision(pet, { stateRevision });
+    inheritNextStateRevision(pet, { stateRevision });
     // The projection would undo the stories that are still waiting; the last of them brings it again.
     if (!isLast || pending.list(petId).length > 0 || !applyProjection(pet, result?.projection)) return;
     ensureQuestState(pet);

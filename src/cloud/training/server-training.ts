@@ -2,7 +2,7 @@ import { isEnergyShortage } from "../../core/economy/economy";
 import { applyCareReceipt, applyProgressionReceipt } from "../../core/queues/queue-receipts";
 import { serverTime } from "../../core/queues/server-queue";
 import { isSamePetIdentity } from "../../core/saving/live-presentation";
-import { inheritServerStateRevision } from "../../core/saving/reconciliation";
+import { inheritNextStateRevision } from "../../core/saving/reconciliation";
 import { applySaveRecord } from "../../core/saving/save-record";
 import { validateTrainingChallenge } from "../../core/training/challenge";
 import { createTrainingChallengeStore } from "../../core/training/challenge-store";
@@ -108,7 +108,7 @@ export function createServerTraining(deps: ServerTrainingDeps) {
         throw staleIdentity("Training partner changed during authorization");
       }
       page.applyEconomy(response);
-      if (state.pet) inheritServerStateRevision(state.pet, { ...(response.pet?.state ?? response) });
+      if (state.pet) inheritNextStateRevision(state.pet, { ...(response.pet?.state ?? response) });
       return response;
     } catch (error) {
       if (isEnergyShortage(error)) page.openLowEnergyPopup();

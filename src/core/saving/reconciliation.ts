@@ -292,7 +292,16 @@ function stateRevisionOf({ _serverStateRevision, stateRevision }: StoredRecord):
   return nonNegative(_serverStateRevision ?? stateRevision);
 }
 
-/** Raises the pet's revision to that of a server response; it never decreases. */
+/**
+ * Takes over the revision of a response that brings only a part of the pet. A greater step includes a change by another
+ * page, so the revision stays behind, and the next save is refused and loads the server's copy.
+ */
+export function inheritNextStateRevision(state: PetSaveRecord, source: StoredRecord): void {
+  const next = nonNegative(state._serverStateRevision) + 1;
+  if (stateRevisionOf(source) === next) state._serverStateRevision = next;
+}
+
+/** Raises the pet's revision to that of a saved copy; it never decreases. */
 export function inheritServerStateRevision(state: PetSaveRecord, source: StoredRecord): void {
   state._serverStateRevision = Math.max(nonNegative(state._serverStateRevision), stateRevisionOf(source));
 }
