@@ -38,6 +38,16 @@ it("adopts the server's copy even if it is older, as after restoring a backup", 
   expect(requests().at(-1)?.body["state"]).toMatchObject({ wins: 3, trainingDifficulty: 2 });
 });
 
+it("brings nothing from an earlier life of the same species", async () => {
+  const life = (day: number) => ({
+    _serverCompetitiveIdentity: { changedAt: `2026-01-0${day}T00:00:00.000Z` },
+  });
+  const { saveGame, state } = await setUp({ ...BRINDLE, ...life(2), evolvedTime: 5, timeToEvolve: 60 });
+  Object.assign(state.pet ?? {}, { ...life(1), evolvedTime: 500, timeToEvolve: 60 });
+  await saveGame(true);
+  expect(state.pet).toMatchObject({ ...life(2), evolvedTime: 5 });
+});
+
 it("keeps the local pet if the server is unreachable", async () => {
   const { saveGame, state, syncStatus } = await setUp(new TypeError("lost"));
   const { pet } = state;

@@ -38,9 +38,15 @@ export function recordOf({ id, state }: Pick<PetResponse, "id" | "state">): PetS
   return { ...state, id, cloudPetId: id };
 }
 
-/** Rebases unsent local changes onto the server's copy. Changes made as another species are dropped. */
+/** Whether two records are of the same life and form. A reborn pet may have become the same species again. */
+function isSameForm(one: PetSaveRecord, other: PetSaveRecord): boolean {
+  const [since, otherSince] = [one, other].map((record) => record._serverCompetitiveIdentity?.changedAt);
+  return one.name === other.name && (!since || !otherSince || since === otherSince);
+}
+
+/** Rebases unsent local changes onto the server's copy. Changes made in another life or form are dropped. */
 export function rebaseOntoServerCopy(local: PetSaveRecord | null, copy: PetSaveRecord): ServerPet {
-  if (!local || local.name !== copy.name) return { record: copy, hasUnsent: false };
+  if (!local || !isSameForm(local, copy)) return { record: copy, hasUnsent: false };
   const { state: record, shouldRetry: hasUnsent } = reconcileStaleState(local, copy);
   return { record, hasUnsent };
 }
