@@ -12,7 +12,7 @@ export interface PetIdentity {
 /** A snapshot of what the pet is showing, for the player's other devices. */
 export interface LivePresentationSnapshot {
   version: 1;
-  /** Milliseconds since the epoch. */
+  /** On the server's clock. */
   capturedAt: number;
   identity: PetIdentity;
   /** Pet fields by name, and `animationFrame`. */

@@ -57,7 +57,7 @@ function setUp({
     battleEnergyCost: () => 3,
     openLowEnergyPopup: () => told.push("low energy"),
   });
-  const settlePlayRewards = createPlayRewards({ ...shared, economy, storage });
+  const settlePlayRewards = createPlayRewards({ ...shared, economy, storage, monotonicNow: shared.now });
   const paths = () => sent.map(({ path }) => path);
   return { economy, purchases, energy, settlePlayRewards, pet, told, paths, storage, clock };
 }

@@ -22,6 +22,7 @@ export interface PlayRewardsDeps {
   economy: Pick<EconomyState, "applyEconomy" | "economy" | "setEconomyState" | "storeGuestEconomy">;
   storage: KeyValueStore;
   now(): number;
+  monotonicNow(): number;
   logger: Logger;
 }
 
@@ -29,7 +30,7 @@ export interface PlayRewardsDeps {
  * Claims the reward for each cleared bubble level, once a day, and puts the result on the pet's play state.
  * A claim that fails is retried, also on a later visit.
  */
-export function createPlayRewards({ client, economy, storage, now, logger }: PlayRewardsDeps) {
+export function createPlayRewards({ client, economy, storage, now, monotonicNow, logger }: PlayRewardsDeps) {
   let retryAt = 0;
 
   /** Guest rewards are tracked locally. */
@@ -70,7 +71,7 @@ export function createPlayRewards({ client, economy, storage, now, logger }: Pla
   async function claim(pet: VPet, cleared: ClearedLevel): Promise<void> {
     const { level, pops } = cleared;
     setPending(cleared, true);
-    retryAt = now() + RETRY_MS;
+    retryAt = monotonicNow() + RETRY_MS;
     try {
       const response = await client.claimPlayLevelReward(level, pops);
       setPending(cleared, false);
@@ -91,7 +92,7 @@ export function createPlayRewards({ client, economy, storage, now, logger }: Pla
   }
 
   return (pet: VPet): void => {
-    if (now() >= retryAt && client.isAuthenticated()) retryPending(pet);
+    if (monotonicNow() >= retryAt && client.isAuthenticated()) retryPending(pet);
     for (const cleared of drainPlayLevelRewards(pet)) {
       if (client.isAuthenticated()) void claim(pet, cleared);
       else {

@@ -125,7 +125,9 @@ export function createQuestRewards(deps: QuestRewardsDeps): (pet: Pet) => void {
 
   return (pet) => {
     const pending = pet.pendingQuestBattleReward;
-    if (pending && !isClaiming && now() >= pending.retryAt) settleQuestBattleReward(pet, pending);
+    // A time further ahead is of a clock that has been set back since.
+    const waitMs = (pending?.retryAt ?? 0) - now();
+    if (pending && !isClaiming && (waitMs <= 0 || waitMs > RETRY_MS)) settleQuestBattleReward(pet, pending);
     if (!unshown || isBusy(pet) || pet.questEncounterScene) return;
     pet.battleRewardScreen = unshown;
     pet.screen = "BATTLE_REWARDS";

@@ -1,3 +1,4 @@
+import { rankedBattlesKey } from "../../cloud/battles/invitation-rules";
 import { isEntryOf } from "../../core/battles/player-lists";
 import type { RankedState } from "../../data/online-battles";
 import { errorMessage } from "../../shared/errors";
@@ -89,23 +90,34 @@ export function createRankedTab({
     },
   });
 
+  async function load(): Promise<void> {
+    const isLatest = beginLoad();
+    try {
+      await save();
+      const state = await client.getRankedBattleState(getPetId());
+      if (isLatest()) draw(state);
+    } catch (error) {
+      if (!isLatest()) return;
+      for (const id of [SUMMARY, LADDER]) view.show(id, renderErrorRow(error));
+      view.say(STATUS, errorMessage(error));
+    }
+  }
+
   return {
     async enter() {
-      const isLatest = beginLoad();
       view.show(SUMMARY, renderEmptyState("Loading ranked ladder"));
       view.show(LADDER, renderEmptyState("Loading ranks"));
       view.show(SPOTLIGHT, renderBattleSpotlight(online.lastPlayed()));
       view.say(STATUS, "");
       for (const button of [toggle, challenge]) button.disabled = true;
-      try {
-        await save();
-        const state = await client.getRankedBattleState(getPetId());
-        if (isLatest()) draw(state);
-      } catch (error) {
-        if (!isLatest()) return;
-        for (const id of [SUMMARY, LADDER]) view.show(id, renderErrorRow(error));
-        view.say(STATUS, errorMessage(error));
-      }
+      let shownBattles: string | null = null;
+      online.watcher.watchClosely(({ invitations }) => {
+        const battles = rankedBattlesKey(invitations);
+        if (shownBattles !== null && battles !== shownBattles) void load();
+        shownBattles = battles;
+      });
+      await load();
     },
+    leave: () => online.watcher.watchClosely(null),
   };
 }

@@ -257,6 +257,21 @@ it("plays a decided ranked battle after a newer action, and leaves the absent op
   expect(bob.pet().screen).toBe("GAME");
 });
 
+it("updates an open ladder after a battle that the player did not see", async () => {
+  const [ada, bob] = await pair();
+  for (const { client } of [bob, ada]) await client.updateRankedBattleParticipation(true);
+  await bob.input((pet) => openRankedList(Object.assign(pet, { screen: "ONLINE_RANKED_LIST" })));
+  expect(bob.pet().onlineBattle?.rankedState?.me).toMatchObject({ rank: 1, losses: 0 });
+  server.pass(60);
+  await ada.client.createRankedBattleChallenge(null);
+  await bob.sync();
+  await bob.input(() => {});
+  expect(bob.pet()).toMatchObject({
+    screen: "ONLINE_RANKED_LIST",
+    onlineBattle: { loading: false, rankedState: { me: { rank: 2, losses: 1 } } },
+  });
+});
+
 it("shows why an action failed", async () => {
   const [ada, bob] = await pair();
   const { id } = await ada.client.createBattleInvitation(bob.id);

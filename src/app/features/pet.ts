@@ -43,6 +43,6 @@ export function pet(game: Game): Feature {
       sounds: createPetSounds(game.sounds),
       growth: createGrowth({ state, saveGame, evolveTo, rebirthPartner, isOfflinePlayActive }),
     },
-    onFrame: () => void services.heartbeat.sendDeviceHeartbeat(Date.now()),
+    onFrame: () => void services.heartbeat.sendDeviceHeartbeat(game.monotonicNow()),
   };
 }

@@ -51,7 +51,9 @@ export function rewards(game: Game): Feature {
   );
 
   return {
-    steps: { playRewards: createPlayRewards({ client, storage, economy, now: Date.now, logger }) },
+    steps: {
+      playRewards: createPlayRewards({ client, storage, economy, now: Date.now, monotonicNow, logger }),
+    },
     greetings: { dailyReward: () => dailyLoaded?.then(game.prompts.whenFree).then(daily.promptIfReady) },
     beforeFirstScreen() {
       dailyLoaded = daily.init();

@@ -25,7 +25,7 @@ export function stories(game: Game): Feature {
     isSaving: services.isSaving,
     applyEconomy: game.account.economy.applyEconomy,
     setSyncStatus: services.setSyncStatus,
-    now: Date.now,
+    monotonicNow: game.monotonicNow,
     logger,
   });
   const storedHosts = createStoredHosts({

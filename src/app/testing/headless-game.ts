@@ -161,6 +161,7 @@ export function headlessGame(options: HeadlessGameOptions) {
     ...{ playSound, sounds: { playSound, playEventAudio() {} }, energy, offline, offlineStore },
     isOfflinePlayActive,
     isOnline: () => connection.isOnline,
+    monotonicNow,
     fetch: async () => Response.json({}),
     catalogue: { rosters },
     renderer: {},

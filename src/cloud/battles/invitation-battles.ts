@@ -84,7 +84,7 @@ export function createInvitationBattles(deps: InvitationBattlesDeps) {
 
   function isAlreadyPlayed(pet: VPet, time: number): boolean {
     const { _battleStartedAtMs: from, _lastBattleEndedAtMs: until } = pet;
-    if (pet.screen === "BATTLE" || (until && now() - until < QUIET_MS)) return true;
+    if (pet.screen === "BATTLE" || (until && Math.abs(now() - until) < QUIET_MS)) return true;
     return Boolean(from && until && time >= from - GRACE_MS && time <= until + QUIET_MS);
   }
 

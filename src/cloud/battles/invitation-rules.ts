@@ -1,3 +1,4 @@
+import { isRankedBattle } from "../../core/battles/player-lists";
 import type { Pet } from "../../data/pet";
 import { CodedError } from "../../shared/errors";
 import { isSameId } from "../../shared/ids";
@@ -19,6 +20,12 @@ const MAX_CURSOR_LENGTH = 2048;
 const MAX_ETAG_LENGTH = 256;
 
 const PAUSING_SCREENS: readonly string[] = ["BATTLE", "TRAINING_EASY", "TRAINING_MEDIUM", "TRAINING_HARD"];
+
+/** Changes with every ranked battle that is decided, and so whenever the ladder may have changed. */
+export function rankedBattlesKey(invitations: readonly Invitation[]): string {
+  const decided = invitations.filter((invitation) => invitation.challenge && isRankedBattle(invitation));
+  return decided.map(({ id }) => id).join();
+}
 
 export interface LiveInviteSnapshot {
   /** Newest first. */
@@ -121,5 +128,9 @@ export function shouldPauseLiveInvitePolling(
   now: number,
 ): boolean {
   const endedAt = pet?._lastBattleEndedAtMs ?? 0;
-  return hidden || PAUSING_SCREENS.includes(pet?.screen ?? "") || (endedAt > 0 && now - endedAt < QUIET_MS);
+  return (
+    hidden ||
+    PAUSING_SCREENS.includes(pet?.screen ?? "") ||
+    (endedAt > 0 && Math.abs(now - endedAt) < QUIET_MS)
+  );
 }

@@ -22,7 +22,7 @@ function setUp(hasMore = false) {
     clock,
     feed,
     fullList,
-    ...createInvitationSnapshots({ client, now: () => clock.now, random: () => 0.5 }),
+    ...createInvitationSnapshots({ client, monotonicNow: () => clock.now, random: () => 0.5 }),
   };
 }
 

@@ -38,14 +38,14 @@ const newGeneration = (): Generation => ({
 
 export interface InvitationSnapshotsDeps {
   client: Pick<CloudClient, "listBattleInvitationChanges" | "listBattleInvitations" | "me">;
-  now(): number;
+  monotonicNow(): number;
   random: Random;
 }
 
 export type InvitationSnapshots = ReturnType<typeof createInvitationSnapshots>;
 
 /** Loads the player's invitations from the change feed, or from the full list if the feed fails. */
-export function createInvitationSnapshots({ client, now, random }: InvitationSnapshotsDeps) {
+export function createInvitationSnapshots({ client, monotonicNow, random }: InvitationSnapshotsDeps) {
   let current = newGeneration();
   let isFeedSupported = true;
 
@@ -72,7 +72,7 @@ export function createInvitationSnapshots({ client, now, random }: InvitationSna
 
   /** Returns null if the full list is needed. */
   async function readFeed(generation: Generation): Promise<LiveInviteSnapshot | null> {
-    if (now() < generation.backoffUntil && generation.snapshot) return generation.snapshot;
+    if (monotonicNow() < generation.backoffUntil && generation.snapshot) return generation.snapshot;
     try {
       const snapshot = await pullFeed(generation);
       Object.assign(generation, { failures: 0, backoffUntil: 0 });
@@ -85,7 +85,7 @@ export function createInvitationSnapshots({ client, now, random }: InvitationSna
       generation.failures += 1;
       const retryAfterMs = error instanceof CodedError ? error.retryAfterMs : 0;
       generation.backoffUntil =
-        now() + getLiveInviteRetryBackoff(generation.failures, { random, retryAfterMs });
+        monotonicNow() + getLiveInviteRetryBackoff(generation.failures, { random, retryAfterMs });
       return generation.snapshot;
     }
   }
@@ -98,14 +98,14 @@ export function createInvitationSnapshots({ client, now, random }: InvitationSna
 
   async function read(generation: Generation): Promise<LiveInviteSnapshot> {
     const snapshot = (isFeedSupported && (await readFeed(generation))) || (await readFullList());
-    Object.assign(generation, { snapshot, expiresAt: now() + CACHE_MS });
+    Object.assign(generation, { snapshot, expiresAt: monotonicNow() + CACHE_MS });
     return snapshot;
   }
 
   return {
     async load({ force = false } = {}): Promise<LiveInviteSnapshot> {
       const generation = current;
-      if (!force && generation.snapshot && now() < generation.expiresAt) return generation.snapshot;
+      if (!force && generation.snapshot && monotonicNow() < generation.expiresAt) return generation.snapshot;
       generation.loading ??= read(generation).finally(() => {
         generation.loading = null;
       });
@@ -118,6 +118,6 @@ export function createInvitationSnapshots({ client, now, random }: InvitationSna
     },
     /** Changes its identity with each invalidation. */
     generation: (): object => current,
-    backoffMs: () => Math.max(0, current.backoffUntil - now()),
+    backoffMs: () => Math.max(0, current.backoffUntil - monotonicNow()),
   };
 }

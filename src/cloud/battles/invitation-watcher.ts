@@ -1,4 +1,4 @@
-import { onlineBattleOf } from "../../core/battles/online-menus";
+import { onlineBattleOf, queueOnlineAction } from "../../core/battles/online-menus";
 import { isPending } from "../../core/battles/player-lists";
 import type { VPet } from "../../core/vpet";
 import { isSameId } from "../../shared/ids";
@@ -9,6 +9,7 @@ import { type InvitationBattles, isAwaitingBattle } from "./invitation-battles";
 import {
   getLiveInvitePollDelay,
   type LiveInviteSnapshot,
+  rankedBattlesKey,
   shouldPauseLiveInvitePolling,
 } from "./invitation-rules";
 import type { InvitationSnapshots } from "./invitation-snapshots";
@@ -49,7 +50,11 @@ export function createInvitationWatcher(deps: InvitationWatcherDeps) {
 
   function show({ invitations, user }: LiveInviteSnapshot): void {
     const pet = getPet();
+    const isLadderOutdated = rankedBattlesKey(invitations) !== rankedBattlesKey(latest);
     latest = invitations;
+    if (isLadderOutdated && pet?.screen === "ONLINE_RANKED_LIST" && !onlineBattleOf(pet).loading) {
+      queueOnlineAction(pet, { type: "refresh-ranked" });
+    }
     if (pet?.screen === "ONLINE_INVITE_LIST") {
       const menu = onlineBattleOf(pet);
       Object.assign(menu, { invitations, currentUserId: user?.id ?? menu.currentUserId });

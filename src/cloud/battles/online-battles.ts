@@ -67,7 +67,11 @@ export function createOnlineBattles(deps: OnlineBattlesDeps) {
     serverAheadMs: deps.serverAheadMs,
     logger,
   });
-  const snapshots = createInvitationSnapshots({ client, now, random: deps.random });
+  const snapshots = createInvitationSnapshots({
+    client,
+    monotonicNow: deps.monotonicNow,
+    random: deps.random,
+  });
   const watcher = createInvitationWatcher({
     client,
     snapshots,

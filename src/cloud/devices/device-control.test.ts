@@ -14,10 +14,14 @@ const BRINDLE: PetSaveRecord = {
 };
 
 /** A signed-in page with pet 7, and a server with configurable responses. */
-async function setUp({ userAgent = "Browser" } = {}) {
+async function setUp({ userAgent = "Browser", serverAheadMs = 0 } = {}) {
   const server = { heartbeat: {} as object, active: { id: 7, state: BRINDLE } as object };
   const { fetch, sent } = fakeServer(({ path }: SentRequest) => {
-    if (path.endsWith("/heartbeat")) return server.heartbeat;
+    const headers = { "X-Zelvo-Server-Time": String(TEST_NOON + serverAheadMs) };
+    const { heartbeat } = server;
+    if (path.endsWith("/heartbeat")) {
+      return heartbeat instanceof Response ? heartbeat : Response.json(heartbeat, { headers });
+    }
     return path.startsWith("/api/pets/active") || path.endsWith("/mobile/pet") ? server.active : {};
   });
   const storage = memoryStorage({ quenor_token: tokenFor(9) });
@@ -61,6 +65,25 @@ it.each([
   server.active = { id: 7, state: { ...BRINDLE, wins: 4, _serverStateRevision: 5 } };
   await beat({ session: { accepted: true } });
   expect(state).toMatchObject({ isPlayedElsewhere: false, pet: { wins: 4 } });
+});
+
+it("mirrors a device whose clock differs by a minute", async () => {
+  const { beat, state } = await setUp({ serverAheadMs: -60_000 });
+  await beat({ session: { accepted: true } });
+  // The other device has the server's time.
+  const environment = testEnvironment({ now: TEST_NOON - 60_000 });
+  const elsewhere = testPet("Brindle", { environment, state: { id: 7, cloudPetId: 7 } });
+  elsewhere.playAction("SICK");
+  const liveState = { petId: 7, livePresentation: captureLivePresentation(elsewhere) };
+  await beat({ session: { accepted: false, inAnotherDevice: true, liveState } });
+  expect(state.pet?.currentAction).toBe("SICK");
+});
+
+it("leaves a battle when another device takes over, before that device has reported", async () => {
+  const { beat, state } = await setUp();
+  if (state.pet) state.pet.screen = "BATTLE";
+  await beat({ session: { accepted: false, inAnotherDevice: true, liveState: null } });
+  expect(state).toMatchObject({ isPlayedElsewhere: true, pet: { screen: "GAME" } });
 });
 
 it("follows the account's active pet to another pet, and to none", async () => {

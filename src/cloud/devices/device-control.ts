@@ -1,4 +1,4 @@
-import { applyLivePresentation } from "../../core/saving/live-presentation";
+import { applyLivePresentation, showHomeScreen } from "../../core/saving/live-presentation";
 import { singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import type { CloudClient } from "../client/cloud-client";
@@ -39,6 +39,8 @@ export function createDeviceControl(deps: DeviceControlDeps) {
     if (selection) {
       void switchActivePet(selection, control);
     } else if (control.status === "another-device" || control.status === "unlinked") {
+      // Nothing moves here from now on, and a battle or game would freeze.
+      if (state.pet && !state.isPlayedElsewhere) showHomeScreen(state.pet);
       state.isPlayedElsewhere = true;
       if (mirror(control)) page.refreshView();
       setSyncStatus("error", control.status === "unlinked" ? "Mobile unlinked" : "In another device");

@@ -16,6 +16,7 @@ export interface HeartbeatDeps {
     | "isAuthenticated"
     | "deviceType"
     | "activePetRevision"
+    | "serverAheadMs"
     | "heartbeatMobilePet"
     | "heartbeatDeviceController"
   >;
@@ -26,11 +27,12 @@ export interface HeartbeatDeps {
    * Device-control events are dispatched here, and the Android shell reads the last heartbeat time from it.
    */
   window: Pick<EventTarget, "dispatchEvent"> & { __zelvoLastGameHeartbeatAt?: number };
+  now(): number;
   logger: Logger;
 }
 
 /** Sends the pet's live state to the server and learns whether this device still has control. */
-export function createHeartbeat({ client, state, session, page, window, logger }: HeartbeatDeps) {
+export function createHeartbeat({ client, state, session, page, window, now, logger }: HeartbeatDeps) {
   let sentAt = Number.NEGATIVE_INFINITY;
   let isInFlight = false;
 
@@ -44,7 +46,9 @@ export function createHeartbeat({ client, state, session, page, window, logger }
     const isPhone = client.deviceType === "mobile";
     try {
       const beat = isPhone ? client.heartbeatMobilePet : client.heartbeatDeviceController;
-      report(petId, await beat(petId, buildLiveState()));
+      const response = await beat(petId, buildLiveState());
+      followServerClock();
+      report(petId, response);
     } catch (error) {
       // A page that only watches the pet, or syncs it rarely, learns here that its session has ended.
       if (isSignedOutError(error)) page.requireSignIn();
@@ -53,6 +57,12 @@ export function createHeartbeat({ client, state, session, page, window, logger }
         dispatchDeviceControl(window, { status: "unlinked", petId });
       }
     }
+  }
+
+  /** Either clock may have been changed while the page is open. */
+  function followServerClock(): void {
+    const aheadMs = client.serverAheadMs();
+    if (state.pet && aheadMs !== null) state.pet._progressionClockOffsetMs = aheadMs;
   }
 
   function report(petId: number, response: HeartbeatResponse): void {
@@ -76,13 +86,14 @@ export function createHeartbeat({ client, state, session, page, window, logger }
   return {
     buildLiveState,
 
-    /** Safe to call every frame: sends at most once per interval. */
-    async sendDeviceHeartbeat(now: number): Promise<void> {
-      if (isInFlight || now - sentAt < INTERVAL_MS || !state.pet || !client.isAuthenticated()) return;
+    /** Safe to call every frame: sends at most once per interval, which a changed wall clock must not prolong. */
+    async sendDeviceHeartbeat(monotonicNow: number): Promise<void> {
+      if (isInFlight || monotonicNow - sentAt < INTERVAL_MS || !state.pet || !client.isAuthenticated())
+        return;
       const petId = session.getCurrentPetId();
       if (petId === null) return;
-      sentAt = now;
-      window.__zelvoLastGameHeartbeatAt = now;
+      sentAt = monotonicNow;
+      window.__zelvoLastGameHeartbeatAt = now();
       isInFlight = true;
       await send(petId);
       isInFlight = false;

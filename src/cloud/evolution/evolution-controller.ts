@@ -85,6 +85,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
   /** When a committed evolution was first seen without its animation. */
   let stalledSince: number | null = null;
 
+  /** Unlike this device's clock, it is not set back. */
   const serverNow = () => serverTime(now(), state.pet?._progressionClockOffsetMs ?? 0);
   const getScope = () => state.pet && scopeOf(state.pet, session.getCurrentPetId());
   /** Returns the pet only if it is still in the form that the attempt was made for. */
@@ -96,7 +97,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
     if (!pet || isIdle(pet) || !client.isAuthenticated() || deps.offline.lease) return null;
     discardDifferentGeneration(pet);
     if (isStalled(pet)) await abandon();
-    const isBackingOff = backoff !== null && now() < backoff.until;
+    const isBackingOff = backoff !== null && serverNow() < backoff.until;
     if (running || savePath.isSaving() || isBackingOff) return running?.result ?? null;
     attempt ??= nextAttempt(pet);
     if (!attempt) return null;
@@ -112,8 +113,8 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
   /** A birth scene can fail. The committed evolution would then hold back all saves. */
   function isStalled(pet: VPet): boolean {
     if (!hasCommittedTransition() || isChangingSpecies(pet)) stalledSince = null;
-    else stalledSince ??= now();
-    return stalledSince !== null && now() - stalledSince > MAX_STALL_MS;
+    else stalledSince ??= serverNow();
+    return stalledSince !== null && serverNow() - stalledSince > MAX_STALL_MS;
   }
 
   function isIdle(pet: VPet): boolean {
@@ -238,13 +239,13 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
       deny({ retryAfterSeconds: evolutionRetrySeconds(error, serverNow()) });
     } else if (retrySeconds !== null) {
       const isEarly = code === "PET_EVOLUTION_TOO_EARLY";
-      if (isEarly) backoff = { scope, until: now() + retrySeconds * 1000 };
+      if (isEarly) backoff = { scope, until: serverNow() + retrySeconds * 1000 };
       deny({ reason: isEarly ? "chance" : "requirements", retryAfterSeconds: retrySeconds });
     } else if (errorStatus(error) === 404 || UNDECIDED_CODES.has(code)) {
-      backoff = { scope, until: now() + UNDECIDED_SECONDS * 1000 };
+      backoff = { scope, until: serverNow() + UNDECIDED_SECONDS * 1000 };
       deny({ retryAfterSeconds: UNDECIDED_SECONDS });
     } else {
-      backoff = { scope, until: now() + RETRY_MS };
+      backoff = { scope, until: serverNow() + RETRY_MS };
       setSyncStatus("error", code === "ONLINE_REQUIRED" ? "Online required" : "Retrying");
     }
   }
@@ -255,7 +256,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
       const response = await client.getActivePet({ observe: true });
       if (response.id === scope.petId) await deps.loadServerPet(response, { force: true });
     } catch (error) {
-      backoff = { scope, until: now() + RETRY_MS };
+      backoff = { scope, until: serverNow() + RETRY_MS };
       setSyncStatus("error", "Retrying");
       logger.warn("Evolution state refresh failed:", error);
     }

@@ -31,13 +31,13 @@ export interface StoryReportDeps {
   isSaving(): boolean;
   applyEconomy(response: EconomyResponse): unknown;
   setSyncStatus: SetSyncStatus;
-  now(): number;
+  monotonicNow(): number;
   logger: Logger;
 }
 
 /** Reports finished story encounters to the server, which owns quest progress, and asks it for story battles. */
 export function createStoryReports(deps: StoryReportDeps) {
-  const { client, state, pending, setSyncStatus, now, logger } = deps;
+  const { client, state, pending, setSyncStatus, monotonicNow, logger } = deps;
   let retryAt = 0;
   /** Null for a guest. */
   const serverPetId = () => (client.isAuthenticated() ? deps.getPetId() : null);
@@ -88,7 +88,7 @@ export function createStoryReports(deps: StoryReportDeps) {
       retryAt = 0;
     } catch (error) {
       if (mayPassLater(error)) {
-        retryAt = now() + RETRY_MS;
+        retryAt = monotonicNow() + RETRY_MS;
         setSyncStatus("error", "Story pending");
         return;
       }
@@ -104,7 +104,7 @@ export function createStoryReports(deps: StoryReportDeps) {
       pending.remove(petId, story);
     } catch (error) {
       // It stays in the list, and is sent once Offline Play is off if it cannot be queued before.
-      retryAt = now() + RETRY_MS;
+      retryAt = monotonicNow() + RETRY_MS;
       setSyncStatus("error", "Story pending");
       logger.warn("[quest-story] Resolution could not be queued:", error);
     }
@@ -127,7 +127,7 @@ export function createStoryReports(deps: StoryReportDeps) {
     if (petId === null) return;
     if (finished) pending.add(petId, { ...finished, idempotencyKey: createRequestKey("narrative") });
     const first = pending.list(petId)[0];
-    if (!first || now() < retryAt || pet._questStoryReport || deps.isSaving()) return;
+    if (!first || monotonicNow() < retryAt || pet._questStoryReport || deps.isSaving()) return;
     if (deps.hasOfflineLease()) void queueFirst(petId, first);
     else if (client.isAuthenticated()) void holdSaves(pet, sendFirst(pet, petId, first));
   }

@@ -5,6 +5,7 @@ import { clamp, finiteOr } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { nonNegative } from "../../shared/stored-values";
 import { checkState, showAction } from "../presentation/actions";
+import { serverTime } from "../queues/server-queue";
 import { canRestoreScreen } from "./restorable-screens";
 
 /** Snapshots older than this are ignored. */
@@ -59,10 +60,15 @@ const LIVE_PRESENTATION_FIELDS = [
   "zurgoBattleContext",
 ];
 
+/** Comparable between devices, whose own clocks may differ. */
+function serverNow(pet: Pet): number {
+  return serverTime(pet.environment.now(), pet._progressionClockOffsetMs);
+}
+
 export function captureLivePresentation(pet: Pet): LivePresentationSnapshot {
   return {
     version: 1,
-    capturedAt: pet.environment.now(),
+    capturedAt: serverNow(pet),
     identity: petIdentity(pet),
     presentation: {
       ...pickPresentation({ ...pet }),
@@ -74,7 +80,7 @@ export function captureLivePresentation(pet: Pet): LivePresentationSnapshot {
 /** Restores what another device was showing. Returns false if the snapshot is stale or of another pet or form. */
 export function applyLivePresentation(pet: Pet, snapshot: unknown): boolean {
   if (!isRecord(snapshot) || !isRecord(snapshot.identity) || !isRecord(snapshot.presentation)) return false;
-  const age = pet.environment.now() - finiteOr(snapshot.capturedAt, Number.NEGATIVE_INFINITY);
+  const age = serverNow(pet) - finiteOr(snapshot.capturedAt, Number.NEGATIVE_INFINITY);
   if (!presentationMatchesPet(pet, snapshot.identity) || age > MAX_AGE_MS) return false;
 
   const shown: Partial<Pet> = pickPresentation(snapshot.presentation);
@@ -93,7 +99,7 @@ export function applyLivePresentation(pet: Pet, snapshot: unknown): boolean {
 }
 
 /** A screen without its state would freeze. Its action and position make no sense at home, so they are skipped too. */
-function showHomeScreen(pet: Pet): void {
+export function showHomeScreen(pet: Pet): void {
   pet.screen = "GAME";
   showAction(pet, "WALKING");
   checkState(pet);
