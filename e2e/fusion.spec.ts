@@ -1,5 +1,6 @@
 import { expect, test } from "@playwright/test";
 import type { ListedPet } from "../src/cloud/client/responses";
+import { storageGridLayout } from "../src/panels/storage/layout";
 import { subScreenLayout } from "../src/render/widgets/image-menus";
 import { middleOf, PASSWORD, Player, SPOTS, type Spot } from "./player";
 import { seedAccount, withSeeder } from "./seed";
@@ -21,6 +22,8 @@ test("two pets become one, although the first request fails", async ({ page, has
     await player.tap(SPOTS.firstSlot);
     await player.waitForState({ canvasPanelConfirm: "actions" });
     await player.tap(KINVEX_BUTTON);
+    await player.waitForState({ canvasPanelConfirm: "kinvex" });
+    await player.tap(middleOf(storageGridLayout({ width: 96, height: 96 }).confirmation.yes));
   }
   await page.goto("/");
   await player.waitForState({ screen: "GAME" });
@@ -53,6 +56,7 @@ test("the storage dialog fuses too, although the response is lost", async ({ pag
     .locator(".cloud-card", { hasText: "Kinvex -> Aurothane" })
     .getByRole("button", { name: "Kinvex" })
     .click();
+  await page.getByRole("button", { name: "Fuse" }).click();
   await player.waitForState({ screen: "STORAGE_KINVEX", petName: "Aurothane" });
   await expect(page.locator("#pc-modal")).toBeHidden();
 });

@@ -58,6 +58,15 @@ function declineTutorial(): void {
       : send(url, init);
 }
 
+/** Runs in the page, and lets Playwright wait until a dialog takes presses: it ignores them for a moment. */
+function holdBackClicks(): void {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(
+    `dialog[data-unread="cost"] *, dialog[data-unread] [data-risk="loss"] { pointer-events: none }`,
+  );
+  document.adoptedStyleSheets.push(sheet);
+}
+
 /** Plays the game by touch or mouse, and reads its state from the canvas's data attributes. */
 export class Player {
   readonly canvas;
@@ -74,21 +83,24 @@ export class Player {
     if (!seesFrameNotices) page.addInitScript(declineFrameNotices).catch(() => {});
     if (!seesDailyReward) page.addInitScript(skipDailyReward).catch(() => {});
     if (!seesTutorial) page.addInitScript(declineTutorial).catch(() => {});
+    page.addInitScript(holdBackClicks).catch(() => {});
     this.canvas = page.locator("#gameCanvas");
     this.readyCanvas = page.locator("#gameCanvas:not([data-unread])");
     page.on("pageerror", (error) => this.errors.push(error.message));
     page.on("console", (message) => message.type() === "error" && this.errors.push(message.text()));
   }
 
-  async tap([x, y]: Spot): Promise<void> {
-    await this.readyCanvas.waitFor();
+  /** Where in the window a position on the device's screen is. */
+  async placeOf([x, y]: Spot): Promise<[x: number, y: number]> {
     const box = await this.canvas.boundingBox();
     const size = await this.canvas.evaluate((canvas: HTMLCanvasElement) => [canvas.width, canvas.height]);
     if (!box || !size[0] || !size[1]) throw new Error("The game canvas is not visible.");
-    const place = [
-      box.x + ((x + 0.5) * box.width) / size[0],
-      box.y + ((y + 0.5) * box.height) / size[1],
-    ] as const;
+    return [box.x + ((x + 0.5) * box.width) / size[0], box.y + ((y + 0.5) * box.height) / size[1]];
+  }
+
+  async tap(spot: Spot): Promise<void> {
+    await this.readyCanvas.waitFor();
+    const place = await this.placeOf(spot);
     if (this.hasTouch) await this.page.touchscreen.tap(...place);
     else await this.page.mouse.click(...place);
   }

@@ -126,20 +126,11 @@ test("the storage dialog switches, deletes, stores and hatches", async ({ page, 
 
   await openDialog();
   const question = page.locator("#app-dialog-modal");
-  const confirm = question.getByRole("button", { name: "Delete" });
   await press("Tuffip", "Delete");
-  const { x, y } = (await confirm.boundingBox())!;
   await question.getByRole("button", { name: "Keep" }).click();
-  // While time stands still, every press comes too early.
-  await cards.first().hover();
-  await page.clock.install();
-  await page.clock.pauseAt(Date.now() + 1000);
+  await expect(cards).toHaveCount(2);
   await press("Tuffip", "Delete");
-  await page.touchscreen.tap(x + 5, y + 5);
-  await page.keyboard.press("Enter");
-  await expect(question).toBeVisible();
-  await page.clock.resume();
-  await confirm.click();
+  await question.getByRole("button", { name: "Delete" }).click();
   await expect(cards).toHaveCount(1);
   await press("Pyrrel", "Store");
   await expect(cards.getByRole("button", { name: "Activate" })).toBeEnabled();

@@ -83,6 +83,8 @@ beforeAll(async () => {
   // The rest of the page is slow to update and shows nothing that matters here.
   page.game.features.emit = () => {};
   pet = page.game.state.pet as VPet;
+  // The pet stands still between the taps.
+  page.game.state.isReconnecting = true;
   // These act on the page itself.
   pet.startRebirth = () => record("reset the egg");
   page.game.services.rebirthPartner = async () => Boolean(record("restart"));

@@ -9,8 +9,9 @@ export interface MemoryUiState {
   ombriMemoryDeathPopup?: { open: true } | null;
   ombriMemoryConfirmPopup?: {
     open: true;
-    action: "rewrite" | "erase";
-    memoryId: string;
+    action: "rewrite" | "erase" | "reset";
+    /** What would be lost: a memory or, before a reset, the dead pet itself. */
+    memoryId?: string;
     memoryName: string;
   } | null;
   ombriMemoryShopPopup?: { open: boolean; loading: boolean };

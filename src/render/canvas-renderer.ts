@@ -15,6 +15,7 @@ import { BackgroundThemeChoice } from "./scene/background-themes";
 import { IconStyleCache } from "./scene/icon-contrast";
 import { contextOf, createSurface, resizeCanvas, type Surface } from "./surfaces";
 import { type BitmapFont, createBattleFont, createTinyFont } from "./text/fonts";
+import type { Risk } from "./touch/unread";
 import {
   type CanvasSize,
   FRAME_CANVAS_SIZE,
@@ -59,6 +60,8 @@ export class CanvasRenderer {
   hoverIndex = -1;
   /** The hovered control. */
   hoverMenuHint: MenuHitId | null = null;
+  /** What it is still too early to answer; see `createUnreadGuard`. */
+  unread: Risk | null = null;
   /** The size of a care bar slot in the last frame. */
   iconLayoutSize = 18;
   readonly iconStyles = new IconStyleCache();

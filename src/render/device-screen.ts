@@ -3,6 +3,7 @@ import type { PetScreen, PetSound } from "../data/screens";
 import type { LayoutRect } from "../shared/rects";
 import type { CanvasRenderer } from "./canvas-renderer";
 import type { MenuHitId } from "./hits";
+import type { Risk } from "./touch/unread";
 
 /** A point in buffer pixels, with the buffer's size. */
 export interface ScreenPoint {
@@ -11,6 +12,9 @@ export interface ScreenPoint {
   width: number;
   height: number;
 }
+
+/** A press at a point, or a key. */
+export type ScreenInput = ScreenPoint | { readonly key: string };
 
 /** What the input layer must do after a tap on a control. */
 export interface MenuHitResult {
@@ -39,6 +43,11 @@ export interface DeviceScreen {
    * moment after it appears. A popup counts as one question unless it tells several apart here.
    */
   question?(pet: VPet): unknown;
+  /**
+   * What a control of the question does to the player, or a press beside them all for null. By default, everything but
+   * closing costs something.
+   */
+  risk?(hit: MenuHitId | null, pet: VPet, renderer: CanvasRenderer): Risk | null;
   /** The control that goes up one menu, for screens whose parent is not the home screen. */
   back?: MenuHitId;
   /** Returns the control under the point, or null. */

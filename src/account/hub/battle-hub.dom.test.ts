@@ -92,13 +92,13 @@ it("ignores the second click when a response changes the button below it", async
   const updateRankedBattleParticipation = async () => ({ participating: true });
   await showHub([], { updateRankedBattleParticipation });
   const dialog = document.querySelector("#battle-hub-modal")!;
-  vi.runAllTimers();
-  expect(dialog.matches(".is-unread")).toBe(false);
+  vi.advanceTimersByTime(1000);
+  expect(dialog.matches("[data-unread]")).toBe(false);
   click("toggle-ranked");
   await vi.waitFor(() =>
     expect(document.querySelector("#btn-ranked-toggle")?.textContent).toBe("Leave Ranked"),
   );
-  expect(dialog.matches(".is-unread")).toBe(true);
+  expect(dialog.matches("[data-unread]")).toBe(true);
 });
 
 it.each<[Partial<BattleInvitationResponse>, number, string[]]>([

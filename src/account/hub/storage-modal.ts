@@ -124,7 +124,19 @@ export function createStorageModal(deps: StorageModalDeps): () => Promise<void> 
   view.onAction(STATUS, {
     activate: (id) => closeAfter(deps.wake(Number(id))),
     store: (id) => listAfter(petStorage.store(Number(id))),
-    kinvex: (id) => closeAfter(deps.fuse(Number(id))),
+    async kinvex(id) {
+      const pet = pets.find((one) => one.id === Number(id));
+      const target = pet && deps.fusionTarget(pet);
+      if (!target) return;
+      const isConfirmed = await deps.dialog.confirm({
+        title: "Kinvex",
+        message: `Fuse ${pet.name} with your partner into ${target}? This cannot be undone.`,
+        confirmLabel: "Fuse",
+        cancelLabel: "Keep both",
+        tone: "danger",
+      });
+      if (isConfirmed) await closeAfter(deps.fuse(pet.id));
+    },
     async delete(id) {
       const name = pets.find((pet) => pet.id === Number(id))?.name || "this Ombrix";
       const isConfirmed = await deps.dialog.confirm({

@@ -110,10 +110,20 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
     }
   }
 
+  function askToReset(pet: VPet): void {
+    pet.ombriMemoryConfirmPopup = { open: true, action: "reset", memoryName: pet.name };
+    playSound("Decision");
+  }
+
   /** Acts on the memory that the question named, and on no other if that one is gone. */
   async function acceptConfirmation(pet: VPet): Promise<void> {
     const { action, memoryId } = pet.ombriMemoryConfirmPopup ?? {};
     pet.ombriMemoryConfirmPopup = null;
+    if (action === "reset") {
+      pet.ombriMemoryDeathPopup = null;
+      pet.startRebirth();
+      return;
+    }
     const memory = memoryInventory(pet).memories.find(({ id }) => id === memoryId);
     if (memory) await (action === "erase" ? erase : archiveCurrent)(pet, memory.id);
   }
@@ -152,10 +162,7 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
 
   const controls: Partial<Record<MenuHitId, (pet: VPet) => unknown>> = {
     OMBRIMEMORY_SAVE: archiveCurrent,
-    OMBRIMEMORY_REBIRTH(pet) {
-      pet.ombriMemoryDeathPopup = null;
-      pet.startRebirth();
-    },
+    OMBRIMEMORY_REBIRTH: askToReset,
     OMBRIMEMORY_ERASE(pet) {
       const memory = detailsMemory(pet);
       if (memory) ask(pet, "erase", memory);

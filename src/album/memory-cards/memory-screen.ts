@@ -37,6 +37,12 @@ export function createMemoryScreen(deps: MemoryControllerDeps): Omit<DevicePopup
     scroll,
     question: (pet) => coverOf(pet) ?? baseOf(pet),
 
+    risk(hit, pet, renderer) {
+      const { back, buttons } = topView(pet, renderer);
+      const button = buttons.find((one) => one.hit === hit);
+      return button && button.hit !== back.hit ? (button.risk ?? "cost") : null;
+    },
+
     speak(pet, renderer) {
       const { speech, buttons } = topView(pet, renderer);
       return buttons.find(({ hit }) => hit === renderer.hoverMenuHint)?.label.toLowerCase() ?? speech;
@@ -98,11 +104,12 @@ function draw(renderer: CanvasRenderer, pet: VPet): void {
     const view = describe?.(bufferCanvas, pet);
     if (!view) continue;
     view.draw(renderer);
-    for (const { hit, rect, label, disabled = false } of view.buttons) {
+    for (const { hit, rect, label, disabled = false, risk } of view.buttons) {
+      const isTooEarly = risk === "loss" && renderer.unread !== null;
       clipped(ctx, view.scrolling?.viewport ?? rect, () => {
         drawActionButton(renderer, rect, label, {
           hovered: hoverMenuHint === hit,
-          disabled: disabled || isBusy,
+          disabled: disabled || isBusy || isTooEarly,
         });
       });
     }

@@ -66,18 +66,19 @@ export const confirmPopup: MemoryView = (size, pet) => {
   const layout = confirmPopupLayout(size, offersCard);
   const buttons: MemoryButton[] = [
     { hit: "OMBRIMEMORY_CONFIRM_CANCEL", rect: layout.cancel, label: "NO" },
-    { hit: "OMBRIMEMORY_CONFIRM_ACCEPT", rect: layout.accept, label: "YES" },
+    { hit: "OMBRIMEMORY_CONFIRM_ACCEPT", rect: layout.accept, label: "YES", risk: "loss" },
   ];
   if (offersCard) buttons.push({ hit: "OMBRIMEMORY_SHOP_OPEN", rect: layout.shop, label: "BUY A CARD" });
+  const isReset = action === "reset";
   return {
     back: { hit: "OMBRIMEMORY_CONFIRM_CANCEL", rect: layout.cancel },
-    speech: `Are you sure that you want to ${action} the memory of ${memoryName}?`,
+    speech: `Are you sure that you want to ${isReset ? "reset the egg" : `${action} the memory`} of ${memoryName}?`,
     buttons,
     draw(renderer) {
       drawDimBackdrop(renderer, 0.62);
       drawPopupPanel(renderer, layout.panel, THEME.danger);
       drawPopupTitle(renderer, "ARE YOU SURE?", layout.title);
-      drawPopupTitle(renderer, `${action} DATA?`, layout.message, THEME.textDim);
+      drawPopupTitle(renderer, isReset ? "RESET EGG?" : `${action} DATA?`, layout.message, THEME.textDim);
     },
   };
 };

@@ -1,6 +1,7 @@
 import type { VPet } from "../../core/vpet";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { MenuHitId } from "../../render/hits";
+import type { Risk } from "../../render/touch/unread";
 import type { CanvasSize } from "../../render/view-modes";
 import type { LayoutRect } from "../../shared/rects";
 
@@ -12,6 +13,8 @@ interface Control {
 export interface MemoryButton extends Control {
   label: string;
   disabled?: boolean;
+  /** Defaults to "cost". */
+  risk?: Risk;
 }
 
 /** Describes one popup. Drawing, pointer, keyboard and screen readers all work from the same buttons. */

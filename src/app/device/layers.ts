@@ -1,5 +1,6 @@
-import type { ScreenPoint } from "../../render/device-screen";
+import type { ScreenInput, ScreenPoint } from "../../render/device-screen";
 import type { HeldPress } from "../../render/touch/held-press";
+import type { Risk } from "../../render/touch/unread";
 
 export interface ScreenPress extends ScreenPoint {
   event: Event;
@@ -24,6 +25,8 @@ export interface Layer {
    * this changes, or after whatever covered it has closed, the device ignores presses.
    */
   question?(): unknown;
+  /** What the input would do to the player while the question is open; null if nothing. Defaults to "cost". */
+  risk?(input: ScreenInput): Risk | null;
   /** Returns false to pass the press to the layer below. */
   press?(press: ScreenPress): HeldPress | boolean;
   /** Returns whether the pointer is over a control, or undefined if it is not over this layer. */

@@ -34,16 +34,29 @@ export function createPlayField({ state, stage, renderer, layers, storage, ...de
     const text = spokenText(layers);
     if (stage.status.textContent !== text) stage.status.textContent = text;
   };
-  const isUnread = createQuestionGuard({
+  const questions = createQuestionGuard({
     layers,
     isCovered: () => document.querySelector("dialog[open], #loading-overlay:not(.hidden)") !== null,
     monotonicNow: deps.monotonicNow,
   });
+
+  /** Tells the drawing and the browser tests which answers are still ignored. */
+  function showUnread(): void {
+    const unread = questions.unread();
+    if (unread === renderer.unread) return;
+    renderer.unread = unread;
+    if (unread) stage.gameCanvas.dataset["unread"] = unread;
+    else delete stage.gameCanvas.dataset["unread"];
+  }
+
   const { draw, render, isShowing } = createScreen({
     renderer,
     layers,
+    beforeDraw() {
+      questions.update();
+      showUnread();
+    },
     afterDraw() {
-      stage.gameCanvas.toggleAttribute("data-unread", isUnread());
       deps.afterDraw();
       speak();
     },
@@ -51,7 +64,7 @@ export function createPlayField({ state, stage, renderer, layers, storage, ...de
   const input = createGameInput({
     stage,
     layers,
-    isUnread,
+    questions,
     storage,
     isTimed: () => isTimedScreen(state.pet?.screen),
     onInput: () => loop.onInput(),
@@ -59,7 +72,11 @@ export function createPlayField({ state, stage, renderer, layers, storage, ...de
   });
   const frames = createFrameClock<Window>({
     mainWindow: window,
-    onFrame: () => loop.onFrame(),
+    onFrame() {
+      loop.onFrame();
+      questions.showFrame();
+      showUnread();
+    },
     attachInput: input.attachTo,
   });
   const { isDragging } = input;

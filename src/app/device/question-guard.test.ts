@@ -1,47 +1,96 @@
 import { expect, it } from "vitest";
+import type { Risk } from "../../render/touch/unread";
 import type { Layer } from "./layers";
 import { createQuestionGuard } from "./question-guard";
 
+const POINT = { x: 1, y: 1, width: 96, height: 96 };
+
 /** A pet's screen with a panel over it, either of which can ask a question. */
 function device() {
-  const shown = { pet: null as unknown, panel: null as unknown, isPanelOpen: false, isCovered: false };
+  const shown = {
+    pet: null as unknown,
+    panel: null as unknown,
+    isPanelOpen: false,
+    isCovered: false,
+    risk: "cost" as Risk | null,
+  };
   let now = 0;
   const layers: Layer[] = [
-    { isOpen: () => true, draw() {}, question: () => shown.pet },
+    { isOpen: () => true, draw() {}, question: () => shown.pet, risk: () => shown.risk },
     { isOpen: () => shown.isPanelOpen, isOpaque: true, draw() {}, question: () => shown.panel },
   ];
-  const isUnread = createQuestionGuard({
+  const guard = createQuestionGuard({
     layers,
     isCovered: () => shown.isCovered,
     monotonicNow: () => now,
   });
   return {
-    isUnread,
-    /** Changes what is showing, and returns whether it is unread after each of these times. */
-    after(change: Partial<typeof shown>, ...times: number[]): boolean[] {
+    guard,
+    /** Changes what is showing, and draws it at this time. */
+    show(change: Partial<typeof shown>, at = now): void {
+      now = at;
       Object.assign(shown, change);
-      isUnread();
-      const changedAt = now;
-      return times.map((time) => {
-        now = changedAt + time;
-        return isUnread();
+      guard.update();
+      guard.showFrame();
+    },
+    /** Opens a question that has not been drawn yet. */
+    open(question: string): void {
+      shown.pet = question;
+    },
+    /** Presses at these times, and returns which of the presses count. A busy page handles them later. */
+    press(times: number[], delay = 0): number[] {
+      return times.filter((time) => {
+        now = time + delay;
+        return !guard.ignores(POINT, { timeStamp: time });
       });
     },
   };
 }
 
-it("a question is unread for 400 ms after it opens, changes or is uncovered", () => {
-  const { after } = device();
-  expect(after({ pet: "erase?" }, 0, 399, 400)).toEqual([true, true, false]);
-  expect(after({ pet: "fuse?" }, 399, 400)).toEqual([true, false]);
-  // An ordinary panel takes presses at once.
-  expect(after({ isPanelOpen: true }, 0, 1000)).toEqual([false, false]);
-  expect(after({ isPanelOpen: false }, 399, 400)).toEqual([true, false]);
-  expect(after({ isCovered: true }, 1000)).toEqual([false]);
-  expect(after({ isCovered: false }, 399, 400)).toEqual([true, false]);
+it.each<[Risk | null, number[], number[]]>([
+  ["cost", [1399, 1799], [1799]],
+  ["loss", [1400, 2199, 2999], [2999]],
+  // However long a series of taps goes on, it is one tap.
+  ["cost", [1130, 1490, 1850, 2210], []],
+  ["loss", [1520, 2100, 2800, 3590], []],
+  // What costs nothing, such as NO, need not wait for a pause.
+  [null, [1130, 1300, 1400], [1400]],
+])(
+  "a question with the risk %s that shows after 1000 ms, pressed at %j, counts %j",
+  (risk, times, counted) => {
+    const { show, press } = device();
+    show({ pet: "erase?", risk }, 1000);
+    expect(press(times)).toEqual(counted);
+  },
+);
+
+it("a press counts by its own time, not by when a busy page handles it", () => {
+  const { guard, show, press } = device();
+  show({ pet: "erase?" }, 1000);
+  expect(press([1130], 1000)).toEqual([]);
+  expect(press([1600], 1000)).toEqual([1600]);
+  show({ pet: "fuse?" }, 3000);
+  const smallWindow = { performance: { now: () => 50 } };
+  expect(guard.ignores(POINT, { timeStamp: 40, view: smallWindow })).toBe(true);
 });
 
-it("menus and games never are", () => {
-  expect(device().after({ isPanelOpen: true }, 0)).toEqual([false]);
-  expect(device().after({ pet: "erase?", isPanelOpen: true }, 0)).toEqual([false]);
+it("no press counts before a frame has shown the question, nor soon after it is uncovered", () => {
+  const { show, press, open } = device();
+  open("fuse?");
+  expect(press([5000])).toEqual([]);
+  show({}, 6000);
+  expect(press([6399, 6799])).toEqual([6799]);
+  show({ isCovered: true }, 7000);
+  show({ isCovered: false }, 8000);
+  expect(press([8399])).toEqual([]);
+});
+
+it("menus, games and covered questions take presses at once", () => {
+  const { show, press } = device();
+  show({ isPanelOpen: true }, 1000);
+  expect(press([1000])).toEqual([1000]);
+  show({ pet: "erase?" }, 2000);
+  expect(press([2000])).toEqual([2000]);
+  show({ panel: "buy?" }, 3000);
+  expect(press([3399])).toEqual([]);
 });

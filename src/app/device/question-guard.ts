@@ -1,4 +1,5 @@
-import { UNREAD_MS } from "../../render/touch/unread";
+import type { ScreenInput } from "../../render/device-screen";
+import { createUnreadGuard, type PressEvent, pressTime, type Risk } from "../../render/touch/unread";
 import { type Layer, visibleLayers } from "./layers";
 
 export interface QuestionGuardDeps {
@@ -8,22 +9,45 @@ export interface QuestionGuardDeps {
   monotonicNow(): number;
 }
 
-/**
- * Returns a function that tells whether a question on the device has only just opened or been uncovered. Also call it
- * after every draw, because a question can open by itself.
- */
-export function createQuestionGuard({ layers, isCovered, monotonicNow }: QuestionGuardDeps): () => boolean {
-  let shown: readonly unknown[] = [];
-  let changedAt = Number.NEGATIVE_INFINITY;
+export type QuestionGuard = ReturnType<typeof createQuestionGuard>;
 
-  return () => {
+/** Ignores presses on a question on the device that has only just opened or been uncovered. */
+export function createQuestionGuard({ layers, isCovered, monotonicNow }: QuestionGuardDeps) {
+  const guard = createUnreadGuard();
+  let shown: readonly unknown[] = [];
+  let isAsking = false;
+
+  function update(): void {
     const visible = visibleLayers(layers);
     const questions = visible.map((layer) => layer.question?.() || null);
+    isAsking = questions.some((question) => question !== null);
     const current = [isCovered(), ...visible.map((layer, index) => questions[index] ?? layer)];
-    if (current.length !== shown.length || current.some((item, index) => item !== shown[index])) {
-      shown = current;
-      changedAt = monotonicNow();
-    }
-    return questions.some((question) => question !== null) && monotonicNow() - changedAt < UNREAD_MS;
+    if (current.length === shown.length && current.every((item, index) => item === shown[index])) return;
+    shown = current;
+    guard.change();
+  }
+
+  /** The risk in the topmost layer that has one. */
+  function riskOf(input: ScreenInput): Risk | null {
+    const asking = visibleLayers(layers).filter((layer) => layer.question?.());
+    const risks = asking.map((layer) => (layer.risk ? layer.risk(input) : "cost"));
+    return risks.findLast((risk) => risk !== null) ?? null;
+  }
+
+  return {
+    /** Call before every draw, because a question can open by itself. */
+    update,
+
+    /** Call at the end of every frame. */
+    showFrame: () => guard.showFrame(monotonicNow()),
+
+    /** The least that is still too early to answer. */
+    unread: (): Risk | null => (isAsking ? guard.unread(monotonicNow()) : null),
+
+    /** Whether to ignore a press or key. */
+    ignores(input: ScreenInput, event: PressEvent): boolean {
+      update();
+      return isAsking && guard.ignores(pressTime(event, monotonicNow()), riskOf(input));
+    },
   };
 }

@@ -4,6 +4,7 @@ import { type Layer, visibleLayers } from "./layers";
 export interface ScreenDeps {
   renderer: Pick<CanvasRenderer, "paint" | "setCanvasPresentationVisible" | "drawOverlay">;
   layers: readonly Layer[];
+  beforeDraw?(): void;
   afterDraw(): void;
 }
 
@@ -11,7 +12,7 @@ export interface ScreenDeps {
 const STILL_FRAMES_PER_UPDATE = 10;
 
 /** Draws the visible layers to the canvas. */
-export function createScreen({ renderer, layers, afterDraw }: ScreenDeps) {
+export function createScreen({ renderer, layers, beforeDraw, afterDraw }: ScreenDeps) {
   let pending: Promise<void> | null = null;
   let stillFrames = 0;
 
@@ -28,6 +29,7 @@ export function createScreen({ renderer, layers, afterDraw }: ScreenDeps) {
   }
 
   function draw({ isRequested = false } = {}): void {
+    beforeDraw?.();
     const isPainted = paint();
     stillFrames += 1;
     if (!isPainted && !isRequested && stillFrames < STILL_FRAMES_PER_UPDATE) return;

@@ -177,6 +177,13 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
     speak: () => (selection ? spokenSelection(selection) : ""),
     // The pages with the HATCH button.
     question: () => selection && ["detail", "egg"].includes(selection.mode),
+    risk(input) {
+      const isHatching =
+        "key" in input
+          ? isConfirmKey(input.key)
+          : selection && hitRosterSelect(selection, input)?.type === "hatch";
+      return isHatching ? "cost" : null;
+    },
     press: (point) => selection !== null && press(selection, point),
     hover(point) {
       if (!selection) return undefined;

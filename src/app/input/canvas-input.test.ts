@@ -23,7 +23,7 @@ function testInput(layers: Layer[], canPinch = false, isUnread = () => false) {
     canvas: canvas as unknown as HTMLCanvasElement,
     layers,
     taps: createTapGuard(() => now),
-    isUnread,
+    questions: { ignores: () => isUnread() },
     canPinch: () => canPinch,
     render: () => {},
     vibrate,

@@ -1,6 +1,8 @@
 import type { ScreenPoint } from "../../render/device-screen";
 import { isPrimaryPointer, type TapGuard, toCanvasPoint } from "../../render/touch/tap-guard";
+import type { PressEvent } from "../../render/touch/unread";
 import type { HeldPress, Layer, ScreenPress } from "../device/layers";
+import type { QuestionGuard } from "../device/question-guard";
 
 /** A press that moves this many canvas pixels is a drag, not a tap. */
 const DRAG_THRESHOLD_PX = 6;
@@ -16,8 +18,7 @@ export interface CanvasInputDeps {
   /** In drawing order; input goes to the last one first. */
   layers: readonly Layer[];
   taps: TapGuard;
-  /** Whether a question has only just appeared. Presses and keys are ignored meanwhile. */
-  isUnread(): boolean;
+  questions: Pick<QuestionGuard, "ignores">;
   /** While this is true, a touch waits for its release or a drag, because it may turn out to be a pinch. */
   canPinch?(): boolean;
   render(): unknown;
@@ -26,6 +27,7 @@ export interface CanvasInputDeps {
 }
 
 interface Gesture extends HeldPress {
+  pressed: ScreenPress;
   lastY: number;
   travelled: number;
 }
@@ -34,7 +36,7 @@ export type CanvasInput = ReturnType<typeof createCanvasInput>;
 
 /** Routes presses, drags, hovering, keys and the wheel to the layers. */
 export function createCanvasInput(deps: CanvasInputDeps) {
-  const { canvas, layers, taps, isUnread, canPinch, render, vibrate } = deps;
+  const { canvas, layers, taps, questions, canPinch, render, vibrate } = deps;
   let gesture: Gesture | null = null;
   let waitingTouch: ScreenPress | null = null;
 
@@ -66,6 +68,9 @@ export function createCanvasInput(deps: CanvasInputDeps) {
     if (canvas.style.cursor !== cursor) canvas.style.cursor = cursor;
   }
 
+  /** Asked again on release, because a question may have opened since the finger came down. */
+  const isIgnored = (pressed: ScreenPress) => questions.ignores(pressed, pressed.event);
+
   function press(event: Event): void {
     const point = isPrimaryPointer(event) ? pointOf(event) : null;
     if (!point) return;
@@ -73,19 +78,19 @@ export function createCanvasInput(deps: CanvasInputDeps) {
     if (!taps.begin(event)) return;
     canvas.focus({ preventScroll: true });
     gesture = null;
-    if (isUnread()) return;
+    const pressed = { ...point, event };
+    if (isIgnored(pressed)) return;
     if (isTouch(event)) vibrate?.(TOUCH_PULSE_MS);
     capturePointer(event);
-    if (isTouch(event) && canPinch?.()) waitingTouch = { ...point, event };
-    else deliver({ ...point, event });
+    if (isTouch(event) && canPinch?.()) waitingTouch = pressed;
+    else deliver(pressed);
   }
 
   function deliver(pressed: ScreenPress): void {
     waitingTouch = null;
-    // A question may have opened since the finger came down.
-    if (isUnread()) return;
+    if (isIgnored(pressed)) return;
     const held = dispatch((layer) => layer.press?.(pressed));
-    gesture = typeof held === "object" ? { ...held, lastY: pressed.y, travelled: 0 } : null;
+    gesture = typeof held === "object" ? { ...held, pressed, lastY: pressed.y, travelled: 0 } : null;
     void render();
   }
 
@@ -112,7 +117,7 @@ export function createCanvasInput(deps: CanvasInputDeps) {
     const ended = gesture;
     gesture = null;
     const isTap = ended && ended.travelled < DRAG_THRESHOLD_PX && !isCancelled;
-    if (!isTap) return;
+    if (!isTap || isIgnored(ended.pressed)) return;
     ended.tap?.();
     void render();
   }
@@ -142,9 +147,10 @@ export function createCanvasInput(deps: CanvasInputDeps) {
       gesture = null;
     },
     isDragging: () => gesture !== null,
-    key(event: KeyboardEvent): boolean {
+    /** `cause` is the click, for a button that stands for a key. */
+    key(event: KeyboardEvent, cause: PressEvent = event): boolean {
       // Tab still moves the focus out of the device.
-      if (isUnread() && !SELECTION_KEYS.has(event.key)) return event.key !== "Tab";
+      if (!SELECTION_KEYS.has(event.key) && questions.ignores(event, cause)) return event.key !== "Tab";
       return dispatch((layer) => layer.key?.(event));
     },
     wheel: (deltaY: number): boolean => dispatch((layer) => layer.wheel?.(deltaY)),

@@ -8,7 +8,7 @@ import { createWindowInput, isOutsideCanvasTarget } from "./window-input";
 export interface GameInputDeps {
   stage: DeviceStage;
   layers: readonly Layer[];
-  isUnread: CanvasInputDeps["isUnread"];
+  questions: CanvasInputDeps["questions"];
   storage: CameraDeps["storage"];
   /** Whether a game is running in which the moment of a tap counts. */
   isTimed(): boolean;
@@ -19,7 +19,7 @@ export interface GameInputDeps {
 
 /** Wires up touch, mouse, wheel and keyboard input. */
 export function createGameInput(deps: GameInputDeps) {
-  const { stage, layers, isUnread, storage, isTimed, onInput, render } = deps;
+  const { stage, layers, questions, storage, isTimed, onInput, render } = deps;
   const { gameCanvas, device, buttons } = stage;
   const page = gameCanvas.ownerDocument;
   // Fast tapping with two fingers must not zoom.
@@ -29,7 +29,7 @@ export function createGameInput(deps: GameInputDeps) {
     canvas: gameCanvas,
     layers,
     taps,
-    isUnread,
+    questions,
     canPinch,
     render,
     vibrate: navigator.vibrate?.bind(navigator),
@@ -52,10 +52,10 @@ export function createGameInput(deps: GameInputDeps) {
   for (const button of buttons.querySelectorAll("button")) {
     // A held Enter would press the button again and again.
     button.addEventListener("keydown", (event) => event.repeat && event.preventDefault());
-    button.addEventListener("click", ({ detail }) => {
-      canvasInput.key(new KeyboardEvent("keydown", { key: button.value }));
+    button.addEventListener("click", (event) => {
+      canvasInput.key(new KeyboardEvent("keydown", { key: button.value }), event);
       // After a pointer click, return the keyboard focus to the canvas.
-      if (detail > 0) gameCanvas.focus({ preventScroll: true });
+      if (event.detail > 0) gameCanvas.focus({ preventScroll: true });
       void render();
     });
   }

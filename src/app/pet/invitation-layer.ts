@@ -58,6 +58,7 @@ export function createInvitationLayer(deps: InvitationLayerDeps) {
 
     // No tapping game loses a press to it. Every poll replaces the invitation, but not its id.
     question: () => !isTimedScreen(state.pet?.screen) && invitation()?.id,
+    risk: (input) => ("key" in input || !hitLiveInvite(input) ? null : "cost"),
 
     press(point) {
       const [pet, shown, hit] = [state.pet, invitation(), hitLiveInvite(point)];

@@ -1,5 +1,6 @@
 import type { VPet } from "../../core/vpet";
 import type { PetScreen } from "../../data/screens";
+import { isConfirmKey } from "../../panels/overlays/panel";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { MenuHitResult, ScreenPoint } from "../../render/device-screen";
 import { type DeviceContent, type DevicePopup, drawOmbrix } from "../../render/draw-device";
@@ -219,6 +220,17 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
       const pet = playable();
       const popup = pet && openPopup(pet);
       return pet && ((popup ?? screens[pet.screen])?.question?.(pet) || popup);
+    },
+
+    risk(input) {
+      const pet = playable();
+      if (!pet) return null;
+      const popup = openPopup(pet);
+      const shown = popup ?? screens[pet.screen];
+      const keyHit = popup?.risk ? renderer.hoverMenuHint : "B";
+      const hit = "key" in input ? isConfirmKey(input.key) && keyHit : shown?.hit?.(input, pet, renderer);
+      if (shown?.risk) return shown.risk(hit || null, pet, renderer);
+      return hit && !hit.endsWith("CLOSE") ? "cost" : null;
     },
 
     press(press) {

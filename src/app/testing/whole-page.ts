@@ -40,8 +40,9 @@ export async function wholePage({ server, prepare, intercept }: WholePageOptions
   vi.spyOn(canvases, "getBoundingClientRect").mockReturnValue(new DOMRect(0, 0, SCREEN_SIZE, SCREEN_SIZE));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval"] });
   vi.spyOn(performance, "now").mockImplementation(() => clock);
-  vi.stubGlobal("requestAnimationFrame", () => 0);
-  window.requestAnimationFrame = () => 0;
+  let nextFrame: FrameRequestCallback[] = [];
+  window.requestAnimationFrame = (callback) => nextFrame.push(callback);
+  vi.stubGlobal("requestAnimationFrame", window.requestAnimationFrame);
   vi.stubGlobal("createImageBitmap", async () => ({ width: 1, height: 1 }));
   vi.stubGlobal("fetch", async (url: string, init: RequestInit = {}) => {
     if (!url.startsWith("/api/")) return Response.json({});
@@ -101,7 +102,11 @@ export async function wholePage({ server, prepare, intercept }: WholePageOptions
       vi.restoreAllMocks();
       vi.unstubAllGlobals();
     },
+    /** Shows a frame, and then lets time pass. */
     pass(ms: number): void {
+      const callbacks = nextFrame;
+      nextFrame = [];
+      for (const callback of callbacks) callback(clock);
       clock += ms;
     },
     /** Taps the device's screen at this pixel. */

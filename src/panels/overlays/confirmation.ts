@@ -1,7 +1,9 @@
 import type { CanvasRenderer } from "../../render/canvas-renderer";
+import type { ScreenInput } from "../../render/device-screen";
 import { drawBox, fillPixelRoundedRect } from "../../render/pixel-shapes";
 import { drawCenteredFittedText } from "../../render/text/text-fitting";
 import { THEME } from "../../render/theme";
+import type { Risk } from "../../render/touch/unread";
 import { HEADER_HEIGHT } from "../../render/widgets/menu-layouts";
 import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
@@ -24,13 +26,15 @@ export interface Question {
   /** A dimmed line below the subject. */
   detail?: string;
   outline?: string;
+  /** What YES does. */
+  risk?: Risk;
 }
 
 const SLIDE_MS = 180;
 const SLIDE_PIXELS = 20;
 
 export function hitConfirmation(
-  { no, yes }: ConfirmLayout,
+  { no, yes }: Omit<ConfirmLayout, "panel">,
   { x, y }: { x: number; y: number },
 ): ConfirmAnswer | null {
   if (insideRect(no, x, y)) return "confirm-no";
@@ -40,6 +44,16 @@ export function hitConfirmation(
 export function confirmationKey(key: string): ConfirmAnswer | null {
   if (isConfirmKey(key)) return "confirm-yes";
   return isBackKey(key) ? "confirm-no" : null;
+}
+
+/** The risk of answering a question whose YES has the given one. */
+export function answerRisk(
+  layout: Omit<ConfirmLayout, "panel">,
+  input: ScreenInput,
+  risk: Risk,
+): Risk | null {
+  const answer = "key" in input ? confirmationKey(input.key) : hitConfirmation(layout, input);
+  return answer === "confirm-yes" ? risk : null;
 }
 
 /** How many pixels below its place a sheet is drawn, `elapsedMs` after it opened. */
@@ -71,7 +85,7 @@ export function drawSheet(
 export function drawConfirmation(
   renderer: CanvasRenderer,
   { panel, no, yes }: ConfirmLayout,
-  { title, titleColour = THEME.text, subject = "", detail = "", outline }: Question,
+  { title, titleColour = THEME.text, subject = "", detail = "", outline, risk }: Question,
   { hovered, offset = 0 }: { hovered?: string | null | undefined; offset?: number } = {},
 ): void {
   const { x, y, w } = panel;
@@ -80,6 +94,9 @@ export function drawConfirmation(
     drawCenteredFittedText(renderer, subject, x + 4, y + (detail ? 17 : 20), w - 8);
     drawCenteredFittedText(renderer, detail, x + 2, y + 26, w - 4, THEME.textDim);
     drawPanelButton(renderer, no, "NO", { hovered: hovered === "confirm-no" });
-    drawPanelButton(renderer, yes, "YES", { hovered: hovered === "confirm-yes" });
+    drawPanelButton(renderer, yes, "YES", {
+      hovered: hovered === "confirm-yes",
+      disabled: risk === "loss" && renderer.unread !== null,
+    });
   });
 }

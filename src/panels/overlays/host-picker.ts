@@ -15,7 +15,7 @@ import { clamp } from "../../shared/numbers";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import { drawImageContain, rosterImage, speciesCell } from "../panel-images";
 import { drawPanelHeader, drawPlainBackground } from "../panel-widgets";
-import { type ConfirmAnswer, drawConfirmation, hitConfirmation } from "./confirmation";
+import { answerRisk, type ConfirmAnswer, drawConfirmation, hitConfirmation } from "./confirmation";
 import { panelFailureText } from "./failure-text";
 import { isBackKey, isConfirmKey, type Panel, STEP_KEYS } from "./panel";
 
@@ -127,6 +127,7 @@ export function createHostPicker(deps: HostPickerDeps): Panel {
     },
     wheel: (deltaY) => step(Math.sign(deltaY)),
     question: () => state.isConfirming,
+    risk: (input) => answerRisk(ANSWERS, input, "loss"),
     speak: () => spokenHostPicker(state),
     attributes: () => ({
       screen: "ALIEN_PYRREL_SELECT",
@@ -150,13 +151,14 @@ function spokenHostPicker({ pets, selectedIndex, loading, error, isConfirming }:
   return isConfirming ? `Use ${name} as host?` : `Select Pyrrel: ${name}`;
 }
 
+const ANSWERS = { no: { x: 17, y: 59, w: 29, h: 13 }, yes: { x: 50, y: 59, w: 29, h: 13 } };
+
 function hostPickerLayout(width: number) {
   return {
     close: headerCloseBox(width),
     row: (place: number): LayoutRect => ({ x: 5, y: 16 + 17 * place, w: width - 10, h: 16 }),
     panel: { x: 8, y: 25, w: width - 16, h: 54 },
-    no: { x: 17, y: 59, w: 29, h: 13 },
-    yes: { x: 50, y: 59, w: 29, h: 13 },
+    ...ANSWERS,
   };
 }
 
@@ -211,7 +213,8 @@ function drawHostPicker(renderer: CanvasRenderer, state: HostPickerState): void 
     title: "USE AS HOST?",
     titleColour: THEME.danger,
     subject: labelOf(pets[selectedIndex]),
-  };
+    risk: "loss",
+  } as const;
   drawConfirmation(renderer, layout, question, { hovered: hoverHit?.type });
 }
 

@@ -1,7 +1,8 @@
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import type { ScreenPoint } from "../../render/device-screen";
+import type { ScreenInput, ScreenPoint } from "../../render/device-screen";
 import { fillScreen } from "../../render/pixel-shapes";
 import type { HeldPress } from "../../render/touch/held-press";
+import type { Risk } from "../../render/touch/unread";
 import { overlayFadeState, type PanelTransition } from "./fade";
 import type { Panel } from "./panel";
 
@@ -86,6 +87,10 @@ export function createPanelController({ renderer, monotonicNow, isMotionReduced 
       },
       speak: () => current()?.speak() ?? "",
       question: () => current()?.question(),
+      risk(input: ScreenInput): Risk | null {
+        const panel = current();
+        return panel?.risk ? panel.risk(input) : "cost";
+      },
       press(point: ScreenPoint): HeldPress | true {
         const panel = usable();
         const held = panel?.press(point);

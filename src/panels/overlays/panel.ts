@@ -1,6 +1,7 @@
 import type { CanvasRenderer } from "../../render/canvas-renderer";
-import type { ScreenPoint } from "../../render/device-screen";
+import type { ScreenInput, ScreenPoint } from "../../render/device-screen";
 import type { HeldPress } from "../../render/touch/held-press";
+import type { Risk } from "../../render/touch/unread";
 import type { PanelAttributes } from "../page-attributes";
 
 /** A full-screen overlay. */
@@ -21,6 +22,8 @@ export interface Panel {
   section?(): string;
   /** Identifies the open sheet, question or shop: anything that can destroy or spend. See `Layer.question`. */
   question(): unknown;
+  /** See `Layer.risk`. */
+  risk?(input: ScreenInput): Risk | null;
   /** The text for screen readers. */
   speak(): string;
   /** The data attributes to mirror onto the canvas. */

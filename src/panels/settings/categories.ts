@@ -1,3 +1,4 @@
+import type { Risk } from "../../render/touch/unread";
 import type { SettingsRow } from "./settings-row";
 
 export interface RowInfo {
@@ -6,6 +7,8 @@ export interface RowInfo {
   isStepper?: true;
   /** Asked before a destructive row is run. */
   question?: string;
+  /** What a YES does. */
+  risk?: Risk;
 }
 
 const ROWS = {
@@ -21,11 +24,11 @@ const ROWS = {
   "sleep-mode": { label: "SLEEP MODE" },
   push: { label: "PUSH" },
   "evolution-mode": { label: "EVOLUTION MODE" },
-  reset: { label: "RESET EGG", question: "RESTART V-PET?" },
+  reset: { label: "RESET EGG", question: "RESTART V-PET?", risk: "loss" },
   tutorial: { label: "TUTORIAL" },
   offline: { label: "OFFLINE PLAY" },
   widget: { label: "ADD WIDGET" },
-  logout: { label: "LOGOUT", question: "LOG OUT?" },
+  logout: { label: "LOGOUT", question: "LOG OUT?", risk: "cost" },
   version: { label: "VERSION" },
   more: { label: "MORE" },
 } as const satisfies Record<string, RowInfo>;

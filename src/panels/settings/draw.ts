@@ -25,8 +25,8 @@ export function drawSettingsOverlay(
     hoverHit?.type === "back" ? "hovered" : "plain",
   );
   if (confirm) {
-    const title = rowInfo(confirm).question ?? "CONFIRM?";
-    drawConfirmation(renderer, layout.confirmation, { title }, { hovered: hoverHit?.type });
+    const { question: title = "CONFIRM?", risk = "cost" } = rowInfo(confirm);
+    drawConfirmation(renderer, layout.confirmation, { title, risk }, { hovered: hoverHit?.type });
     return;
   }
   drawHeading(renderer, state, layout);

@@ -4,7 +4,7 @@ import type { CanvasSize } from "../../render/view-modes";
 import type { Logger } from "../../shared/logger";
 import { clamp } from "../../shared/numbers";
 import { insideRect } from "../../shared/rects";
-import { confirmationKey } from "../overlays/confirmation";
+import { answerRisk, confirmationKey } from "../overlays/confirmation";
 import { panelFailureText } from "../overlays/failure-text";
 import { isBackKey, isConfirmKey, type Panel, STEP_KEYS } from "../overlays/panel";
 import type { PanelAttributes } from "../page-attributes";
@@ -169,6 +169,8 @@ export function createSettingsPanel(deps: SettingsPanelDeps): SettingsPanel {
     key: (key) => shown().key(key),
     wheel: (deltaY) => shown().wheel?.(deltaY),
     question: () => (view ? null : state.confirm),
+    risk: (input) =>
+      answerRisk(layout().confirmation, input, (state.confirm && rowInfo(state.confirm).risk) || "cost"),
     speak: () => shown().speak(),
     attributes: () => ({
       screen: "CANVAS_SETTINGS",

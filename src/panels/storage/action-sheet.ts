@@ -1,17 +1,19 @@
 import type { ListedPet } from "../../cloud/client/responses";
 import { DEFAULT_MAX_ENERGY } from "../../core/economy/economy";
 import { storedPetName } from "../../core/saving/stored-pets";
+import type { Risk } from "../../render/touch/unread";
 import { alphanumericKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
 import type { StorageLayout } from "./layout";
 import { type QuestionType, type SheetAction, type StorageState, sheetPet } from "./storage-state";
 
-export const QUESTIONS: Readonly<Record<QuestionType, { title: string; isDangerous: boolean }>> = {
-  store: { title: "STORE?", isDangerous: false },
-  release: { title: "RELEASE?", isDangerous: true },
-  unlink: { title: "UNLINK?", isDangerous: true },
-  reclaim: { title: "RECLAIM?", isDangerous: true },
-  host: { title: "USE AS HOST?", isDangerous: false },
+export const QUESTIONS: Readonly<Record<QuestionType, { title: string; risk: Risk }>> = {
+  store: { title: "STORE?", risk: "cost" },
+  release: { title: "RELEASE?", risk: "loss" },
+  kinvex: { title: "KINVEX?", risk: "loss" },
+  unlink: { title: "UNLINK?", risk: "loss" },
+  reclaim: { title: "RECLAIM?", risk: "loss" },
+  host: { title: "USE AS HOST?", risk: "loss" },
 };
 
 export interface SheetButton {
@@ -45,6 +47,13 @@ export function storagePrimaryAction(pet: ListedPet, state: StorageState): Sheet
   if (!link) return isHostEligible(state, pet) ? "host" : "wake";
   if (state.mobileApp && link.ownedByDevice === false) return "reclaim";
   return link.live ? "view" : "resume";
+}
+
+/** The pet that the sheet is about and, before a fusion, what it would become. */
+export function sheetSubject(state: StorageState): string {
+  const name = storedPetDisplayName(sheetPet(state));
+  const target = state.confirm?.kinvexTarget;
+  return target ? `${name} > ${target.toUpperCase()}` : name;
 }
 
 /** The buttons of the action sheet, top to bottom. */

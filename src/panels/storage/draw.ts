@@ -10,7 +10,7 @@ import type { LayoutRect } from "../../shared/rects";
 import { drawConfirmation, drawSheet, slideOffset } from "../overlays/confirmation";
 import { publicImage } from "../panel-images";
 import { drawPanelButton } from "../panel-widgets";
-import { QUESTIONS, sheetButtons, storedPetDisplayName, storedPetEnergyLabel } from "./action-sheet";
+import { QUESTIONS, sheetButtons, sheetSubject, storedPetEnergyLabel } from "./action-sheet";
 import {
   type StorageLayout,
   storageContentHeight,
@@ -178,15 +178,14 @@ function drawOpenSheet(
   const offset = slideOffset(view.monotonicNow - sheet.openedAt);
   const hovered = state.hoverHit?.type;
   const pet = sheetPet(state);
-  const name = storedPetDisplayName(pet);
+  const subject = sheetSubject(state);
   const energy = storedPetEnergyLabel(pet);
   if (sheet.type === "actions") {
     const { x, y, w } = actionPanel;
     const margin = layout.width - actionClose.x + 1;
     drawSheet(renderer, actionPanel, { offset }, () => {
       drawCenteredFittedText(renderer, "STORAGE", x, y + 6, w, THEME.textDim);
-      const line = sheet.kinvexTarget ? `${name} > ${sheet.kinvexTarget.toUpperCase()}` : name;
-      drawCenteredFittedText(renderer, line, margin, y + 15, layout.width - 2 * margin);
+      drawCenteredFittedText(renderer, subject, margin, y + 15, layout.width - 2 * margin);
       drawCenteredFittedText(renderer, energy, x + 2, y + 24, w - 4, THEME.textDim);
       for (const { action, label, place } of sheetButtons(state)) {
         drawPanelButton(renderer, layout[place], label, {
@@ -196,13 +195,14 @@ function drawOpenSheet(
       }
     });
   } else {
-    const { title, isDangerous } = QUESTIONS[sheet.type];
+    const { title, risk } = QUESTIONS[sheet.type];
     const question = {
       title,
       titleColour: THEME.danger,
-      subject: name,
+      subject,
       detail: sheet.type === "release" ? energy : "",
-      outline: isDangerous ? THEME.danger : THEME.accent,
+      outline: risk === "loss" ? THEME.danger : THEME.accent,
+      risk,
     };
     drawConfirmation(renderer, layout.confirmation, question, { hovered, offset });
   }

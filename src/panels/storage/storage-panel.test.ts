@@ -107,7 +107,8 @@ test.each<[string, Parameters<typeof openPanel>[0], string, string[]]>([
     "Down Enter Enter",
     ["reclaim 2", "enter"],
   ],
-  ["fuses", { storageFusionPreview: () => "Vantor" }, "Up Enter", ["fuse 2"]],
+  ["fuses", { storageFusionPreview: () => "Vantor" }, "Up Enter Enter", ["fuse 2"]],
+  ["keeps both pets after NO", { storageFusionPreview: () => "Vantor" }, "Up Enter Escape", []],
   [
     "wakes by default even if it could fuse",
     { storageFusionPreview: () => "Vantor" },

@@ -3,8 +3,9 @@ import type { Cover, PetStorage } from "../../cloud/pets/pet-storage";
 import type { PetSound } from "../../data/screens";
 import { type WheelScale, wheelStep } from "../../render/touch/wheel-step";
 import { clamp } from "../../shared/numbers";
-import { confirmationKey } from "../overlays/confirmation";
+import { answerRisk, confirmationKey } from "../overlays/confirmation";
 import { isBackKey, isConfirmKey, type Panel, STEP_KEYS } from "../overlays/panel";
+import { QUESTIONS } from "./action-sheet";
 import { drawStorageOverlay } from "./draw";
 import { hitStorageOverlay, itemHit, keyChoices } from "./hits";
 import {
@@ -28,6 +29,12 @@ import {
 
 const WHEEL: WheelScale = { scale: 0.3, min: 0, max: 34 };
 const ACTION_FAILED = "Canvas storage action failed:";
+
+const LEAVING: ReadonlySet<StorageHit["type"]> = new Set<StorageHit["type"]>([
+  "back",
+  "action-close",
+  "storage-shop-close",
+]);
 
 export interface StoragePanelDeps extends StorageRequestDeps {
   petStorage: Pick<
@@ -70,7 +77,7 @@ export function createStoragePanel(deps: StoragePanelDeps) {
   }
 
   function openSheet(type: StorageSheet["type"], pet: ListedPet): void {
-    const kinvexTarget = type === "actions" ? deps.storageFusionPreview(pet) : null;
+    const kinvexTarget = type === "actions" || type === "kinvex" ? deps.storageFusionPreview(pet) : null;
     state.confirm = { type, petId: pet.id, kinvexTarget, openedAt: monotonicNow() };
     // The primary button comes after the fusion button, if there is one.
     choiceIndex = kinvexTarget ? 1 : 0;
@@ -80,7 +87,7 @@ export function createStoragePanel(deps: StoragePanelDeps) {
     "action-wake": ({ id }) => enter("wake", id),
     "action-resume": ({ id }) => enter("wake", id),
     "action-view": ({ id }) => enter("view", id),
-    "action-kinvex": ({ id }) => requests.run("Canvas storage Kinvex failed:", () => deps.fuse(id)),
+    "action-kinvex": (pet) => openSheet("kinvex", pet),
     "action-reclaim": (pet) => openSheet("reclaim", pet),
     "action-host": (pet) => openSheet("host", pet),
     "action-release": (pet) => openSheet("release", pet),
@@ -90,6 +97,7 @@ export function createStoragePanel(deps: StoragePanelDeps) {
   const confirmed: Record<QuestionType, (id: number) => unknown> = {
     store: (id) => change("Canvas storage store failed:", () => petStorage.store(id)),
     release: (id) => change("Canvas storage delete failed:", () => petStorage.release(id)),
+    kinvex: (id) => requests.run("Canvas storage Kinvex failed:", () => deps.fuse(id)),
     unlink: (id) => change("Canvas mobile unlink failed:", () => petStorage.unlink(id), "MOBILE UNLINKED"),
     reclaim: (id) => enter("reclaim", id),
     host: (id) => requests.run("Alien host transfer failed:", async () => transferHost?.(id)),
@@ -201,6 +209,12 @@ export function createStoragePanel(deps: StoragePanelDeps) {
     section: () => (state.shop ? "shop" : "chambers"),
     // Once a purchase is done, the shop counts as new, so that a double tap buys once.
     question: () => state.confirm ?? (state.shop?.loading ? "buying" : state.shop),
+    risk(input) {
+      const type = state.confirm?.type;
+      if (type && type !== "actions") return answerRisk(layout().confirmation, input, QUESTIONS[type].risk);
+      const hit = "key" in input ? keyHit(input.key) : hitStorageOverlay(state, input);
+      return !hit || LEAVING.has(hit.type) ? null : "cost";
+    },
     speak: () => spokenStorage(state, choice()),
     attributes: () => ({
       screen: "CANVAS_STORAGE",

@@ -3,7 +3,7 @@ import type { ConfirmAnswer } from "../overlays/confirmation";
 
 const MIN_SLOTS = 6;
 
-export type QuestionType = "store" | "release" | "unlink" | "reclaim" | "host";
+export type QuestionType = "store" | "release" | "kinvex" | "unlink" | "reclaim" | "host";
 
 /** The action sheet or a confirmation. */
 export interface StorageSheet {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { type Confirmations, createAppDialog } from "./dialog";
 
 const sounds: string[] = [];
@@ -51,27 +51,49 @@ test("a second confirmation replaces the first, which counts as declined", async
   expect(await second).toBe(true);
 });
 
-test("a dialog takes no press that comes before it can be read", async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const keyDown = (options: KeyboardEventInit) => {
-    const event = new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true, ...options });
-    return part("confirm").dispatchEvent(event);
-  };
-  function clickOutside(): void {
-    part("modal").dispatchEvent(new Event("pointerdown"));
-    part("modal").click();
-  }
-  void dialog.confirm({ title: "Delete?" });
-  expect(part("modal").matches(".is-unread")).toBe(true);
-  clickOutside();
-  expect([isOpen(), keyDown({})]).toEqual([true, false]);
+describe("presses that come before a question can be read", () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+  });
+  const click = (target: HTMLElement) =>
+    target.dispatchEvent(new MouseEvent("click", { detail: 1, bubbles: true, cancelable: true }));
+  const keyDown = (options: KeyboardEventInit = {}) =>
+    part("confirm").dispatchEvent(
+      new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true, ...options }),
+    );
 
-  vi.runAllTimers();
-  expect(part("modal").matches(".is-unread")).toBe(false);
-  expect([keyDown({}), keyDown({ repeat: true })]).toEqual([true, false]);
-  clickOutside();
-  expect(isOpen()).toBe(false);
+  test.each<[string, "default" | "danger", number, number]>([
+    ["a harmless answer", "default", 380, 420],
+    ["one that cannot be undone", "danger", 780, 820],
+  ])("are ignored, however many there are: %s", async (_, tone, tooFast, slow) => {
+    const asked = dialog.confirm({ title: "Delete?", tone });
+    for (let taps = 0; taps < 5; taps += 1) {
+      vi.advanceTimersByTime(tooFast);
+      click(part("confirm"));
+      expect([isOpen(), keyDown()]).toEqual([true, false]);
+    }
+    vi.advanceTimersByTime(slow);
+    click(part("confirm"));
+    expect(await asked).toBe(true);
+  });
+
+  test("count by their own time on a busy page, which handles them late", () => {
+    void dialog.confirm({ title: "Delete?", tone: "danger" });
+    vi.advanceTimersByTime(130);
+    const secondTap = new MouseEvent("click", { detail: 1, bubbles: true, cancelable: true });
+    vi.advanceTimersByTime(1000);
+    part("confirm").dispatchEvent(secondTap);
+    expect(isOpen()).toBe(true);
+  });
+
+  test("do not keep the player from declining, nor does a held key answer", () => {
+    void dialog.confirm({ title: "Delete?", tone: "danger" });
+    vi.advanceTimersByTime(450);
+    expect(keyDown({ repeat: true })).toBe(false);
+    click(part("modal"));
+    expect(isOpen()).toBe(false);
+  });
 });
 
 test("a detached dialog declines confirmations and acknowledges notices", async () => {

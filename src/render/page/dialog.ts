@@ -67,6 +67,7 @@ export function createAppDialog({ host, playSound }: AppDialogDeps): Confirmatio
     message.textContent = options.message ?? "";
     confirm.textContent = options.confirmLabel ?? (isNotice ? "OK" : "Confirm");
     confirm.dataset["tone"] = options.tone ?? "default";
+    confirm.dataset["risk"] = options.tone === "danger" && !isNotice ? "loss" : "cost";
     cancel.textContent = options.cancelLabel ?? "Cancel";
     cancel.hidden = isNotice;
     closeButton.hidden = isNotice;

@@ -1,5 +1,5 @@
 import "./modal.css";
-import { UNREAD_MS } from "../touch/unread";
+import { createUnreadGuard, pressTime } from "../touch/unread";
 
 export interface ModalDeps {
   host: HTMLElement;
@@ -40,20 +40,42 @@ function keepFocusInside(dialog: HTMLElement, event: KeyboardEvent): void {
   stops.find(isStop)?.focus();
 }
 
-let unreadTimer: ReturnType<typeof setTimeout> | undefined;
+const guard = createUnreadGuard();
+let unreadFrame = 0;
+
+/** Marks the open dialogs with what is still too early to answer, for their styles and the browser tests. */
+function showUnread(page: Document): void {
+  const unread = guard.unread(performance.now());
+  for (const dialog of page.querySelectorAll<HTMLElement>("dialog[open], dialog[data-unread]")) {
+    if (unread) dialog.dataset["unread"] = unread;
+    else delete dialog.dataset["unread"];
+  }
+  cancelAnimationFrame(unreadFrame);
+  if (!unread) return;
+  unreadFrame = requestAnimationFrame(() => {
+    guard.showFrame(performance.now());
+    showUnread(page);
+  });
+}
 
 /** Call whenever a dialog has opened or closed. Whichever is on top now ignores presses for a moment. */
 export function markDialogsUnread(page: Document): void {
-  for (const dialog of page.querySelectorAll("dialog[open]")) dialog.classList.add("is-unread");
-  clearTimeout(unreadTimer);
-  unreadTimer = setTimeout(() => {
-    for (const dialog of page.querySelectorAll(".is-unread")) dialog.classList.remove("is-unread");
-  }, UNREAD_MS);
+  guard.change();
+  showUnread(page);
+}
+
+/** Buttons marked with `data-risk="loss"` ignore presses for longer. */
+function isTooEarly(event: UIEvent, page: Document): boolean {
+  const isLoss = event.target instanceof Element && event.target.closest('[data-risk="loss"]') !== null;
+  const isIgnored = guard.ignores(pressTime(event, performance.now()), isLoss ? "loss" : "cost");
+  if (isIgnored) showUnread(page);
+  return isIgnored;
 }
 
 /** Creates a modal dialog. While it is open, the page is inert and key presses do not reach the game. */
 export function createModal({ host, id, title, markup, onDismiss, onClosed }: ModalDeps): Modal {
-  const element = host.ownerDocument.createElement("dialog");
+  const page = host.ownerDocument;
+  const element = page.createElement("dialog");
   element.id = `${id}-modal`;
   element.className = "modal modern-modal";
   element.setAttribute("aria-labelledby", `${id}-title`);
@@ -66,20 +88,26 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
   host.append(element);
   const find = <Kind extends HTMLElement>(selector: string) => element.querySelector<Kind>(selector)!;
   const closeButton = find(".modal-close");
-  const isUnread = () => element.classList.contains("is-unread");
-  let isPressUnread = false;
 
+  element.addEventListener(
+    "click",
+    (event) => {
+      // A click from the keyboard, whose detail is 0, was judged by its key.
+      if (event.detail === 0 || !isTooEarly(event, page)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    { capture: true },
+  );
   closeButton.addEventListener("click", () => onDismiss("control"));
-  element.addEventListener("pointerdown", () => {
-    isPressUnread = isUnread();
-  });
   element.addEventListener("click", ({ target }) => {
-    if (target === element && !isPressUnread) onDismiss("backdrop");
+    if (target === element) onDismiss("backdrop");
   });
   element.addEventListener("keydown", (event) => {
     event.stopPropagation();
-    const isHeld = event.repeat && event.target instanceof HTMLButtonElement;
-    if ((isHeld || isUnread()) && (event.key === "Enter" || event.key === " ")) event.preventDefault();
+    const isOnButton = event.target instanceof HTMLButtonElement;
+    const isPress = event.key === "Enter" || (event.key === " " && isOnButton);
+    if (isPress && ((event.repeat && isOnButton) || isTooEarly(event, page))) event.preventDefault();
     if (event.key === "Tab") keepFocusInside(element, event);
     if (event.key !== "Escape") return;
     event.preventDefault();
@@ -104,14 +132,14 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
       element.classList.add("open");
       if (element.open) return;
       element.showModal();
-      markDialogsUnread(element.ownerDocument);
+      markDialogsUnread(page);
     },
     close() {
       element.classList.remove("open");
       element.close();
       // With no earlier focus to return to, the browser leaves it on the hidden control until the next frame.
       element.querySelector<HTMLElement>(":focus")?.blur();
-      markDialogsUnread(element.ownerDocument);
+      markDialogsUnread(page);
     },
   };
 }

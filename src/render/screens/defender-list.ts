@@ -25,7 +25,7 @@ export const defenderList = playerList<DefenderRow>({
 
   right: (row) =>
     row?.kind === "opponent"
-      ? { label: "FIGHT", hit: "ONLINE_CHALLENGE_DEFENDER" }
+      ? { label: "FIGHT", hit: "ONLINE_CHALLENGE_DEFENDER", risk: "cost" }
       : { label: "REFRESH", hit: "ONLINE_REFRESH" },
 
   act(hit, pet) {

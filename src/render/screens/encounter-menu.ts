@@ -34,6 +34,7 @@ const BLOCKED_ACTIONS: Record<BattleBlockReason, string> = {
 /** The encounters of a quest area. */
 export const encounterMenu = imageMenu({
   back: { hit: "ENEMY_BACK", label: "BACK" },
+  question: ({ screen }) => screen,
 
   describe(pet) {
     ensureQuestState(pet);

@@ -23,6 +23,7 @@ const PILL_HEIGHT = 10;
 /** The forms that the pet can fight in, one per page. */
 export const formMenu = imageMenu({
   back: { hit: "WENDAL_BACK", label: "BACK" },
+  question: ({ screen }) => screen,
 
   describe(pet) {
     const form = selectedBattleForm(pet);

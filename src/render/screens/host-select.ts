@@ -46,6 +46,7 @@ let scrolledPixels = 0;
 export const hostSelect: DeviceScreen = {
   draw: renderHostSelect,
   question: ({ screen }) => screen,
+  risk: (hit) => hit && "loss",
 
   speak: ({ alienHostOptions, alienHostSelection }) =>
     `Select host: ${alienHostOptions[alienHostSelection]?.label ?? ""}`,

@@ -31,7 +31,12 @@ export const onlineInvites = playerList<TargetRow>({
   right(row) {
     if (row?.kind !== "target") return { label: "REFRESH", hit: "ONLINE_REFRESH" };
     const isPending = row.pendingInvitation !== null;
-    return { label: isPending ? "PENDING" : "INVITE", hit: "ONLINE_SEND_INVITE", disabled: isPending };
+    return {
+      label: isPending ? "PENDING" : "INVITE",
+      hit: "ONLINE_SEND_INVITE",
+      disabled: isPending,
+      risk: "cost",
+    };
   },
 
   act(hit, pet) {

@@ -23,6 +23,7 @@ import { drawScrimLabel } from "../widgets/scrim";
 export const petScene: DeviceScreen = {
   draw: drawPetScene,
   question: (pet) => reviveBackupBar(pet) && "REVIVE_BACKUP",
+  risk: () => "cost",
 };
 
 function drawPetScene(renderer: CanvasRenderer, pet: VPet): void {

@@ -53,6 +53,7 @@ export const rankedLadder: DeviceScreen = {
 
   // JOIN turns into FIGHT, which spends energy.
   question: (pet) => rankedButton(onlineBattleOf(pet)).action === "challenge" && "ONLINE_RANKED_PRIMARY",
+  risk: (hit) => (hit === "ONLINE_RANKED_PRIMARY" || hit === "B" ? "cost" : null),
 };
 
 /** Returns the visible entries at their scrolled positions. */

@@ -27,6 +27,8 @@ export const trainingMenu: DeviceScreen = {
     return `${isOpen ? "Level" : "Training"}: ${cards[chosen]?.label.toLowerCase()}`;
   },
 
+  question: (pet) => pet.trainingDifficultyMenuOpen && "LEVEL",
+
   hit(point, pet) {
     const { close, cards } = trainingMenuLayout(point, pet.trainingDifficultyMenuOpen);
     if (hitsCloseBox(close, point)) return "CLOSE";

@@ -37,6 +37,7 @@ export const storyScene: DeviceScreen = {
   },
 
   question: ({ questEncounterScene: scene }) => scene?.eventChoice ?? scene?.eventNumberInput,
+  risk: (hit) => (hit && hit !== "EVENT_NUMBER_DEC" && hit !== "EVENT_NUMBER_INC" ? "loss" : null),
 
   speak({ questEncounterScene: scene }) {
     if (!scene) return "";

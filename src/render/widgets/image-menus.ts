@@ -107,6 +107,8 @@ export function imageMenu<State extends ImageMenuState>(menu: ImageMenu<State>):
 
     act,
     question,
+    // Without pages, the menu is an offer that does not come back.
+    risk: (hit) => (hit === "B" || !hasPages ? "cost" : null),
     bounds: hasPages ? (size) => subScreenLayout(size).panel : undefined,
   };
 }

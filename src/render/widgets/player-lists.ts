@@ -11,6 +11,7 @@ import { drawPartner, PARTNER_SIZE } from "../images/species-sheets";
 import { drawBox } from "../pixel-shapes";
 import { drawCenteredFittedText, drawPingPongText } from "../text/text-fitting";
 import { THEME } from "../theme";
+import type { Risk } from "../touch/unread";
 import { type CanvasSize, screenSize } from "../view-modes";
 import { drawPrimaryButton, drawSecondaryButton, drawTitledPanel } from "./menu-controls";
 import { ACTION_ROW, largePanel } from "./menu-layouts";
@@ -32,6 +33,7 @@ export interface PlayerListButton {
   label: string;
   hit: MenuHitId;
   disabled?: boolean;
+  risk?: Risk;
 }
 
 /** A list of players with two buttons below it. */
@@ -83,7 +85,7 @@ export function playerList<Row extends { kind: string }>({
 }: PlayerList<Row>): DeviceScreen {
   const hasSearch = screen === "ONLINE_INVITE_LIST";
 
-  const contentOf = (pet: Pet, size: { width: number; height: number }) => {
+  const contentOf = (pet: Pet, size: Partial<CanvasSize>) => {
     const state = onlineBattleOf(pet);
     const layout = onlineListLayout(screen, size);
     const rows = rowsOf(state);
@@ -96,7 +98,20 @@ export function playerList<Row extends { kind: string }>({
     return { state, layout, rows, selected, visible, button: right(rows[selected]) };
   };
 
+  const buttonOf = (pet: Pet) => contentOf(pet, {}).button;
+
   return {
+    // The button changes from REFRESH when the list arrives.
+    question(pet) {
+      const { risk, hit } = buttonOf(pet);
+      return risk && hit;
+    },
+
+    risk(hit, pet) {
+      const button = buttonOf(pet);
+      return hit === "B" || hit === button.hit ? (button.risk ?? null) : null;
+    },
+
     draw(renderer, pet) {
       const { state, layout, rows, selected, visible, button } = contentOf(pet, renderer.bufferCanvas);
       const { panel, search, list, actions } = layout;
