@@ -3,6 +3,7 @@ import { PASSWORD, testServer } from "../../server/testing";
 import { normalizeMemoryInventory } from "../battle/memory-records";
 import type { VPet } from "../core/vpet";
 import { SKU } from "../data/economy";
+import { startEncounterScene } from "../events/scenes/encounter-scene";
 import {
   openRosterCategory,
   type RosterSelectState,
@@ -114,7 +115,6 @@ async function look(): Promise<string> {
 async function read(): Promise<void> {
   for (let times = 0; times < 2; times += 1) {
     await page.settled();
-    await page.game.render();
     page.pass(READING_MS);
   }
 }
@@ -195,6 +195,94 @@ it.each<[string, Partial<VPet>, (game: Game) => unknown]>([
   expect(await doubleTapEverywhere(start)).toEqual([]);
 });
 
+const REWARDS = { encounterName: "Oracan", bits: 10, batteries: 0, returnScreen: "ENEMY_SELECT" } as const;
+const STORY = { scene: { id: "end", beats: [{ at: 0 }] }, name: "Oracan", type: "story" };
+
+interface Series {
+  at: readonly [x: number, y: number];
+  state?: Partial<VPet>;
+  open?(game: Game): unknown;
+  /** The times between the taps. */
+  rhythms: readonly (readonly number[])[];
+  /** What one more tap brings, once the player has read what the first one opened. */
+  next: string;
+}
+
+it.each<[string, Series]>([
+  [
+    "a stored pet's feet",
+    {
+      at: [22, 47],
+      open: ({ commands }) => commands.openStorage(),
+      rhythms: [[130], [424], [562], [300, 300]],
+      next: "KINVEX?",
+    },
+  ],
+  [
+    "the foot of a grave",
+    { at: [48, 69], state: { isDead: true }, rhythms: [[130], [360, 360]], next: "reset the egg" },
+  ],
+  [
+    "the skip mark of a battle",
+    {
+      at: [60, 86],
+      state: { screen: "BATTLE", battleSubState: "RESULT" },
+      rhythms: [[130], [250], [250, 250]],
+      next: "WENDAL_FORM_SELECT",
+    },
+  ],
+  [
+    "CONTINUE after a battle",
+    {
+      at: [60, 86],
+      state: { screen: "BATTLE_REWARDS", battleRewardScreen: REWARDS },
+      rhythms: [[130], [250]],
+      next: "WENDAL_FORM_SELECT",
+    },
+  ],
+  [
+    "the end of a story",
+    {
+      at: [60, 86],
+      open: () => startEncounterScene(pet, { encounter: STORY, returnScreen: "ENEMY_SELECT" }),
+      rhythms: [[130], [250]],
+      next: "WENDAL_FORM_SELECT",
+    },
+  ],
+  [
+    "POWER in the training menu",
+    {
+      at: [48, 36],
+      state: { screen: "TRAINING_SELECT" },
+      rhythms: [[130], [250, 250]],
+      next: "authorizing",
+    },
+  ],
+])("a series of taps on %s is one tap, also on a busy page", async (_, { at, state = {}, open, ...row }) => {
+  for (const rhythm of row.rhythms) {
+    for (const isBusy of [false, true]) {
+      reset(state);
+      await open?.(page.game);
+      await read();
+      spent = [];
+      if (isBusy) await page.tapWhileBusy(...at, rhythm);
+      else {
+        await page.tap(...at);
+        for (const interval of rhythm) {
+          page.pass(interval);
+          await page.tap(...at);
+        }
+      }
+      expect({ rhythm, isBusy, spent }).toEqual({ rhythm, isBusy, spent: [] });
+    }
+  }
+  await read();
+  await page.tap(...at);
+  expect(await look()).toContain(row.next);
+  for (const refuse of refusals.splice(0)) refuse();
+  await page.settled();
+});
+
 it("has reached every popup, and all that a tap can destroy or spend", () => {
   expect([...openedPopups]).toHaveLength(page.game.features.popups.length);
   expect([...everSpent].sort()).toEqual([
@@ -209,6 +297,7 @@ it("has reached every popup, and all that a tap can destroy or spend", () => {
     "POST /api/pets/#/complete-kinvex",
     "POST /api/pets/#/ombrimemories",
     "POST /api/pets/#/store",
+    "POST /api/pets/#/training/challenges",
     "POST /api/store/checkout",
     "reset the egg",
     "restart",

@@ -9,6 +9,7 @@ import { createPageServices } from "../startup/page-services";
 
 /** The device's screen in its default view. */
 const SCREEN_SIZE = 96;
+const BUSY_MS = 1000;
 
 export interface WholePageOptions {
   server: ReturnType<typeof testServer>;
@@ -71,6 +72,20 @@ export async function wholePage({ server, prepare, intercept }: WholePageOptions
     });
   }
 
+  /** A touch of the device's screen at this pixel, made now. */
+  function newTap(x: number, y: number): PointerEvent[] {
+    presses += 1;
+    const finger = { pointerId: presses, pointerType: "touch", isPrimary: true, bubbles: true };
+    return ["pointerdown", "pointerup"].map(
+      (type) => new PointerEvent(type, { ...finger, clientX: x, clientY: y }),
+    );
+  }
+
+  async function handle(tap: PointerEvent[]): Promise<void> {
+    for (const event of tap) game.stage.gameCanvas.dispatchEvent(event);
+    await settled();
+  }
+
   const page = createPageServices({ overlay: createLoadingOverlay(), onSignInInteractive() {} });
   await prepare(page.client);
   const game = await createGame(page);
@@ -110,13 +125,16 @@ export async function wholePage({ server, prepare, intercept }: WholePageOptions
       clock += ms;
     },
     /** Taps the device's screen at this pixel. */
-    async tap(x: number, y: number): Promise<void> {
-      presses += 1;
-      const finger = { pointerId: presses, pointerType: "touch", isPrimary: true, bubbles: true };
-      for (const type of ["pointerdown", "pointerup"]) {
-        game.stage.gameCanvas.dispatchEvent(new PointerEvent(type, { ...finger, clientX: x, clientY: y }));
-      }
-      await settled();
+    tap: (x: number, y: number) => handle(newTap(x, y)),
+    /** Goes on tapping after these times, while the page is too busy to handle more than the first tap. */
+    async tapWhileBusy(x: number, y: number, intervals: readonly number[]): Promise<void> {
+      await handle(newTap(x, y));
+      const waiting = intervals.map((interval) => {
+        clock += interval;
+        return newTap(x, y);
+      });
+      clock += BUSY_MS;
+      for (const tap of waiting) await handle(tap);
     },
   };
 }
