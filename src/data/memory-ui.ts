@@ -10,8 +10,8 @@ export interface MemoryUiState {
   ombriMemoryConfirmPopup?: {
     open: true;
     action: "rewrite" | "erase" | "reset";
-    /** What would be lost: a memory or, before a reset, the dead pet itself. */
-    memoryId?: string;
+    /** Null if the dead pet itself would be lost. */
+    memoryId: string | null;
     memoryName: string;
   } | null;
   ombriMemoryShopPopup?: { open: boolean; loading: boolean };

@@ -9,7 +9,6 @@ import type { CloudClient } from "../../cloud/client/cloud-client";
 import type { MemoryResponse } from "../../cloud/client/responses";
 import { FAILURE_FEEDBACK_MS } from "../../core/presentation/screens";
 import type { VPet } from "../../core/vpet";
-import type { MemoryRecord } from "../../data/battle";
 import { SKU } from "../../data/economy";
 import type { PetSound } from "../../data/screens";
 import type { MenuHitId } from "../../render/hits";
@@ -43,7 +42,9 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
   const { client, state, getCurrentPetId, playSound, logger } = deps;
   const isConnected = () => client.isAuthenticated() && !deps.isOfflinePlayActive();
 
-  function ask(pet: VPet, action: "rewrite" | "erase", { id, name }: MemoryRecord): void {
+  type Asked = { id: string | null; name: string };
+
+  function ask(pet: VPet, action: "rewrite" | "erase" | "reset", { id, name }: Asked): void {
     pet.ombriMemoryConfirmPopup = { open: true, action, memoryId: id, memoryName: name };
     playSound("Decision");
   }
@@ -110,20 +111,16 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
     }
   }
 
-  function askToReset(pet: VPet): void {
-    pet.ombriMemoryConfirmPopup = { open: true, action: "reset", memoryName: pet.name };
-    playSound("Decision");
+  function startNextLife(pet: VPet): void {
+    pet.ombriMemoryDeathPopup = null;
+    pet.startRebirth();
   }
 
   /** Acts on the memory that the question named, and on no other if that one is gone. */
   async function acceptConfirmation(pet: VPet): Promise<void> {
     const { action, memoryId } = pet.ombriMemoryConfirmPopup ?? {};
     pet.ombriMemoryConfirmPopup = null;
-    if (action === "reset") {
-      pet.ombriMemoryDeathPopup = null;
-      pet.startRebirth();
-      return;
-    }
+    if (action === "reset") return startNextLife(pet);
     const memory = memoryInventory(pet).memories.find(({ id }) => id === memoryId);
     if (memory) await (action === "erase" ? erase : archiveCurrent)(pet, memory.id);
   }
@@ -162,7 +159,7 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
 
   const controls: Partial<Record<MenuHitId, (pet: VPet) => unknown>> = {
     OMBRIMEMORY_SAVE: archiveCurrent,
-    OMBRIMEMORY_REBIRTH: askToReset,
+    OMBRIMEMORY_REBIRTH: (pet) => ask(pet, "reset", { id: null, name: pet.name }),
     OMBRIMEMORY_ERASE(pet) {
       const memory = detailsMemory(pet);
       if (memory) ask(pet, "erase", memory);

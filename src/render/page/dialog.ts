@@ -25,7 +25,7 @@ export interface AppDialogDeps {
 const MARKUP = `
   <p id="app-dialog-message"></p>
   <footer class="modal-actions">
-    <button id="app-dialog-cancel" class="button" type="button">Cancel</button>
+    <button id="app-dialog-cancel" class="button" type="button" data-risk="none">Cancel</button>
     <button id="app-dialog-confirm" class="button button-main" type="button">Confirm</button>
   </footer>`;
 

@@ -1,5 +1,5 @@
 import "./modal.css";
-import { createUnreadGuard, pressTime } from "../touch/unread";
+import { createUnreadGuard, pressTime, type Risk } from "../touch/unread";
 
 export interface ModalDeps {
   host: HTMLElement;
@@ -64,10 +64,15 @@ export function markDialogsUnread(page: Document): void {
   showUnread(page);
 }
 
-/** Buttons marked with `data-risk="loss"` ignore presses for longer. */
+/** By default every button costs something; `data-risk` says otherwise. */
+function riskOf(target: EventTarget | null): Risk | null {
+  const button = target instanceof Element ? target.closest<HTMLElement>("button") : null;
+  if (!button || button.matches('[role="tab"], [data-risk="none"]')) return null;
+  return button.dataset["risk"] === "loss" ? "loss" : "cost";
+}
+
 function isTooEarly(event: UIEvent, page: Document): boolean {
-  const isLoss = event.target instanceof Element && event.target.closest('[data-risk="loss"]') !== null;
-  const isIgnored = guard.ignores(pressTime(event, performance.now()), isLoss ? "loss" : "cost");
+  const isIgnored = guard.ignores(pressTime(event, performance.now()), riskOf(event.target));
   if (isIgnored) showUnread(page);
   return isIgnored;
 }
@@ -82,7 +87,7 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
   element.innerHTML = `
     <div class="modal-head">
       <h2 id="${id}-title">${title}</h2>
-      <button id="${id}-close-x" class="modal-close" type="button" aria-label="Close">×</button>
+      <button id="${id}-close-x" class="modal-close" type="button" data-risk="none" aria-label="Close">×</button>
     </div>
     ${markup}`;
   host.append(element);

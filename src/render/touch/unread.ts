@@ -1,10 +1,8 @@
-/** What a press can do to the player: spend something, or something that cannot be undone. */
+/** What a press can do to the player: spend something, or lose something for good. */
 export type Risk = "cost" | "loss";
 
-/** How long the player must have been able to read something before a press can answer it, in milliseconds. */
+/** How long something must have been on show before a press can answer it, in milliseconds. */
 const READING_MS: Readonly<Record<Risk, number>> = { cost: 400, loss: 800 };
-
-export type UnreadGuard = ReturnType<typeof createUnreadGuard>;
 
 /**
  * Keeps a series of taps from answering what the player has not read. A press counts by the time at which it was made,
