@@ -11,6 +11,7 @@ import { canonicalRosters } from "../src/data/built-in/canonical-rosters";
 import type { EconomyRecord } from "../src/data/economy";
 import type { PetSaveRecord } from "../src/data/save-record";
 import { mulberry32 } from "../src/shared/random";
+import { createAlbums } from "./accounts/album";
 import { openGameServer } from "./game-server";
 import { createSeeder, type PetSeed } from "./seeding";
 import { readSettings } from "./settings";
@@ -120,6 +121,9 @@ export function testServer({
     /** Overwrites fields of a stored pet, the server's own included. */
     changePet: (client: CloudClient, petId: number, seed: PetSeed) =>
       seeder().changePet(Number(client.userId), petId, seed),
+    /** Records a species as if one of the player's pets had become it. */
+    earnSpecies: (client: CloudClient, rosterId: string, name: string) =>
+      createAlbums(game.database).earn(Number(client.userId), rosterId, name),
     /** Overwrites fields of the player's economy, such as `bits`, `energy` and `inventory`. */
     setEconomy: (client: CloudClient, fields: Partial<EconomyRecord>) =>
       seeder().economy(Number(client.userId), fields),

@@ -6,15 +6,33 @@ import { assertRowLimit } from "../data/row-limits";
 export interface Albums {
   unlocks(accountId: number, rosterId: string): string[];
   all(accountId: number): Record<string, string[]>;
+  /** Only the entries that the server has seen the player earn, which alone open eggs and suits. */
+  allEarned(accountId: number): Record<string, string[]>;
   /** Returns false if it was already unlocked. */
   unlock(accountId: number, rosterId: string, species: string): boolean;
   /** The species that the server has seen the account's pets become. A page can claim any other entry. */
   earned(accountId: number, rosterId: string): string[];
-  /** Unlocks a species that opens forms and evolutions. */
+  /** Records a species that the player's pets have become, or the marker of one that they have met. */
   earn(accountId: number, rosterId: string, species: string): void;
 }
 
+/** An egg's marker is only stored once the egg has been earned. */
+const IS_EARNED = "(is_earned OR species GLOB '__egg_unlocked__:*')";
+
 export function createAlbums(database: Database): Albums {
+  function readAll(accountId: number, condition: string): Record<string, string[]> {
+    const rows = database.all<{ rosterId: string; species: string }>(
+      `SELECT roster_id AS rosterId, species FROM album_unlocks WHERE account_id = ? AND ${condition} ORDER BY id`,
+      accountId,
+    );
+    const albums = bareRecord<string[]>();
+    for (const { rosterId, species } of rows) {
+      albums[rosterId] ??= [];
+      albums[rosterId].push(species);
+    }
+    return albums;
+  }
+
   return {
     unlocks: (accountId, rosterId) =>
       database
@@ -25,18 +43,8 @@ export function createAlbums(database: Database): Albums {
         )
         .map(({ species }) => species),
 
-    all(accountId) {
-      const rows = database.all<{ rosterId: string; species: string }>(
-        "SELECT roster_id AS rosterId, species FROM album_unlocks WHERE account_id = ? ORDER BY id",
-        accountId,
-      );
-      const albums = bareRecord<string[]>();
-      for (const { rosterId, species } of rows) {
-        albums[rosterId] ??= [];
-        albums[rosterId].push(species);
-      }
-      return albums;
-    },
+    all: (accountId) => readAll(accountId, "TRUE"),
+    allEarned: (accountId) => readAll(accountId, IS_EARNED),
 
     unlock(accountId, rosterId, species) {
       const { changes } = database.run(
@@ -53,7 +61,8 @@ export function createAlbums(database: Database): Albums {
     earned: (accountId, rosterId) =>
       database
         .all<{ species: string }>(
-          "SELECT species FROM album_unlocks WHERE account_id = ? AND roster_id = ? AND is_earned ORDER BY id",
+          `SELECT species FROM album_unlocks
+           WHERE account_id = ? AND roster_id = ? AND is_earned AND species NOT GLOB '__*' ORDER BY id`,
           accountId,
           rosterId,
         )

@@ -44,10 +44,14 @@ function hasLockedItem(
   );
 }
 
-export function createAvatars(database: Database, albums: Pick<Albums, "all">, now: () => number): Avatars {
+export function createAvatars(
+  database: Database,
+  albums: Pick<Albums, "allEarned">,
+  now: () => number,
+): Avatars {
   const records = accountRecords<Avatar>(database, "avatar");
   const read = (accountId: number) => records.read(accountId) ?? NO_AVATAR;
-  const unlockedItems = (accountId: number) => grantedAvatarItems(albums.all(accountId));
+  const unlockedItems = (accountId: number) => grantedAvatarItems(albums.allEarned(accountId));
   return {
     read,
     unlockedItems,

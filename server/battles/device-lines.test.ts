@@ -169,8 +169,7 @@ it.each([
   const client = await server.player(rosterId);
   // Unlocks both anniversary eggs.
   await server.give(client, { wins: 50 });
-  for (let species = 0; species < 35; species += 1)
-    await client.unlockAlbumSpecies("quac-bvn", `S${species}`);
+  for (let species = 0; species < 35; species += 1) server.earnSpecies(client, "quac-bvn", `S${species}`);
   const { id } = await server.hatch(client, buildInitialSave(canonicalRosters, rosterId, {}, server.now()));
   expect((await client.activatePet(id)).state.rosterId).toBe(rosterId);
   expect(await evolve(client, targetName, 10)).toMatchObject({ targetName });

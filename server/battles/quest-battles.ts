@@ -14,6 +14,7 @@ import type { VPet } from "../../src/core/vpet";
 import type { BattleSnapshot } from "../../src/data/battle";
 import { isDailyRollEdition } from "../../src/data/device-lines";
 import type { QuestEncounter } from "../../src/data/quests";
+import { queueFieldGuideDiscovery } from "../../src/events/scenes/discoveries";
 import type { Random } from "../../src/shared/random";
 import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
@@ -87,9 +88,10 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     // An assisted battle does not count for the pet, but winning it opens the way.
     const { pathUnlocked } =
       won && encounter.assistedBattle ? recordQuestWin(vpet) : applyQuestBattleResult(vpet);
+    queueFieldGuideDiscovery(vpet, defender.name, defender.rosterId);
     // Care and injuries belong to the page, which applies them when it has shown the battle.
-    const { wendalEventCooldownActions } = vpet;
-    const counted = { ...questProjectionOf(vpet), wendalEventCooldownActions };
+    const { wendalEventCooldownActions, _fieldGuideDiscoveryQueue } = vpet;
+    const counted = { ...questProjectionOf(vpet), wendalEventCooldownActions, _fieldGuideDiscoveryQueue };
     petUpdates.update(pet, (stored) => ensureQuestState(Object.assign(stored, counted)));
     return { attempt: { id, pathUnlocked }, result, attackerSnapshot: attacker, defenderSnapshot: defender };
   }

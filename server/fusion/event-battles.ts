@@ -8,6 +8,7 @@ import type { VPet } from "../../src/core/vpet";
 import type { BattleSnapshot } from "../../src/data/battle";
 import { isFusionDevicePet } from "../../src/data/device-lines";
 import type { PetFields } from "../../src/data/pet-fields";
+import { queueFieldGuideDiscovery } from "../../src/events/scenes/discoveries";
 import { CodedError } from "../../src/shared/errors";
 import type { Random } from "../../src/shared/random";
 import { type ApplyBattleForm, leaveBattleForm } from "../battles/battle-forms";
@@ -67,6 +68,7 @@ export function createEventBattles(deps: EventBattlesDeps) {
       consumeItems(economies, accountId, result.consumedItems.attacker);
       const won = result.attackerWon;
       const joined = settleFusionEvent(vpet, event, won);
+      queueFieldGuideDiscovery(vpet, defender.name, defender.rosterId);
       battle = {
         attempt: { id: `event-${pet.id}-${pet.revision}` },
         result,

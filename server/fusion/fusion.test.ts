@@ -179,7 +179,7 @@ describe("an event battle", () => {
 
 it("keeps the route of the chosen egg, and takes the next egg's at a rebirth", async () => {
   const client = await server.player("hatcher");
-  await client.unlockAlbumSpecies("wendal", "Metal Torvane (2010)");
+  server.earnSpecies(client, "wendal", "Metal Torvane (2010)");
   const egg = { rosterId: "wendal", eggRosterId: "wendal", name: "Vantor Bovella", eggRouteId: "vantor" };
   const { id, state } = await server.hatch(client, egg);
   expect(state).toMatchObject({ name: "Vantor Bovella", wendalEggRoute: "vantor" });

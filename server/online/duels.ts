@@ -1,6 +1,7 @@
 import { countBattle } from "../../src/battle/outcome";
 import { simulateSnapshotBattle } from "../../src/battle/simulation";
 import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battle";
+import { queueFieldGuideDiscovery } from "../../src/events/scenes/discoveries";
 import { CodedError } from "../../src/shared/errors";
 import type { Random } from "../../src/shared/random";
 import { localDayKey } from "../../src/shared/time";
@@ -81,6 +82,7 @@ export function createDuels(deps: DuelsDeps) {
     petUpdates.update(entry.pet, (vpet) => {
       applyBattleForm(entry.pet, vpet, entry.battleForm);
       leaveBattleForm(vpet);
+      queueFieldGuideDiscovery(vpet, opponent.snapshot.name, opponent.snapshot.rosterId);
       if (isVerified(opponent) || !isVerified({ entry })) countBattle(vpet, won);
     });
   }

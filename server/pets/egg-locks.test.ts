@@ -2,6 +2,7 @@ import { afterAll, expect, it } from "vitest";
 import { eggUnlockMarker } from "../../src/core/eggs/egg-options";
 import { buildInitialSave, type EggChoice } from "../../src/core/saving/initial-save";
 import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
+import { encounteredMarker } from "../../src/events/scenes/discoveries";
 import type { PetSeed } from "../seeding";
 import { rejectionOf, testServer } from "../testing";
 
@@ -43,12 +44,27 @@ it.each<[string, string, EggChoice, PetSeed]>([
 
 it("counts the species in all albums of the egg's device, and in no others", async () => {
   const { client, hatch } = await player();
-  for (const name of ["Fimmo", "Tuffip", "Pyrrel", "Torvane", "No such species"]) {
-    await client.unlockAlbumSpecies("bazok-v1", name);
-  }
-  await client.unlockAlbumSpecies("quac-bvn", "Torvanax");
+  for (const name of ["A", "B", "C", "D"]) server.earnSpecies(client, "bazok-v1", name);
+  server.earnSpecies(client, "quac-bvn", "E");
   expect(await rejectionOf(hatch("fandu20-foma"))).toEqual(LOCKED);
-  await client.unlockAlbumSpecies("bazok-v2", "Torvanax");
+  server.earnSpecies(client, "bazok-v2", "E");
+  expect((await hatch("fandu20-foma")).state).toMatchObject({ name: "Foma Egg" });
+});
+
+it("counts a species that a pet has met in battle, but not one that only the page has reported", async () => {
+  const { client, hatch } = await player();
+  const { id: petId } = await server.give(client, { name: "Torvanax" });
+  for (const name of ["Tuffip", "Torvane", "Pyrrel"]) {
+    for (const entry of [name, encounteredMarker(name)]) await client.unlockAlbumSpecies("bazok-v1", entry);
+  }
+  // The battles below are against three species of the egg's device.
+  for (const name of ["Fimmo", "Moggurn"]) server.earnSpecies(client, "bazok-v1", name);
+  expect(await rejectionOf(hatch("fandu20-foma"))).toEqual(LOCKED);
+  const adventure = { petId, adventureId: "bazok-zabro-island" };
+  for (let encounterIndex = 0; encounterIndex < 4; encounterIndex += 1) {
+    await client.startQuestBattle({ ...adventure, areaIndex: 1, encounterIndex });
+  }
+  await client.startQuestBattle({ ...adventure, areaIndex: 2, encounterIndex: 0 });
   expect((await hatch("fandu20-foma")).state).toMatchObject({ name: "Foma Egg" });
 });
 

@@ -44,7 +44,8 @@ export function createEggLocks({ rosters, adventures, pets, albums }: EggLocksDe
       );
     }
     // Any pet's quests count: the page may still show one that has just been stored.
-    const isEarned = isUnlocked(albums.all(accountId), null) || storedPets.some((pet) => isUnlocked({}, pet));
+    const isEarned =
+      isUnlocked(albums.allEarned(accountId), null) || storedPets.some((pet) => isUnlocked({}, pet));
     if (!isEarned) throw conflict("EGG_LOCKED", "This egg is still locked");
   }
 

@@ -60,10 +60,14 @@ export function createPetUpdates(deps: PetUpdatesDeps): PetUpdates {
     return vpet;
   }
 
-  /** Records the species that the pet has become or fought as. Those of an imported pet are unverified. */
+  /** Records the species that the pet has become, fought as or met. Those of an imported pet are unverified. */
   function fillAlbum({ accountId, authority }: LoadedPet, before: readonly string[], vpet: VPet): void {
-    const names = authority.imported ? [] : knownSpecies(vpet).filter((name) => !before.includes(name));
-    for (const name of names) albums.earn(accountId, vpet.rosterId, name);
+    if (authority.imported) return;
+    for (const name of knownSpecies(vpet)) {
+      if (!before.includes(name)) albums.earn(accountId, vpet.rosterId, name);
+    }
+    for (const { rosterId, marker } of vpet._fieldGuideDiscoveryQueue)
+      albums.earn(accountId, rosterId, marker);
   }
 
   return {

@@ -1,7 +1,6 @@
 import { afterAll, expect, test } from "vitest";
 import { defaultTamerAppearance } from "../../src/core/avatar/appearance";
 import { eggUnlockMarker } from "../../src/core/eggs/egg-options";
-import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
 import { rejectionOf, testServer } from "../testing";
 
 const server = testServer();
@@ -60,13 +59,11 @@ test("suits are earned by raising 25 different species and by unlocking Lorvek's
   const client = await server.player("Noor");
   const expectSuits = async (suit: string[]) =>
     expect((await client.getTamerAvatar()).avatar?.unlockedItems).toMatchObject({ hair: "*", suit });
-  const names = canonicalRosters.flatMap(({ ombrixData }) => ombrixData.map(({ name }) => name));
-  const others = [...new Set(names)].filter((name) => name !== "Tuffip").slice(0, 24);
-  for (const name of others) await client.unlockAlbumSpecies("bazok-v1", name);
-  await client.unlockAlbumSpecies("bazok-v2", others[0] ?? "");
+  for (let count = 0; count < 24; count += 1) server.earnSpecies(client, "bazok-v1", `Species ${count}`);
+  server.earnSpecies(client, "bazok-v2", "Species 0");
   await client.unlockAlbumSpecies("bazok-v2", "__encountered__:Tuffip");
   await expectSuits(["Cubbet"]);
-  await client.unlockAlbumSpecies("bazok-v2", "Tuffip");
+  server.earnSpecies(client, "bazok-v2", "Tuffip");
   await expectSuits(["Cubbet", "Yestle"]);
 
   await server.give(client, { questAdventureProgress: { "bazok-zabro-island": Array(30).fill(9) } });

@@ -10,6 +10,8 @@ import type { VPet } from "../../src/core/vpet";
 import type { EventCommand } from "../../src/data/events";
 import type { QuestEncounter } from "../../src/data/quests";
 import type { PetSaveRecord } from "../../src/data/save-record";
+import { queueFieldGuideDiscovery } from "../../src/events/scenes/discoveries";
+import { isFriendType } from "../../src/events/scenes/encounter-scene";
 import { applySceneOutcome } from "../../src/events/scenes/scene-outcomes";
 import { unlockDiscovery } from "../../src/events/scenes/story-progress";
 import { CROSSOVER_STORY_SCENES } from "../../src/events/stories/quest-scenes";
@@ -61,7 +63,9 @@ export function createStoryEncounters({ pets, petUpdates, economies, devices, ra
         return fought.result.attackerWon;
       });
     }
-    petUpdates.update(pet, (stored) => ensureQuestState(Object.assign(stored, storyProjectionOf(vpet))));
+    const { _fieldGuideDiscoveryQueue } = vpet;
+    const told = { ...storyProjectionOf(vpet), _fieldGuideDiscoveryQueue };
+    petUpdates.update(pet, (stored) => ensureQuestState(Object.assign(stored, told)));
     return { result: { battle } };
   }
 
@@ -73,6 +77,7 @@ export function createStoryEncounters({ pets, petUpdates, economies, devices, ra
     const defenderSnapshot = normalizeDefenderSnapshot(vpet.opponentPreview ?? {});
     const result = fightSnapshots({ economies, random }, accountId, attackerSnapshot, defenderSnapshot);
     countBattle(vpet, result.attackerWon);
+    queueFieldGuideDiscovery(vpet, defenderSnapshot.name, defenderSnapshot.rosterId);
     return { result, attackerSnapshot, defenderSnapshot, background: command.background };
   }
 
@@ -89,7 +94,8 @@ export function createStoryEncounters({ pets, petUpdates, economies, devices, ra
   return { resolve, standing };
 }
 
-function playScene(vpet: VPet, { scene, sceneId }: QuestEncounter): void {
+function playScene(vpet: VPet, { name, type, rosterId, scene, sceneId }: QuestEncounter): void {
+  if (isFriendType(type)) queueFieldGuideDiscovery(vpet, name, rosterId);
   const { outcomes = [] } = scene ?? CROSSOVER_STORY_SCENES.find(({ id }) => id === sceneId) ?? {};
   for (const outcome of outcomes) applySceneOutcome(vpet, outcome);
   recordQuestWin(vpet);

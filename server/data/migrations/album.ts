@@ -18,4 +18,9 @@ export const album: readonly Migration[] = [
     // Older entries cannot be told apart, so they count as earned.
     sql: "ALTER TABLE album_unlocks ADD COLUMN is_earned INTEGER NOT NULL DEFAULT 1",
   },
+  {
+    name: "album/earned-encounters",
+    // Until now, only the page recorded whom a pet has met.
+    sql: "UPDATE album_unlocks SET is_earned = 1 WHERE species GLOB '__encountered__:*'",
+  },
 ];

@@ -1,4 +1,5 @@
 import type { Pet } from "../../data/pet";
+import { trimmedText } from "../../shared/stored-values";
 
 /** How the field guide marks a species that was met but never raised. */
 export function encounteredMarker(name: string): string {
@@ -6,8 +7,12 @@ export function encounteredMarker(name: string): string {
 }
 
 /** Queues a species that the pet has met for the field guide. Returns false if it is already known or queued. */
-export function queueFieldGuideDiscovery(pet: Pet, speciesName = "", ofRoster?: string | null): boolean {
-  const name = speciesName.trim();
+export function queueFieldGuideDiscovery(
+  pet: Pet,
+  speciesName: string | null | undefined,
+  ofRoster?: string | null,
+): boolean {
+  const name = trimmedText(speciesName);
   const marker = encounteredMarker(name);
   const rosterId = (ofRoster || pet.rosterId).trim();
   const isKnown =
