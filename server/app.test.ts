@@ -26,6 +26,11 @@ function post(path: string, body: string): Response | Promise<Response> {
   return server.request(path, { method: "POST", headers: { "Content-Type": "application/json" }, body });
 }
 
+function cutOffUpload(): RequestInit {
+  const body = new ReadableStream({ start: (upload) => upload.error(new Error("aborted")) });
+  return { method: "POST", body, ...{ duplex: "half" } };
+}
+
 describe("the API", () => {
   it("lists what can be hatched", async () => {
     const { publicRosterIds, ownedRosterIds, serverNow } = await server.page().getContentAvailability();
@@ -86,6 +91,12 @@ describe("the API", () => {
       () => post("/api/game-access", "[".repeat(10_000)),
       413,
       { code: "BODY_TOO_LARGE" },
+    ],
+    [
+      "an upload that is cut off",
+      () => server.request("/api/game-access", cutOffUpload()),
+      400,
+      { code: "REQUEST_CUT_OFF" },
     ],
   ])("rejects %s with a JSON error and the contract headers", async (_, send, status, reason) => {
     const response = await send();

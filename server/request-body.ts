@@ -37,7 +37,10 @@ export function readBytes(c: Context, maxBytes: number): Promise<Buffer> {
     }
     stream.on("data", collect);
     stream.on("end", () => resolve(Buffer.concat(chunks)));
-    stream.on("error", reject);
+    // The client is gone, which is no failure of the server's.
+    stream.on("error", () =>
+      reject(new CodedError("The request was cut off", { status: 400, code: "REQUEST_CUT_OFF" })),
+    );
   });
 }
 

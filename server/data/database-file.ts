@@ -14,7 +14,8 @@ export function openDatabaseFile(folder: string): Libsql.Database {
   if (!existsSync(path)) closeSync(openSync(path, "a", OWNER_ONLY));
   for (const file of [path, `${path}-wal`, `${path}-shm`]) if (existsSync(file)) chmodSync(file, OWNER_ONLY);
 
-  const file = new Libsql(path);
+  // The driver leaves the name empty.
+  const file = Object.assign(new Libsql(path), { name: path });
   try {
     // Wait for the lock if a second server, such as "npm run dev", uses the same folder.
     file.pragma("busy_timeout = 5000");

@@ -1,7 +1,8 @@
 import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import Libsql from "libsql";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { type Migration, openDatabase } from "./database";
 
 const FIRST = {
@@ -108,6 +109,20 @@ it("keeps only acknowledged commits when the disk is full", async () => {
   await add("Moggurn");
   database.close();
   expect(petsAfter([FIRST])).toEqual([{ name: "Pebbrin" }, { name: "Tuffip" }, { name: "Moggurn" }]);
+});
+
+it("closes without an error when the disk is full, and keeps the latest data", () => {
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  const pragma = vi.spyOn(Libsql.prototype, "pragma");
+  const database = openDatabase(join(folder, "data"), [FIRST]);
+  database.run("INSERT INTO pets VALUES ('Fimmo')");
+  pragma.mockImplementation(() => {
+    throw new Error("database or disk is full");
+  });
+  database.close();
+  vi.restoreAllMocks();
+  expect(petsAfter([FIRST])).toEqual([{ name: "Pebbrin" }, { name: "Fimmo" }]);
+  expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("data/zelvo.db-wal: database"));
 });
 
 it("throws an ordinary error once it is closed", async () => {

@@ -1,4 +1,5 @@
 import type Libsql from "libsql";
+import { errorMessage } from "../../src/shared/errors";
 import { backUp, openDatabaseFile } from "./database-file";
 
 export type SqlValue = string | number | null | Uint8Array;
@@ -106,8 +107,13 @@ export function openDatabase(folder: string, migrations: readonly Migration[]): 
       }),
     close() {
       if (!file.open) return;
-      // Flush the WAL, so that copying the one file is a complete backup.
-      file.pragma("wal_checkpoint(TRUNCATE)");
+      try {
+        // Flush the WAL, so that copying the one file is a complete backup.
+        file.pragma("wal_checkpoint(TRUNCATE)");
+      } catch (error) {
+        // Nothing is lost: the next start reads both files.
+        console.warn(`The latest play is still in ${file.name}-wal: ${errorMessage(error)}`);
+      }
       file.close();
     },
   };
