@@ -62,8 +62,8 @@ async function play(seed: number, log: string[]): Promise<string[]> {
   const settings = { server: witness.server, rosters, random };
   const devices = {
     computer: createDevice(settings),
-    laptop: createDevice(settings),
-    phone: createDevice({ ...settings, userAgent: PHONE }),
+    laptop: createDevice({ ...settings, aheadMs: 40_000 }),
+    phone: createDevice({ ...settings, aheadMs: -3_600_000, userAgent: PHONE }),
   };
   const all = Object.values(devices);
   const player = createRandomPlayer({ server: witness.server, devices, random, onTouch: witness.touch });

@@ -10,6 +10,8 @@ export interface DeviceOptions {
   server: ManualServer;
   rosters: readonly RosterRecord[];
   userAgent?: string;
+  /** How far this device's clock is ahead. */
+  aheadMs?: number;
   random?(): number;
 }
 
@@ -24,7 +26,7 @@ const SLOW_SECONDS = 15;
 const never = () => new Promise<never>(() => {});
 
 /** A computer or phone on which the game is opened and closed. What it stores outlives the page. */
-export function createDevice({ server, ...options }: DeviceOptions) {
+export function createDevice({ server, aheadMs = 0, ...options }: DeviceOptions) {
   const [storage, offlineArea] = [memoryStorage(), memoryArea()];
   let connection: Connection = "online";
   let tab: { game: HeadlessGame; isClosing: boolean } | null = null;
@@ -35,7 +37,7 @@ export function createDevice({ server, ...options }: DeviceOptions) {
     const opened = { isClosing: false };
     const game = headlessGame({
       ...options,
-      server,
+      server: { ...server, now: () => server.now() + aheadMs },
       storage,
       offlineArea,
       async intercept({ init }, send) {

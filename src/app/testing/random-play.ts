@@ -273,6 +273,7 @@ export function createRandomPlayer({ server, devices, random, onTouch }: RandomP
         const isPaused = device.game().state.pet?.isPaused && random() < 0.5;
         const [label, , play] = isPaused ? PAUSE : chooseMove();
         onTouch();
+        device.game().touch();
         line = `${name}: ${label} → ${await play(device)}`;
         onTouch();
       }

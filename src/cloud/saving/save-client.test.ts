@@ -82,11 +82,13 @@ describe("the saves of one pet", () => {
     const { workers, save, sent, settled } = setUp();
     void save(4, { revision: 7, lastPlayed: 2000 });
     // Meanwhile a slow response has replaced the pet.
-    void save(1, { revision: 7, lastPlayed: 1000 });
+    for (const _repeat of [1, 2]) void save(1, { revision: 7, lastPlayed: 1000 });
+    for (const _response of [1, 2]) {
+      await settled();
+      workers[0]?.reply({ ok: true, payload: { stateRevision: 8 } });
+    }
     await settled();
-    workers[0]?.reply({ ok: true, payload: { stateRevision: 8 } });
-    await settled();
-    expect(sent().map(({ _serverStateRevision }) => _serverStateRevision)).toEqual([7, 7]);
+    expect(sent().map(({ _serverStateRevision }) => _serverStateRevision)).toEqual([7, 7, 7]);
   });
 });
 

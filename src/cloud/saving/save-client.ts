@@ -109,7 +109,8 @@ export function createCloudSaveClient(deps: CloudSaveClientDeps): CloudSaveClien
           if (isStaleStateError(error)) accepted.delete(key);
           throw error;
         });
-        const { lastPlayed } = own;
+        // The server skips a save that is older than the last one, and still answers with its revision.
+        const lastPlayed = Math.max(own.lastPlayed, last.lastPlayed);
         accepted.set(key, { revision: Math.max(revision, revisionOf(response)), lastPlayed });
         return response;
       }),

@@ -230,6 +230,16 @@ describe("a save response", () => {
     expect(pet.zurgoKelsitePoints).toBe(expected);
   });
 
+  it("does not raise the revision of an older copy that was loaded meanwhile", async () => {
+    const pet = testPet("Brindle", { state: { _serverStateRevision: 7 } });
+    const { saveGame, responses } = setUp({ pet });
+    const saving = saveGame(true);
+    pet.lastPlayed -= 60_000;
+    responses[0]?.resolve({ id: 42, state: {}, stateRevision: 8 });
+    await saving;
+    expect(pet._serverStateRevision).toBe(7);
+  });
+
   it("settles the queues while a newer save is pending, which decides the rest", async () => {
     const { saveGame, responses, page, applyEconomy, statuses, isSaving } = setUp();
     const event = { id: "e1", sequence: 1, type: "care.mistake", occurredAt: 0, payload: {} } as const;

@@ -32,8 +32,11 @@ export function applySaveResponse(
   isNewest: boolean,
 ): void {
   const { state = {}, stateRevision, careReceipt, progressionReceipt } = response;
-  inheritServerStateRevision(pet, { stateRevision, ...state });
-  inheritServerSimulationRevision(pet, { ...state });
+  // An older copy may have been loaded meanwhile. It lacks what was saved, and must not overwrite it.
+  if (pet.lastPlayed >= (sent.lastPlayed ?? 0)) {
+    inheritServerStateRevision(pet, { stateRevision, ...state });
+    inheritServerSimulationRevision(pet, { ...state });
+  }
   if (state.ombriMemoryInventory)
     pet.ombriMemoryInventory = normalizeMemoryInventory(state.ombriMemoryInventory);
   // A save sent before an evolution describes the previous species.
