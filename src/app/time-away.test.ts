@@ -38,8 +38,6 @@ interface Way {
   before?: Step;
   /** From 19:00 until 8:00. */
   night: Step;
-  /** Next morning, if a battle has been fought by then. */
-  energy?: number;
   /** The pet gets hungry as if it were watched, so only the rest of its night is the same. */
   isVisible?: boolean;
 }
@@ -126,7 +124,12 @@ const WAYS: Record<string, Way> = {
       await device.connect("online");
     },
     night: hideOvernight,
-    energy: 19,
+  },
+  "the clock was set back by hours while playing": {
+    async night(device) {
+      device.setClock(-4 * HOUR * 1000);
+      await hideOvernight(device);
+    },
   },
   "Offline Play is resumed with a connection": {
     async night(device) {
@@ -187,7 +190,7 @@ const PETS: Record<string, PetSeed> = {
 for (const [health, seed] of Object.entries(PETS)) {
   it.each(Object.entries(WAYS))(`a ${health} pet has the same night if %s`, async (_, way) => {
     const expected = await morningAfter({ ...way, night: closeAndOpen }, seed);
-    expect(expected.shown).toMatchObject({ isDead: false, energy: way.energy ?? 20, hoursLived: 13.1 });
+    expect(expected.shown).toMatchObject({ isDead: false, energy: 20, hoursLived: 13.1 });
     const morning = await morningAfter(way, seed);
     if (way.isVisible) expect(morning).toMatchObject({ shown: ALIVE, stored: ALIVE });
     else expect(morning).toEqual(expected);

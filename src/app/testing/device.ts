@@ -37,7 +37,8 @@ export function createDevice({ server, aheadMs = 0, ...options }: DeviceOptions)
     const opened = { isClosing: false };
     const game = headlessGame({
       ...options,
-      server: { ...server, now: () => server.now() + aheadMs },
+      server,
+      now: () => server.now() + aheadMs,
       storage,
       offlineArea,
       async intercept({ init }, send) {
@@ -65,6 +66,9 @@ export function createDevice({ server, aheadMs = 0, ...options }: DeviceOptions)
 
   return {
     game,
+    setClock(nextAheadMs: number): void {
+      aheadMs = nextAheadMs;
+    },
     isOpen: () => tab !== null,
     isAsleep: () => asleepSince !== null,
     isVisible: () => tab !== null && asleepSince === null && !tab.game.document.hidden,

@@ -36,6 +36,8 @@ export interface HeadlessGameOptions {
   /** Where Offline Play keeps its saves if there is no IndexedDB. */
   offlineArea?: ListableArea;
   userAgent?: string;
+  /** The device's own clock, if it differs from the server's. */
+  now?(): number;
   hasLease?: boolean;
   random?(): number;
   /** Sees every request, and may answer in place of the server. */
@@ -87,8 +89,8 @@ export function headlessGame(options: HeadlessGameOptions) {
     hasLease = false,
   } = options;
   const { intercept = (_, send) => send() } = options;
-  const { now } = server;
-  const scheduler = manualScheduler(now);
+  const { now = server.now } = options;
+  const scheduler = manualScheduler(server.now);
   const offlineStore = createOfflineStore({ openArea: () => offlineArea, now });
   const page = gamePage({
     rosters,
@@ -127,7 +129,7 @@ export function headlessGame(options: HeadlessGameOptions) {
 
   /** How long the frame clock has stood still while the computer slept. */
   let frozenMs = 0;
-  const monotonicNow = () => now() - frozenMs;
+  const monotonicNow = () => server.now() - frozenMs;
   let nextFrame: (() => void) | null = null;
   const frames = createFrameClock({
     mainWindow: {
