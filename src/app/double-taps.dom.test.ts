@@ -228,7 +228,7 @@ it.each<[string, Series]>([
       at: [60, 86],
       state: { screen: "BATTLE", battleSubState: "RESULT" },
       rhythms: [[130], [250], [250, 250]],
-      next: "WENDAL_FORM_SELECT",
+      next: "POST /api/quest/battles",
     },
   ],
   [
@@ -237,7 +237,7 @@ it.each<[string, Series]>([
       at: [60, 86],
       state: { screen: "BATTLE_REWARDS", battleRewardScreen: REWARDS },
       rhythms: [[130], [250]],
-      next: "WENDAL_FORM_SELECT",
+      next: "POST /api/quest/battles",
     },
   ],
   [
@@ -246,7 +246,7 @@ it.each<[string, Series]>([
       at: [60, 86],
       open: () => startEncounterScene(pet, { encounter: STORY, returnScreen: "ENEMY_SELECT" }),
       rhythms: [[130], [250]],
-      next: "WENDAL_FORM_SELECT",
+      next: "POST /api/quest/battles",
     },
   ],
   [
@@ -261,7 +261,8 @@ it.each<[string, Series]>([
 ])("a series of taps on %s is one tap, also on a busy page", async (_, { at, state = {}, open, ...row }) => {
   for (const rhythm of row.rhythms) {
     for (const isBusy of [false, true]) {
-      reset(state);
+      // Without a partner or a memory, the pet needs to choose no form for a battle.
+      reset({ ombriMemoryInventory: undefined, ombriQuorlStorageMaterials: [], ...state });
       await open?.(page.game);
       await read();
       spent = [];
@@ -278,7 +279,7 @@ it.each<[string, Series]>([
   }
   await read();
   await page.tap(...at);
-  expect(await look()).toContain(row.next);
+  expect(`${await look()} ${spent}`).toContain(row.next);
   for (const refuse of refusals.splice(0)) refuse();
   await page.settled();
 });
@@ -298,6 +299,7 @@ it("has reached every popup, and all that a tap can destroy or spend", () => {
     "POST /api/pets/#/ombrimemories",
     "POST /api/pets/#/store",
     "POST /api/pets/#/training/challenges",
+    "POST /api/quest/battles",
     "POST /api/store/checkout",
     "reset the egg",
     "restart",
