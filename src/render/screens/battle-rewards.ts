@@ -13,6 +13,8 @@ import { drawPrimaryButton, drawTitledPanel } from "../widgets/menu-controls";
 /** The rewards of a won quest battle. */
 export const battleRewards: DeviceScreen = {
   draw: drawBattleRewards,
+  // It opens by itself, over the button that starts the next battle.
+  question: ({ screen }) => screen,
 
   speak({ battleRewardScreen }) {
     const { bits = 0, batteries = 0 } = battleRewardScreen ?? {};
