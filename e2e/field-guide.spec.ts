@@ -82,6 +82,7 @@ test("without a pet, the dialog filters all species and loads only the sprites i
   await openFromMenu(page);
   await page.locator(".field-guide-summary").waitFor();
   await expect(page.locator(".field-guide-summary")).toContainText("2 Found");
+  await expect(page.locator("#field-guide-body")).toHaveAttribute("aria-busy", "false");
   const lastCard = page.locator(".field-guide-card").last();
   await lastCard.scrollIntoViewIfNeeded();
   await lastCard.locator("[data-painted]").waitFor();

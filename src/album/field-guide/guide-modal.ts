@@ -1,10 +1,17 @@
 import "./guide-modal.css";
 import { entryMatchesFilters, fieldGuideEntries, type GuideSource } from "../../core/field-guide/entries";
-import { type GuideSort, groupFieldGuideSlots } from "../../core/field-guide/slots";
+import { type FieldGuideSlot, type GuideSort, groupFieldGuideSlots } from "../../core/field-guide/slots";
 import { createModal } from "../../render/page/modal";
 import { paintSpriteCanvases } from "../../render/page/sprite-canvas";
+import type { Markup } from "../../shared/markup";
 import { memoLatest } from "../../shared/memo";
-import { renderFieldGuide, renderFieldGuideFilters } from "./modal-markup";
+import { pause } from "../../shared/pause";
+import {
+  fieldGuideCards,
+  renderFieldGuide,
+  renderFieldGuideFilters,
+  renderFieldGuideVariant,
+} from "./modal-markup";
 import { paintSpritesWhenVisible } from "./visible-sprites";
 
 export interface FieldGuideModalDeps {
@@ -37,7 +44,9 @@ export function createFieldGuideModal({ host, source, loadServerAlbums, playSoun
   const body = modal.find("#field-guide-body");
   const selects = [...scroller.querySelectorAll("select")];
   const whenChanged = memoLatest<void>();
-  let stopPainting = () => {};
+  let slots: readonly FieldGuideSlot[] = [];
+  /** Each stops painting one group of the latest list. */
+  let painters: (() => void)[] = [];
 
   /** Redraws only if something changed, which keeps the focus and the chosen variants. */
   function refresh(): void {
@@ -50,13 +59,36 @@ export function createFieldGuideModal({ host, source, loadServerAlbums, playSoun
     const choices = Object.fromEntries(selects.map(({ name, value }) => [name, value]));
     const sort = choices["sort"] as GuideSort;
     const entries = fieldGuideEntries(current).filter((entry) => entryMatchesFilters(entry, choices));
-    stopPainting();
-    body.innerHTML = String(renderFieldGuide(groupFieldGuideSlots(entries, sort), sort));
-    stopPainting = paintSpritesWhenVisible(
-      body.querySelectorAll(".field-guide-card"),
-      ACTIVE_SPRITE,
-      scroller,
-    );
+    slots = groupFieldGuideSlots(entries, sort);
+    body.innerHTML = String(renderFieldGuide(slots, sort));
+    void addCards(fieldGuideCards(slots, sort));
+  }
+
+  /** Lets the page respond between two groups, as a cheap phone needs most of a second for all of them. */
+  async function addCards(cards: Iterable<Markup>): Promise<void> {
+    for (const stop of painters) stop();
+    const current: typeof painters = [];
+    painters = current;
+    const grids = [...body.querySelectorAll(".field-guide-grid")];
+    body.ariaBusy = "true";
+    for (const markup of cards) {
+      const grid = grids.shift();
+      if (!grid) break;
+      grid.innerHTML = String(markup);
+      current.push(paintSpritesWhenVisible(grid.children, ACTIVE_SPRITE, scroller));
+      await pause(0);
+      if (painters !== current) return;
+    }
+    body.ariaBusy = "false";
+  }
+
+  function showVariant(card: HTMLElement, index: number): void {
+    const entry = slots.find(({ key }) => key === card.dataset["speciesKey"])?.variants[index];
+    if (entry && !card.querySelector(`[data-field-guide-panel="${index}"]`)) {
+      const dots = card.querySelector(".field-guide-variant-dots");
+      dots?.insertAdjacentHTML("beforebegin", String(renderFieldGuideVariant(entry, index)));
+    }
+    activateFieldGuideVariant(card, index);
   }
 
   function close(): void {
@@ -67,8 +99,8 @@ export function createFieldGuideModal({ host, source, loadServerAlbums, playSoun
   scroller.addEventListener("change", refresh);
   body.addEventListener("click", ({ target }) => {
     const dot = (target as Element).closest<HTMLElement>("[data-field-guide-variant]");
-    const card = dot?.closest(".field-guide-card");
-    if (dot && card) activateFieldGuideVariant(card, Number(dot.dataset["fieldGuideVariant"]));
+    const card = dot?.closest<HTMLElement>(".field-guide-card");
+    if (dot && card) showVariant(card, Number(dot.dataset["fieldGuideVariant"]));
   });
 
   return {
@@ -84,9 +116,9 @@ export function createFieldGuideModal({ host, source, loadServerAlbums, playSoun
 }
 
 function activateFieldGuideVariant(card: Element, active: number): void {
-  card.querySelectorAll("[data-field-guide-panel]").forEach((panel, index) => {
-    panel.classList.toggle("active", index === active);
-  });
+  for (const panel of card.querySelectorAll<HTMLElement>("[data-field-guide-panel]")) {
+    panel.classList.toggle("active", panel.dataset["fieldGuidePanel"] === String(active));
+  }
   card.querySelectorAll("[data-field-guide-variant]").forEach((dot, index) => {
     dot.classList.toggle("active", index === active);
     dot.setAttribute("aria-pressed", String(index === active));

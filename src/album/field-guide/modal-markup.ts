@@ -68,6 +68,7 @@ export function renderFieldGuideFilters(source: GuideSource): Markup {
   ]}`;
 }
 
+/** The cards of each group follow later, from `fieldGuideCards`. */
 export function renderFieldGuide(slots: readonly FieldGuideSlot[], sort: GuideSort): Markup {
   const found = countFound(slots);
   const counters = Object.entries({ Found: found, Missing: slots.length - found, Entries: slots.length });
@@ -84,23 +85,34 @@ export function renderFieldGuide(slots: readonly FieldGuideSlot[], sort: GuideSo
     ${slots.length > 0 ? categories : html`<p class="cloud-row cloud-empty muted">No entries match these filters.</p>`}`;
 }
 
+function groupsOf(slots: readonly FieldGuideSlot[], sort: GuideSort) {
+  return [...groupBy(slots, (slot) => GROUPS[sort](slot)[0]).values()];
+}
+
 function renderGroups(slots: readonly FieldGuideSlot[], sort: GuideSort): Markup[] {
-  const groupOf = GROUPS[sort];
-  return [...groupBy(slots, (slot) => groupOf(slot)[0]).values()].map(
+  return groupsOf(slots, sort).map(
     (members) => html`
       <section class="field-guide-group" style="--cards: ${members.length}">
-        <h4>${groupOf(members[0])[1]} <span class="field-guide-group-count">${members.length}</span></h4>
-        <div class="field-guide-grid">${members.map(renderFieldGuideCard)}</div>
+        <h4>${GROUPS[sort](members[0])[1]} <span class="field-guide-group-count">${members.length}</span></h4>
+        <div class="field-guide-grid"></div>
       </section>`,
   );
 }
 
+/** The cards of one group after another, in the order in which `renderFieldGuide` lists the groups. */
+export function* fieldGuideCards(slots: readonly FieldGuideSlot[], sort: GuideSort): Generator<Markup> {
+  for (const category of groupSlotsByCategory(slots)) {
+    for (const members of groupsOf(category.slots, sort)) yield html`${members.map(renderFieldGuideCard)}`;
+  }
+}
+
 function renderFieldGuideCard(slot: FieldGuideSlot): Markup {
   const { key, owned, unlocked, variants } = slot;
+  // The other variants are built when their dots are pressed: together they have most of the dialog's elements.
   return html`<article class="field-guide-card ${classes({ locked: !unlocked, owned })}"
     data-field-guide-card data-species-key="${key}"
     ><span class="field-guide-state">${owned ? "Owned" : unlocked ? "Found" : "Missing"}</span>${[
-      variants.map(renderFieldGuideVariant),
+      renderFieldGuideVariant(variants[0], 0),
       variants.length > 1 ? renderVariantDots(slot) : null,
     ]}</article>`;
 }
@@ -115,7 +127,7 @@ function renderVariantDots({ name, variants }: FieldGuideSlot): Markup {
     ><span class="field-guide-variant-count">${countFound(variants)}/${variants.length} variants</span>`;
 }
 
-function renderFieldGuideVariant(entry: FieldGuideEntry, index: number): Markup {
+export function renderFieldGuideVariant(entry: FieldGuideEntry, index: number): Markup {
   const { roster, spriteCandidates, asset, attribute, basePower, owned, unlocked } = entry;
   const paths = spriteCandidates?.length ? spriteCandidates : [asset];
   const [url, ...fallbacks] = paths.map((path) => rosterAssetUrl(roster, path));
