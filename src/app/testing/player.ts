@@ -199,7 +199,7 @@ export function createPlayer(game: HeadlessGame) {
   }
 
   const remedies: readonly [RegExp, () => Promise<void>][] = [
-    [/^(TRAINING|EFFORT|KELSITES )/, train],
+    [/^(TRAINING|EFFORT|KELSITES |CARE SCORE: \d+\/[1-9])/, train],
     [/^(CLEAR|QUEST|ALBUM|EVENT)/, advance],
     [/^(LEVEL|STAGE|BATTLES|WIN)/, fightEasiest],
     [POOR_CARE, ignoreCall],
