@@ -255,7 +255,7 @@ it.each<[string, Series]>([
       at: [48, 36],
       state: { screen: "TRAINING_SELECT" },
       rhythms: [[130], [250, 250]],
-      next: "authorizing",
+      next: "Training: wait",
     },
   ],
 ])("a series of taps on %s is one tap, also on a busy page", async (_, { at, state = {}, open, ...row }) => {
