@@ -99,6 +99,11 @@ it.each<[string, (client: CloudClient, id: number) => Promise<unknown>]>([
   const stored = { ...pet, stateRevision: 2 };
   expect(await rejectionOf(evolve(client, stored, "Furnadon"))).toMatchObject({ status: 409 });
 
+  const egg = { ...pet.state, name: pet.state.rosterSettings?.startOmbrix, _serverStateRevision: 2 };
+  expect(await rejectionOf(client.savePetState(pet.id, egg, { rebirth: true }))).toMatchObject({
+    code: "PET_SPECIES_TRANSITION_CONFLICT",
+  });
+
   const { state } = await client.activatePet(pet.id);
   expect(await readyIn()).toBe(left);
   expect(state.evolvedTime).toBeLessThan(HOUR);

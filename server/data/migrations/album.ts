@@ -23,4 +23,15 @@ export const album: readonly Migration[] = [
     // Until now, only the page recorded whom a pet has met.
     sql: "UPDATE album_unlocks SET is_earned = 1 WHERE species GLOB '__encountered__:*'",
   },
+  {
+    name: "album/uploaded-crossover-eggs",
+    // Forged uploads used to open the crossover's eggs. Whoever earned them has raised a Nilvask before.
+    sql: `
+      DELETE FROM album_unlocks
+      WHERE roster_id = 'alien-crossover' AND species GLOB '__egg_unlocked__:*' AND account_id NOT IN (
+        SELECT account_id FROM album_unlocks
+        WHERE roster_id = 'alien-crossover' AND species = 'Nilvask' AND is_earned
+      );
+    `,
+  },
 ];

@@ -88,6 +88,33 @@ it("reduces uploaded pets to keepsakes, and lets stored ones stand still from no
   after.close();
 });
 
+it("locks a crossover egg again unless its player has raised a pet of that roster", () => {
+  const path = join(folder, "eggs");
+  const before = openDatabase(
+    path,
+    MIGRATIONS.filter(({ name }) => name !== "album/uploaded-crossover-eggs"),
+  );
+  before.run("PRAGMA foreign_keys = OFF");
+  const rows = [
+    [1, "Nilvask", 1],
+    [1, "__egg_unlocked__:alien-crossover:hollix", 0],
+    [2, "Nilvask", 0],
+    [2, "__egg_unlocked__:alien-crossover:hollix", 0],
+  ] as const;
+  for (const row of rows) {
+    before.run(
+      "INSERT INTO album_unlocks (account_id, roster_id, species, is_earned) VALUES (?, 'alien-crossover', ?, ?)",
+      ...row,
+    );
+  }
+  before.close();
+
+  const after = openDatabase(path, MIGRATIONS);
+  const left = after.all("SELECT account_id FROM album_unlocks WHERE species GLOB '__egg_unlocked__:*'");
+  expect(left).toEqual([{ account_id: 1 }]);
+  after.close();
+});
+
 it("gives stored pets, album entries, memories and defenders the new names of their species", () => {
   const path = join(folder, "renamed");
   const before = openDatabase(
