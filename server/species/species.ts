@@ -35,6 +35,10 @@ export function createSpeciesService(rosters: readonly RosterRecord[]) {
     if (variants && !byKey.has(speciesKey(former))) byKey.set(speciesKey(former), variants);
   }
 
+  const hatched = sorted
+    .filter(({ species }) => species.stage > 0)
+    .map(({ roster, species }) => linkTo(roster, species));
+
   return {
     profile(nameOrId: string): SpeciesProfile | null {
       const variants = byKey.get(speciesKey(nameOrId));
@@ -52,8 +56,7 @@ export function createSpeciesService(rosters: readonly RosterRecord[]) {
     page(slug: string): SpeciesPage {
       const variants = byKey.get(speciesKey(slug));
       if (variants) return { variants: distinctBy(variants, ({ roster }) => roster.id).map(pageVariant) };
-      const hatched = sorted.filter(({ species }) => species.stage > 0);
-      return { species: hatched.map(({ roster, species }) => linkTo(roster, species)) };
+      return { species: hatched };
     },
   };
 }
