@@ -1,6 +1,5 @@
 import { Hono } from "hono";
 import * as v from "valibot";
-import { withCurrentNames } from "../../src/core/saving/current-names";
 import type { RosterRecord } from "../../src/data/rosters";
 import type { Albums } from "../accounts/album";
 import { listAlbumEntries } from "../accounts/album-entries";
@@ -14,7 +13,7 @@ export interface AlbumDeps extends PlayerHandlers {
   rosters: readonly RosterRecord[];
 }
 
-const Unlock = v.object({ speciesName: v.pipe(Name, v.transform(withCurrentNames)) });
+const Unlock = v.object({ speciesName: Name });
 
 export function albumRoutes({ albums, eggLocks, rosters, query, command }: AlbumDeps): Hono {
   const { rosterIds, entries } = listAlbumEntries(rosters);
