@@ -19,6 +19,20 @@ it("handles one request of each account before the next of one that sent many", 
   expect(own.join(", ")).toBe("a1, a1 done, a2, a2 done, a3, a3 done");
 });
 
+it("handles small requests before the large ones of many accounts", async () => {
+  const { take } = createTurns();
+  const order: string[] = [];
+  const send = (accountId: number, name: string, body: Buffer) =>
+    take(
+      accountId,
+      async () => void order.push(name),
+      async () => body,
+    );
+  const large = Array.from({ length: 9 }, (_, place) => send(place, "large", MEGABYTE));
+  await Promise.all([...large, send(10, "small", Buffer.alloc(10))]);
+  expect(order.indexOf("small")).toBeLessThan(2);
+});
+
 it.each([
   ["requests", 150, undefined, 100],
   ["bytes", 6, async () => MEGABYTE, 4],

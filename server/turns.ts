@@ -5,11 +5,15 @@ import { tooManyRequestsError } from "./errors";
 const MAX_OPEN_REQUESTS = 100;
 /** Per account, for the bodies of waiting requests. Twice the largest one. */
 const MAX_WAITING_BYTES = 4 * 1024 * 1024;
+/** For all accounts together. */
+const MAX_TOTAL_BYTES = 256 * 1024 * 1024;
 const RETRY_SECONDS = 1;
 const EMPTY_BODY = Buffer.alloc(0);
 
 /** How long requests may start one after another before the event loop gets its turn. */
 const MAX_SLICE_MS = 20;
+/** A save has 6 KB. One with days of play takes as long as fifty others. */
+const LARGE_BODY_BYTES = 64 * 1024;
 
 export type Turns = ReturnType<typeof createTurns>;
 
@@ -20,8 +24,10 @@ export type Turns = ReturnType<typeof createTurns>;
 export function createTurns() {
   const runInOrder = chainByKey<number>();
   const open = new Map<number, { requests: number; bytes: number }>();
-  /** Starts the next request of each account that waits. */
+  let totalBytes = 0;
+  /** These start the next request of each account that waits. */
   const starts: (() => void)[] = [];
+  const largeStarts: (() => void)[] = [];
   /** When the event loop has to get its turn; null if no request has started since the last time. */
   let sliceEnd: number | null = null;
 
@@ -30,15 +36,17 @@ export function createTurns() {
       sliceEnd = performance.now() + MAX_SLICE_MS;
       setImmediate(() => {
         sliceEnd = null;
-        if (starts.length > 0) startNext();
+        if (starts.length + largeStarts.length > 0) startNext();
       });
+      largeStarts.shift()?.();
     }
     while (starts.length > 0 && performance.now() < sliceEnd) starts.shift()?.();
   }
 
-  const whenDue = <Result>(work: () => Promise<Result>) =>
+  const whenDue = <Result>(size: number, work: () => Promise<Result>) =>
     new Promise<Result>((resolve) => {
-      starts.push(() => resolve(work()));
+      const queue = size > LARGE_BODY_BYTES ? largeStarts : starts;
+      queue.push(() => resolve(work()));
       startNext();
     });
 
@@ -61,10 +69,12 @@ export function createTurns() {
         const body = await readBody();
         size = body.length;
         own.bytes += size;
-        if (own.bytes > MAX_WAITING_BYTES) throw busyError();
-        return await runInOrder(accountId, () => whenDue(() => work(body)));
+        totalBytes += size;
+        if (own.bytes > MAX_WAITING_BYTES || totalBytes > MAX_TOTAL_BYTES) throw busyError();
+        return await runInOrder(accountId, () => whenDue(size, () => work(body)));
       } finally {
         own.bytes -= size;
+        totalBytes -= size;
         own.requests -= 1;
         if (own.requests === 0) open.delete(accountId);
       }
