@@ -18,6 +18,7 @@ export interface CanvasInputDeps {
   /** In drawing order; input goes to the last one first. */
   layers: readonly Layer[];
   taps: TapGuard;
+  /** Tells which presses and keys come too early to answer a question. */
   questions: Pick<QuestionGuard, "ignores">;
   /** While this is true, a touch waits for its release or a drag, because it may turn out to be a pinch. */
   canPinch?(): boolean;

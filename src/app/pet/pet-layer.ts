@@ -227,6 +227,7 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
       if (!pet) return null;
       const popup = openPopup(pet);
       const shown = popup ?? screens[pet.screen];
+      // What Enter would press. Popups with several answers let the keys select one first.
       const keyHit = popup?.risk ? renderer.hoverMenuHint : "B";
       const hit = "key" in input ? isConfirmKey(input.key) && keyHit : shown?.hit?.(input, pet, renderer);
       if (shown?.risk) return shown.risk(hit || null, pet, renderer);
