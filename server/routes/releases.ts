@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { serveStatic } from "@hono/node-server/serve-static";
 import { type Context, Hono } from "hono";
 import {
@@ -36,7 +37,8 @@ export function releaseRoutes({ releases }: ReleaseDeps): Hono {
     })
     .get("/:releaseId{[0-9a-f]{64}}/*", async (c, next) => {
       const rewriteRequestPath = (path: string) => path.replace(/^\/releases/, "");
-      // Created on demand, because the folder may not exist before the first release.
+      // The folder may not exist before the first release, and serveStatic logs that each time.
+      if (!existsSync(releases.root)) return c.notFound();
       const serve = serveStatic({ root: releases.root, precompressed: true, rewriteRequestPath });
       const Range = c.req.header("Range");
       if (Range === undefined || c.req.method !== "GET") return serve(c, next);
