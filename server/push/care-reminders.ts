@@ -46,7 +46,7 @@ const DUE_ABSENCES = `
     LEFT JOIN care_reminders AS reminder ON reminder.account_id = accounts.id
     WHERE accounts.id IN (SELECT account_id FROM push_subscriptions WHERE wants_care_reminders)
       AND saved_at BETWEEN ? AND ?
-  ) WHERE plannedFor IS NOT key OR callAt <= ?`;
+  ) WHERE (plannedFor IS NOT key OR callAt <= ?)`;
 
 /**
  * Returns the check that notifies absent players whose pet is calling. It never changes a pet. Living through the
@@ -81,14 +81,11 @@ export function createCareReminders({ database, pets, forecastCall, push, now }:
   }
 
   return singleFlight(async (): Promise<void> => {
-    const time = now();
-    for (const absence of database.all<Absence>(
-      DUE_ABSENCES,
-      time - MAX_ABSENCE_MS,
-      time - AWAY_AFTER_MS,
-      time,
-    )) {
-      remind(absence);
+    const limits = () => [now() - MAX_ABSENCE_MS, now() - AWAY_AFTER_MS, now()];
+    for (const { accountId } of database.all<Absence>(DUE_ABSENCES, ...limits())) {
+      // The player may have returned since the list was read.
+      const absence = database.get<Absence>(`${DUE_ABSENCES} AND accountId = ?`, ...limits(), accountId);
+      if (absence) remind(absence);
       // Let requests through between accounts.
       await nextTurn();
     }

@@ -102,18 +102,22 @@ it("reminds an absent player of a calling pet, at most once in four hours", asyn
   expect(pushService).toHaveBeenCalledTimes(2);
 });
 
-it("foresees the next call once for each absence", async () => {
-  const mira = await server.player("mira");
-  const { id } = await server.give(mira, HUNGRY);
-  await mira.savePushSubscription({ endpoint: ENDPOINT, keys });
-  const forecastCall = vi.fn(() => null);
-  const check = createCareReminders({
+/** The check of the reminders, with this forecast for every pet. */
+const checkWith = (forecastCall: () => null) =>
+  createCareReminders({
     database: server.database(),
     pets: { load: vi.fn() },
     forecastCall,
     push: { sendCareReminder: vi.fn() },
     now: server.now,
   });
+
+it("foresees the next call once for each absence", async () => {
+  const mira = await server.player("mira");
+  const { id } = await server.give(mira, HUNGRY);
+  await mira.savePushSubscription({ endpoint: ENDPOINT, keys });
+  const forecastCall = vi.fn(() => null);
+  const check = checkWith(forecastCall);
   async function stayAway(): Promise<void> {
     for (let time = 0; time < 3; time += 1) {
       server.pass(300);
@@ -125,6 +129,21 @@ it("foresees the next call once for each absence", async () => {
   server.changePet(mira, id, { hunger: 2 });
   await stayAway();
   expect(forecastCall).toHaveBeenCalledTimes(2);
+});
+
+it("passes over a pet that is released during the check", async () => {
+  for (const name of ["mira", "theo"]) {
+    const client = await server.player(name);
+    await server.give(client, HUNGRY);
+    await client.savePushSubscription({ endpoint: ENDPOINT + name, keys });
+  }
+  server.pass(300);
+  const forecastCall = vi.fn(() => {
+    server.database().run("DELETE FROM pets");
+    return null;
+  });
+  await checkWith(forecastCall)();
+  expect(forecastCall).toHaveBeenCalledOnce();
 });
 
 it.each<[string, PetSeed, boolean]>([
