@@ -43,6 +43,10 @@ export function pet(game: Game): Feature {
       sounds: createPetSounds(game.sounds),
       growth: createGrowth({ state, saveGame, evolveTo, rebirthPartner, isOfflinePlayActive }),
     },
+    // A training that is resumed on loading must not begin behind a panel.
+    onPetLoaded(loaded) {
+      loaded.isCovered = isCovered(loaded);
+    },
     onFrame: () => void services.heartbeat.sendDeviceHeartbeat(game.monotonicNow()),
   };
 }
