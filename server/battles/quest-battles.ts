@@ -53,7 +53,7 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
   /** The battle is counted at once, so closing the page does not undo a loss. */
   function fight({ accountId, deviceId, body }: Command<PetBattle & { battleForm?: string }>): object {
     devices.check(accountId, deviceId);
-    const pet = pets.load(accountId, body.petId);
+    const pet = pets.loadActive(accountId, body.petId);
     const vpet = petUpdates.open(pet);
     assertCanFight(vpet);
     const encounter = selectOpenBattle(vpet, body);

@@ -54,7 +54,7 @@ export function createEventBattles(deps: EventBattlesDeps) {
   function fight(request: EventBattle): object {
     const { accountId, deviceId, body } = request;
     devices.check(accountId, deviceId);
-    const pet = pets.load(accountId, body.petId);
+    const pet = pets.loadActive(accountId, body.petId);
     let battle = {};
     petUpdates.update(pet, (vpet) => {
       assertCanFight(vpet);

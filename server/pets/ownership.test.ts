@@ -4,6 +4,7 @@ import { buildRosterCatalog } from "../../src/core/catalogue/roster-catalogue";
 import { rollEggTrait } from "../../src/core/evolution/generations";
 import { QUEUE_LIMIT } from "../../src/core/queues/server-queue";
 import { summarizePet } from "../../src/core/saving/pet-summary";
+import { TRAINING_RULES_VERSION } from "../../src/core/training/constants";
 import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
 import type { PetSeed } from "../seeding";
 import { rejectionOf, testServer } from "../testing";
@@ -97,6 +98,19 @@ describe("a save", () => {
       status: 413,
     });
     expect((await client.savePetState(id, { ...state, hunger: 4 })).state?.hunger).toBe(4);
+  });
+
+  it("leaves room for what the server adds, so that a full one undoes no battle", async () => {
+    const { client, id, save } = await owner({ name: "Torvanax" });
+    const fits = (length: number) =>
+      save({ zurgoLastEncounterKey: "x".repeat(length) }).then(
+        () => true,
+        () => false,
+      );
+    let length = 0;
+    for (let step = 2 ** 17; step >= 1; step /= 2) if (await fits(length + step)) length += step;
+    const battle = { petId: id, adventureId: "bazok-zabro-island", areaIndex: 1, encounterIndex: 0 };
+    expect(await client.startQuestBattle(battle)).toMatchObject({ economy: { energy: 19 } });
   });
 
   it("can report a death but not undo it", async () => {
@@ -339,6 +353,17 @@ describe("time away", () => {
     await client.activatePet(id);
     expect((await client.getActivePet({ catchUp: true })).state).toMatchObject(UNTOUCHED);
   });
+});
+
+it("a stored pet begins no battle and no training", async () => {
+  const { client, id: petId } = await owner({ name: "Torvanax" });
+  await client.storePet(petId);
+  const training = { mode: "easy", difficulty: 1, rulesVersion: TRAINING_RULES_VERSION } as const;
+  const battle = { petId, adventureId: "bazok-zabro-island", areaIndex: 1, encounterIndex: 0 };
+  const begin = [() => client.issueTrainingChallenge(petId, training), () => client.startQuestBattle(battle)];
+  for (const start of begin) expect(await rejectionOf(start())).toEqual({ status: 409, code: "PET_STORED" });
+  await client.activatePet(petId);
+  for (const start of begin) await start();
 });
 
 it("the server knows each species' own moves", () => {

@@ -6,7 +6,7 @@ import type { PetSaveRecord } from "../../src/data/save-record";
 import { CodedError } from "../../src/shared/errors";
 import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
-import { tooLargeError } from "../errors";
+import { conflict, tooLargeError } from "../errors";
 import { NO_GUARD } from "../leases/lease-lock";
 import { createMemoryInventories } from "../memory-cards/inventories";
 
@@ -89,6 +89,8 @@ export interface Pets {
   /** Throws the same 404 for another account's pet as for a missing one. */
   find(accountId: number, petId: number): StoredPet;
   load(accountId: number, petId: number): LoadedPet;
+  /** Like `load`, for what only the active pet can begin. Throws if the pet is in the storage, where it stands still. */
+  loadActive(accountId: number, petId: number): LoadedPet;
   /** Like `load`, but faster: the state has the energy of its last write, and no memory cards. */
   loadAsWritten(accountId: number, petId: number): LoadedPet;
   list(accountId: number): LoadedPet[];
@@ -127,6 +129,8 @@ const DEFAULT_STATE_BYTES = 16 * 1024;
 const MAX_STATE_BYTES = 128 * 1024;
 /** For all pets of an account, since many requests read them all. A usual state is stored in any case. */
 const MAX_TOTAL_BYTES = 1024 * 1024;
+/** Saves leave this much for the server's own changes, or a player could undo a lost battle with a full save. */
+const RESERVED_BYTES = 16 * 1024;
 
 /** Also fills in the fields that older rows lack. */
 const AUTHORITY_DEFAULTS = {
@@ -175,8 +179,8 @@ export function createPets(
     };
   }
 
-  function assertFits({ id, accountId }: StoredPet, state: string): void {
-    const size = Buffer.byteLength(state);
+  function assertFits({ id, accountId }: StoredPet, state: string, isSave: boolean): void {
+    const size = Buffer.byteLength(state) - (isSave ? 0 : RESERVED_BYTES);
     if (size <= DEFAULT_STATE_BYTES) return;
     const others = database.get<{ size: number }>(
       "SELECT total(octet_length(state)) AS size FROM pets WHERE account_id = ? AND id <> ?",
@@ -200,7 +204,7 @@ export function createPets(
     const authority = { ...pet.authority, lastSave: null, ...changes };
     const merged = withAuthority(state, pet.id, revision, authority, economy, savedAt);
     const text = JSON.stringify(merged);
-    assertFits(pet, text);
+    assertFits(pet, text, authority.lastSave !== null);
     database.run(
       "UPDATE pets SET revision = ?, saved_at = ?, authority = ?, state = ? WHERE id = ?",
       revision,
@@ -230,11 +234,17 @@ export function createPets(
   }
 
   const find = (accountId: number, petId: number) => readPet(select(COLUMNS, accountId, petId));
+  const load = (accountId: number, petId: number) =>
+    readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), accountFields(accountId));
 
   return {
     find,
-    load: (accountId, petId) =>
-      readLoadedPet(select(`${COLUMNS}, state`, accountId, petId), accountFields(accountId)),
+    load,
+    loadActive(accountId, petId) {
+      const pet = load(accountId, petId);
+      if (pet.authority.storedAt) throw conflict("PET_STORED", "This Ombrix is in the storage");
+      return pet;
+    },
     loadAsWritten: (accountId, petId) => readLoadedPet(select(`${COLUMNS}, state`, accountId, petId)),
     list,
     listVerified: (accountId) => list(accountId).filter(({ authority }) => !authority.imported),

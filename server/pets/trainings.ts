@@ -59,7 +59,7 @@ export function createTrainings({
   return {
     issue({ accountId, deviceId, petId, body }: Command<TrainingRequest>): object {
       devices.check(accountId, deviceId);
-      const pet = pets.load(accountId, petId);
+      const pet = pets.loadActive(accountId, petId);
       assertCurrentRules(body);
       assertCanTrain(petUpdates.open(pet), body);
       const economy = economies.spendEnergy(accountId, 1);

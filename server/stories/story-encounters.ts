@@ -47,7 +47,7 @@ export type StoryEncounters = ReturnType<typeof createStoryEncounters>;
 export function createStoryEncounters({ pets, petUpdates, economies, devices, random }: StoryEncountersDeps) {
   /** Returns the battle, if the story has one. */
   function resolve({ accountId, deviceId, body }: Command<StoryEncounter>): { result: { battle?: object } } {
-    const pet = pets.load(accountId, body.petId);
+    const pet = pets.loadActive(accountId, body.petId);
     if (body.stateRevision !== pet.revision) throw staleStateError();
     const vpet = petUpdates.open(pet);
     const isStory = (found: QuestEncounter) => found.id === body.encounterId && isNonBattleEncounter(found);
