@@ -11,7 +11,10 @@ export function isMemoryKey(key: string): boolean {
   return key.toLowerCase().startsWith(KEY_PREFIX);
 }
 
-/** One form per memory, unless it is of a keepsake. It costs no extra energy and has the power that the remembered pet had. */
+/**
+ * One form per memory, unless it is of a keepsake. It costs no extra energy and has the power that the remembered pet
+ * had.
+ */
 export function memoryFormsOf(pet: Pet): BattleForm[] {
   const { name, stage, attribute, asset } = pet._wendalBaseForm ?? pet;
   if (stage < MIN_MEMORY_STAGE || pet.isDead || pet.screen === "BATTLE") return [];

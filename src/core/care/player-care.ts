@@ -102,8 +102,8 @@ export function advanceCleaning(pet: Pet, dt: number): void {
 }
 
 /**
- * For actions that the pet does not refuse. Wakes it, then seeds the random source for the action. The order matters: waking is queued as its own action
- * and takes the earlier sequence number.
+ * For actions that the pet does not refuse. Wakes it, then seeds the random source for the action. The order matters:
+ * waking is queued as its own action and takes the earlier sequence number.
  */
 function beginCare(
   pet: Pet,
