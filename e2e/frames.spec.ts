@@ -50,7 +50,7 @@ test("a locked frame is previewed and bought, and a backdrop is darkened and kep
   await openSettings(player);
 
   await chooseRows(player, "DISPLAY", "FRAME");
-  await page.getByRole("button", { name: "Previous" }).click();
+  await page.getByRole("button", { name: "Previous", exact: true }).click();
   await expect(page.locator("#frame-selector-access")).toHaveText("OWN ANY XELCORD ROSTER");
   await player.waitForState({ frameId: "xckd-xelcord-black", canvasFrameLocked: "true" });
   await page.getByRole("button", { name: "CANCEL" }).click();
