@@ -46,6 +46,7 @@ describe("players", () => {
     const [ada, bob] = [await player("ada"), await player("bob")];
     await player("egg", {});
     await player("late", { ...WEAK, isDead: true });
+    await player("stuffed", { ...WEAK, zurgoLastEncounterKey: "x".repeat(40_000) });
 
     const { users } = await ada.listBattleTargets();
     expect(users).toMatchObject([{ userId: idOf(bob), activeOmbrix: { name: "Pyrrel", stage: 3 } }]);

@@ -12,6 +12,8 @@ import type { Presence } from "./presence";
 const MAX_LISTED = 30;
 /** How many accounts a list scans for pets that can battle. */
 const MAX_EXAMINED = 120;
+/** A list leaves out a pet whose state is several times as large as an honest one's, as it takes long to read. */
+const MAX_LISTED_BYTES = 32 * 1024;
 
 interface Score {
   wins: number;
@@ -51,12 +53,13 @@ export function createPlayers({ database, avatars, presence, leaseLock, now }: P
   const isLeased = (pet: { id: number; accountId: number }) => leaseLock.leasedUntil(pet) > now();
 
   /** The account's active pet, if it is alive, old enough to battle and not in Offline Play. */
-  function battleReadyPet(accountId: number): PartnerPet | null {
+  function battleReadyPet(accountId: number, maxBytes = Number.MAX_SAFE_INTEGER): PartnerPet | null {
     // A list reads many players' pets, so it leaves out the parts that can be large.
     const row = database.get<{ id: number; state: string }>(
       `SELECT id, json_remove(state, '$.gameEventState', '$.accountEventProgress') AS state
-       FROM pets WHERE id = (SELECT active_pet_id FROM accounts WHERE id = ?)`,
+       FROM pets WHERE id = (SELECT active_pet_id FROM accounts WHERE id = ?) AND octet_length(state) <= ?`,
       accountId,
+      maxBytes,
     );
     if (!row || isLeased({ id: row.id, accountId })) return null;
     const state: PetSaveRecord = JSON.parse(row.state);
@@ -72,7 +75,7 @@ export function createPlayers({ database, avatars, presence, leaseLock, now }: P
   ): BattleTarget[] {
     const targets: BattleTarget[] = [];
     for (const userId of accountIds.slice(0, MAX_EXAMINED)) {
-      const activeOmbrix = battleReadyPet(userId);
+      const activeOmbrix = battleReadyPet(userId, MAX_LISTED_BYTES);
       if (!activeOmbrix || !accepts(activeOmbrix, userId)) continue;
       const score = database.get<Score>(
         "SELECT wins, losses FROM battle_scores WHERE account_id = ?",
