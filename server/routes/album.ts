@@ -17,6 +17,7 @@ const Unlock = v.object({ speciesName: Name });
 
 export function albumRoutes({ albums, eggLocks, rosters, query, command }: AlbumDeps): Hono {
   const { rosterIds, entries } = listAlbumEntries(rosters);
+  const earnedBy = ({ accountId }: PlayerRequest) => ({ earned: albums.allEarned(accountId) });
   const rosterOf = ({ path }: PlayerRequest) => validate(Name, path.param("rosterId"));
   return new Hono()
     .get(
@@ -24,10 +25,10 @@ export function albumRoutes({ albums, eggLocks, rosters, query, command }: Album
       query((request) => {
         const rosterId = rosterOf(request);
         if (request.path.query("all") !== "1") {
-          return { rosterId, unlocks: albums.unlocks(request.accountId, rosterId) };
+          return { rosterId, unlocks: albums.unlocks(request.accountId, rosterId), ...earnedBy(request) };
         }
         const all = albums.all(request.accountId);
-        return { rosterId, unlocks: all[rosterId] ?? [], albums: all };
+        return { rosterId, unlocks: all[rosterId] ?? [], albums: all, ...earnedBy(request) };
       }),
     )
     .post(
@@ -39,7 +40,7 @@ export function albumRoutes({ albums, eggLocks, rosters, query, command }: Album
         const isKnown = rosterIds.has(rosterId) && entries.has(speciesName);
         if (isKnown) eggLocks.checkAlbumEntry(request.accountId, rosterId, speciesName);
         const changed = isKnown && albums.unlock(request.accountId, rosterId, speciesName);
-        return { changed, unlocks: albums.unlocks(request.accountId, rosterId) };
+        return { changed, unlocks: albums.unlocks(request.accountId, rosterId), ...earnedBy(request) };
       }),
     );
 }

@@ -1,4 +1,5 @@
 import type { CloudClient } from "../cloud/client/cloud-client";
+import type { AlbumResponse } from "../cloud/client/responses";
 import { isPermanentFailure } from "../shared/errors";
 import { chainByKey, latestOnly } from "../shared/flight";
 import type { Logger } from "../shared/logger";
@@ -31,6 +32,8 @@ interface Account {
   backup: AlbumBackup;
   /** Entries from the latest server responses. */
   confirmed: Record<string, string[]>;
+  /** Those of them that the server has seen earned. */
+  earned: Record<string, string[]>;
   /** Entries not yet accepted by the server. Also held in memory in case storage is full. */
   unsent: Record<string, string[]>;
 }
@@ -56,6 +59,7 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
       isOnServer: !isGuest && userId !== null,
       backup: isGuest ? guestAlbumBackup(storage, logger) : ownBackup,
       confirmed: bareRecord(),
+      earned: bareRecord(),
       unsent: bareRecord(),
     };
   }
@@ -92,12 +96,18 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     backup.write(rosterId, uniqueStrings([...backup.read(rosterId), ...entries]));
   }
 
+  function takeEarned(owner: Account, { earned }: AlbumResponse): void {
+    if (earned) owner.earned = mapOf(earned, uniqueStrings);
+  }
+
   /** Uploads an entry. Returns false if the server already had it. */
   async function send(owner: Account, rosterId: string, entry: string): Promise<boolean> {
     const { backup, unsent, confirmed } = owner;
     const known = confirmed[rosterId] ?? [];
     const isNew = !known.includes(entry);
-    const { unlocks, changed = isNew } = isNew ? await client.unlockAlbumSpecies(rosterId, entry) : {};
+    const response = isNew ? await client.unlockAlbumSpecies(rosterId, entry) : {};
+    const { unlocks, changed = isNew } = response;
+    takeEarned(owner, response);
     if (isNew) confirmed[rosterId] = uniqueStrings(unlocks ?? [...known, entry]);
     unsent[rosterId] = (unsent[rosterId] ?? []).filter((other) => other !== entry);
     backup.write(
@@ -134,6 +144,7 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
   /** Fetches every roster's album, falling back to the given roster's alone. */
   async function fetchAlbums(owner: Account, rosterId: string): Promise<void> {
     const response = await client.getAlbums(rosterId).catch(() => client.getAlbum(rosterId));
+    takeEarned(owner, response);
     if (response.albums) owner.confirmed = mapOf(response.albums, uniqueStrings);
     else if (response.unlocks)
       owner.confirmed[response.rosterId ?? rosterId] = uniqueStrings(response.unlocks);
@@ -181,21 +192,23 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     return { changed, unlocks: unlocksOf(owner, rosterId) };
   }
 
+  function projectedUnlocks(owner: Account, rosterIds: readonly string[]): Record<string, string[]> {
+    const ids = uniqueStrings([...Object.keys(owner.confirmed), ...Object.keys(owner.unsent), ...rosterIds]);
+    const filled = ids.map((id) => [id, unlocksOf(owner, id)] as const);
+    return bareRecord(filled.filter(([, unlocks]) => unlocks.length > 0));
+  }
+
   return {
     /** Detects an account change, including one made in another tab. */
     ensureAccountContext: (): string => account().key,
     get activeRosterId(): string | null {
       return activeRosterId || null;
     },
-    getProjectedUnlocksByRoster(rosterIds: readonly string[]): Record<string, string[]> {
+    getProjectedUnlocksByRoster: (rosterIds: readonly string[]) => projectedUnlocks(account(), rosterIds),
+    /** The entries that unlock eggs. The album also shows what a guest or an uploaded pet has discovered. */
+    getEggUnlocksByRoster(rosterIds: readonly string[]): UnlocksByRoster {
       const owner = account();
-      const ids = uniqueStrings([
-        ...Object.keys(owner.confirmed),
-        ...Object.keys(owner.unsent),
-        ...rosterIds,
-      ]);
-      const filled = ids.map((id) => [id, unlocksOf(owner, id)] as const);
-      return bareRecord(filled.filter(([, unlocks]) => unlocks.length > 0));
+      return owner.isOnServer ? owner.earned : projectedUnlocks(owner, rosterIds);
     },
     /** The entries that the server is known to have. */
     getAuthoritativeUnlocksByRoster: (): UnlocksByRoster => account().confirmed,
@@ -217,8 +230,9 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
         await onServer(owner, "Cloud album sync failed, keeping account backup:", async () => {
           // Another roster became active meanwhile.
           if (activeRosterId !== rosterId) return;
-          const { unlocks } = await client.getAlbum(rosterId);
-          if (unlocks) owner.confirmed[rosterId] = uniqueStrings(unlocks);
+          const response = await client.getAlbum(rosterId);
+          takeEarned(owner, response);
+          if (response.unlocks) owner.confirmed[rosterId] = uniqueStrings(response.unlocks);
           await sendUnsent(owner, rosterId);
         });
       }

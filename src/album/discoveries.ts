@@ -22,6 +22,7 @@ export interface DiscoveriesDeps {
 export function createDiscoveries(deps: DiscoveriesDeps) {
   const { album, state, renderer, catalogue, logger } = deps;
   let themesKey = "";
+  let eggUnlocks: UnlocksByRoster = {};
 
   /** The pet needs the unlocks for its evolutions and field guide. */
   function copyUnlocksToPet(pet: VPet): void {
@@ -32,7 +33,9 @@ export function createDiscoveries(deps: DiscoveriesDeps) {
   function refreshAlbumUnlocks(): void {
     const { pet } = state;
     album.ensureAccountContext();
-    const unlocks = album.getProjectedUnlocksByRoster(catalogue.rosters.map(({ id }) => id));
+    const rosterIds = catalogue.rosters.map(({ id }) => id);
+    const unlocks = album.getProjectedUnlocksByRoster(rosterIds);
+    eggUnlocks = album.getEggUnlocksByRoster(rosterIds);
     renderer.setAlbumUnlocksByRoster(unlocks);
     if (pet) copyUnlocksToPet(pet);
     refreshBackgroundThemes();
@@ -65,6 +68,13 @@ export function createDiscoveries(deps: DiscoveriesDeps) {
     );
   }
 
+  /** Syncs and returns every roster's entries. */
+  async function refreshAlbumAccountSnapshot(): Promise<UnlocksByRoster> {
+    await album.refreshAccountSnapshot({ rosterId: state.pet?.rosterId });
+    refreshAlbumUnlocks();
+    return renderer.albumUnlocksByRoster;
+  }
+
   return {
     copyUnlocksToPet,
     refreshAlbumUnlocks,
@@ -77,11 +87,13 @@ export function createDiscoveries(deps: DiscoveriesDeps) {
       await album.unlockForRoster(rosterId, DEFAULT_BACKGROUND_UNLOCK_KEY);
     },
 
-    /** Syncs and returns every roster's entries. */
-    async refreshAlbumAccountSnapshot(): Promise<UnlocksByRoster> {
-      await album.refreshAccountSnapshot({ rosterId: state.pet?.rosterId });
-      refreshAlbumUnlocks();
-      return renderer.albumUnlocksByRoster;
+    refreshAlbumAccountSnapshot,
+    /** The entries that unlock eggs. They are replaced whenever one may have changed, so compare them by identity. */
+    eggUnlocks: () => eggUnlocks,
+    /** Syncs the albums first. */
+    async loadEggUnlocks(): Promise<UnlocksByRoster> {
+      await refreshAlbumAccountSnapshot();
+      return eggUnlocks;
     },
 
     /** Unlocks a species that the pet has become. Eggs are not recorded. */

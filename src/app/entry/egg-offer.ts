@@ -11,7 +11,7 @@ export interface EggOfferDeps {
   client: Pick<CloudClient, "isAuthenticated" | "listPets" | "getContentAvailability">;
   catalogue: RosterCatalogue;
   state: Readonly<PageState>;
-  /** Fetches the account's current album unlocks. */
+  /** Fetches the album entries that unlock eggs. */
   readAlbums(): Promise<AlbumUnlocks>;
   logger: Logger;
 }

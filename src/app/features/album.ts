@@ -9,7 +9,7 @@ const EGG_WATCH_SECONDS = 0.5;
 
 /** Records what the player discovers, and announces the eggs that this unlocks. */
 export function album(game: Game): Feature {
-  const { client, state, catalogue, renderer, panels, account, playSound } = game;
+  const { client, state, catalogue, panels, account, playSound } = game;
   const { discoveries } = account;
   window.addEventListener(
     "storage",
@@ -29,7 +29,7 @@ export function album(game: Game): Feature {
           state,
           catalogue,
           album: account.album,
-          renderer,
+          eggUnlocks: discoveries.eggUnlocks,
           storedPets: game.services.petStorage.storedPets,
           notices: game.unlockNotices,
           showNotice: (notice) => openEggNotice({ panels, playSound }, notice),

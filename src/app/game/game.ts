@@ -183,7 +183,7 @@ export async function createGame(page: PageServices) {
     overlay,
     openStorage: commands.openStorage,
     openDock: commands.openDock,
-    readAlbums: account.discoveries.refreshAlbumAccountSnapshot,
+    readAlbums: account.discoveries.loadEggUnlocks,
     playSound,
     monotonicNow,
     logger,

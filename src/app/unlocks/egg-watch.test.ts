@@ -40,11 +40,7 @@ function testPlayer({
         return { changed: true, unlocks };
       },
     },
-    renderer: {
-      get albumUnlocksByRoster() {
-        return album;
-      },
-    },
+    eggUnlocks: () => album,
     storedPets: () => stored,
     notices,
     showNotice: ({ egg, deviceName }) => void announced.push(`${deviceName} ${egg.id}`),

@@ -17,7 +17,7 @@ export interface EggWatchDeps {
   catalogue: RosterCatalogue;
   album: Pick<AlbumStore, "unlockForRoster">;
   /** The map is replaced whenever an album changes, so it can be compared by identity. */
-  renderer: { readonly albumUnlocksByRoster: AlbumUnlocks };
+  eggUnlocks(): AlbumUnlocks;
   /** Replaced whenever the list is reloaded. Their wins unlock eggs too. */
   storedPets(): readonly ListedOrigin[];
   notices: Pick<NoticeQueue, "add">;
@@ -26,7 +26,7 @@ export interface EggWatchDeps {
 
 /** Checks for newly unlocked eggs whenever progress or an album changes, and announces each once. */
 export function createEggWatch(deps: EggWatchDeps): FrameStep {
-  const { client, state, catalogue, album, renderer, notices, showNotice } = deps;
+  const { client, state, catalogue, album, notices, showNotice } = deps;
   let lastAlbums: AlbumUnlocks | null = null;
   let lastStoredPets: readonly ListedOrigin[] | null = null;
   let lastProgressKey = "";
@@ -38,7 +38,7 @@ export function createEggWatch(deps: EggWatchDeps): FrameStep {
       (roster) => roster.official !== false,
     );
     return groupRostersByDevice(official).flatMap((device) =>
-      eggOptionsForDevice(device, renderer.albumUnlocksByRoster, progress)
+      eggOptionsForDevice(device, deps.eggUnlocks(), progress)
         .filter(({ shouldNotify }) => shouldNotify)
         .map((egg) => ({ egg, deviceName: device.name })),
     );
@@ -71,12 +71,11 @@ export function createEggWatch(deps: EggWatchDeps): FrameStep {
       questAdventureProgress,
       questStoryUnlocks,
     ]);
-    const isSameAccount =
-      renderer.albumUnlocksByRoster === lastAlbums && deps.storedPets() === lastStoredPets;
+    const isSameAccount = deps.eggUnlocks() === lastAlbums && deps.storedPets() === lastStoredPets;
     if (progressKey === lastProgressKey && isSameAccount) return;
     lastStoredPets = deps.storedPets();
     lastProgressKey = progressKey;
-    lastAlbums = renderer.albumUnlocksByRoster;
+    lastAlbums = deps.eggUnlocks();
     announceEggUnlocks(pet);
   };
 }

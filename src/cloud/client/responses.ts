@@ -219,6 +219,8 @@ export interface AlbumResponse {
   rosterId?: string;
   unlocks?: string[];
   albums?: Record<string, string[]>;
+  /** The entries of all rosters that the server has seen earned, which alone unlock eggs. */
+  earned?: Record<string, string[]>;
   /** False if the entry was already unlocked. */
   changed?: boolean;
 }
