@@ -19,12 +19,17 @@ it.each<[number, IconTheme | undefined, IconTheme]>([
 
 it.each<[IconTheme, number, number]>([
   ["dark", 0, 0.85],
-  ["light", 0, 0.25],
   ["dark", 0.3, 0.7796875],
   ["dark", 1, 0.7],
-  ["light", 0.2, 0.625],
 ])("draws an inactive %s icon over %f with opacity %f", (theme, luminance, alpha) => {
   expect(inactiveIconAlpha(theme, luminance)).toBeCloseTo(alpha, 2);
+});
+
+it.each([0, 25, 48, 70, 90, 115])("keeps inactive light icons readable on a canvas of grey %d", (grey) => {
+  const luminanceOf = (value: number) => meanLuminance({ data: [value, value, value, 255] });
+  const alpha = inactiveIconAlpha("light", luminanceOf(grey));
+  const icon = luminanceOf(grey + alpha * (255 - grey));
+  expect((icon + 0.05) / (luminanceOf(grey) + 0.05)).toBeCloseTo(3, 1);
 });
 
 it("picks the theme with the best worst-case contrast and one opacity for all icons", () => {

@@ -30,6 +30,10 @@ function srgbToLinear(value: number): number {
   return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
 }
 
+function linearToSrgb(value: number): number {
+  return value <= 0.0031308 ? value * 12.92 : 1.055 * value ** (1 / 2.4) - 0.055;
+}
+
 export function chooseIconTheme(luminance: number, previous?: IconTheme): IconTheme {
   const margin = previous === "light" ? HYSTERESIS : previous === "dark" ? -HYSTERESIS : 0;
   if (previous === "dark") return luminance >= THRESHOLD + margin ? "dark" : "light";
@@ -52,7 +56,9 @@ export function inactiveIconAlpha(theme: IconTheme, luminance: number): number {
 
 function contrast(theme: IconTheme, luminance: number, alpha: number): number {
   const behind = clamp(luminance, 0, 1);
-  const icon = (theme === "light" ? alpha : 0) + behind * (1 - alpha);
+  // The canvas blends the encoded values, which leaves a light icon darker than a blend of the luminances.
+  const icon =
+    theme === "light" ? srgbToLinear(alpha + linearToSrgb(behind) * (1 - alpha)) : behind * (1 - alpha);
   return (Math.max(behind, icon) + 0.05) / (Math.min(behind, icon) + 0.05);
 }
 
