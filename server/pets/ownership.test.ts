@@ -1,14 +1,10 @@
 import { afterAll, describe, expect, it } from "vitest";
 import { catalogueMoves } from "../../src/battle/skill-catalogue";
-import { buildRosterCatalog } from "../../src/core/catalogue/roster-catalogue";
-import { rollEggTrait } from "../../src/core/evolution/generations";
 import { QUEUE_LIMIT } from "../../src/core/queues/server-queue";
 import { summarizePet } from "../../src/core/saving/pet-summary";
 import { TRAINING_RULES_VERSION } from "../../src/core/training/constants";
-import { canonicalRosters } from "../../src/data/built-in/canonical-rosters";
 import type { PetSeed } from "../seeding";
 import { rejectionOf, testServer } from "../testing";
-import { createPetFactory } from "./pet-factory";
 
 const server = testServer();
 afterAll(server.close);
@@ -285,17 +281,13 @@ describe("a new pet", () => {
     expect((await save({ evolvedTime: 1e8, isDead: true })).state?.gilovTraitedEgg).toBe(false);
   });
 
-  it("has the trait that the page has drawn for it", async () => {
-    const { rosters } = buildRosterCatalog({ canonicalRosters, legacyRosters: [] });
-    const { loadPet } = createPetFactory({ rosters, now: server.now, random: () => 0 });
-    // Any other draw would give each of them a trait.
-    server.luck.draw = 0;
-    for (let count = 0; count < 3; count += 1) {
-      const { before, save } = await owner({ rosterId: "zurgo", name: "Tholgrath Zenith" });
-      const page = loadPet(before, "Tholgrath Zenith");
-      if (page) rollEggTrait(page);
-      expect((await save({ isDead: true })).state?.zurgoEggTrait).toBe(page?.zurgoEggTrait);
-    }
+  it.each([
+    [0, "traited"],
+    [0.9, null],
+  ])("has the trait that the server draws with %d when the parent's death is saved", async (draw, trait) => {
+    const { save } = await owner({ rosterId: "zurgo", name: "Tholgrath Zenith" });
+    server.luck.draw = draw;
+    expect((await save({ isDead: true, zurgoEggTrait: "fragment" })).state?.zurgoEggTrait).toBe(trait);
     server.luck.draw = null;
   });
 

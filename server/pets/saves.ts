@@ -91,7 +91,7 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
 
     const name =
       trimmedText(sent.name) || trimmedText(sent.ombrixName) || stored.authority.identity.speciesName;
-    const pet = request.rebirth ? reborn(stored, name, sent) : stored;
+    const pet = request.rebirth ? reborn(stored, name) : stored;
     const evolves = trimmedKey(name) !== trimmedKey(pet.authority.identity.speciesName);
     if (evolves && trimmedKey(name) !== trimmedKey(trimmedText(pet.state._pendingStoryEvolution))) {
       throw conflict("PET_EVOLUTION_AUTHORIZATION_REQUIRED", "This evolution was not authorized");
@@ -152,7 +152,7 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
   };
 
   /** Builds the pet's next egg. A repeated rebirth, whose response was lost, leaves the egg as it is. */
-  function reborn(pet: LoadedPet, name: string, sent: StoredRecord): LoadedPet {
+  function reborn(pet: LoadedPet, name: string): LoadedPet {
     const egg = petFactory.build(pet.state, name);
     const species = egg && speciesEntryOfPet(egg);
     if (!egg || species?.stage !== 0)
@@ -163,8 +163,8 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     if (!rebirthSpeciesOf(old).includes(species.name))
       throw conflict("PET_SPECIES_TRANSITION_CONFLICT", "This egg is still locked");
     old.evolvedTime += (now() - pet.savedAt) / 1000;
-    // The pet died without a connection, so its trait has not been rolled here.
-    if (!old.isDead && (sent.gilovTraitActive || sent.zurgoTraitActive)) rollEggTrait(old);
+    // No save has reported the death, so its trait has not been rolled here.
+    if (!old.isDead) rollEggTrait(old);
     inheritOnRebirth(egg, old);
     const authority = {
       ...pet.authority,

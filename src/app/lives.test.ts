@@ -205,8 +205,11 @@ it("a giant grows on Kelsites, and its fragment takes the next one to the last s
   const player = await newPlayer("manual");
   const path = "Pebbrin > Kelsip > Tholkin > Tholgar > Tholmaur > Tholgrath";
   await player.hatch("zurgo", path);
+  server.luck.draw = 0;
   await player.neglect();
   await player.ensureSaved();
+  server.luck.draw = null;
+  expect(player.pet().zurgoEggTrait).toBe("traited");
   // Few deaths leave a fragment.
   const lucky = server.changePet(player.client, Number(player.pet().id), { zurgoEggTrait: "fragment" });
   await player.loadServerPet(lucky, { force: true });

@@ -1,7 +1,6 @@
 import type { CrossoverDeviceFields, DailyRollFields, EggTrait } from "../../data/device-line-fields";
 import { isCrossoverDevicePet, usesDailyRollFields } from "../../data/device-lines";
 import type { Pet } from "../../data/pet";
-import { randomFromKey } from "../../shared/random";
 import { resetDailyRollLevel } from "../device-lines/roll-levels";
 import { hasName } from "./unlocks";
 
@@ -72,10 +71,9 @@ export function applyEggTrait(egg: Pet): void {
 }
 
 function drawEggTrait(pet: Pet): EggTrait | null {
-  if (pet.stage < FIRST_TRAIT_STAGE) return null;
-  // Seeded, so that the page and the server draw the same trait.
-  const changedAt = pet._serverCompetitiveIdentity?.changedAt;
-  const draw = changedAt ? randomFromKey(String(pet.id), changedAt)() : pet.environment.random();
+  // The server draws for its pets, since a page could choose the moment for a good draw. Its response brings the trait.
+  if (pet.stage < FIRST_TRAIT_STAGE || pet.requiresServerEvolutionAuthorization) return null;
+  const draw = pet.environment.random();
   if (draw >= TRAIT_CHANCE) return null;
   const isDonor = hasName(pet.rosterSettings.fragmentDonors, pet.name);
   return isDonor && draw >= DONOR_TRAITED_CHANCE ? "fragment" : "traited";
