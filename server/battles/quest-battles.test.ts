@@ -153,8 +153,12 @@ it("makes the day's roll itself, whatever a save says", async () => {
   const rollOf = async (): Promise<number> =>
     (await client.startQuestBattle({ ...place(1, 0), requestKey: "" })).attackerSnapshot?.gilovQuestWubo ?? 0;
   const roll = await rollOf();
-  await client.savePetState(petId, { ...(await stored()), gilovQuestWubo: (roll % 7) + 1 });
-  expect(await rollOf()).toBe(roll);
+  const forged = { gilovQuestWubo: (roll % 7) + 1 };
+  // From the earliest time zone to the latest, in which it is another day.
+  for (const _playerTimezoneOffsetMinutes of [-840, -420, 0, 420, 720]) {
+    await client.savePetState(petId, { ...(await stored()), ...forged, _playerTimezoneOffsetMinutes });
+    expect(await rollOf()).toBe(roll);
+  }
 });
 
 it("pays nothing for a win by an imported pet", async () => {

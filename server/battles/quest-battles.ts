@@ -61,8 +61,6 @@ export function createQuestBattles(deps: QuestBattlesDeps) {
     const formKey = encounter.assistedBattle ? null : body.battleForm;
     economies.spendEnergy(accountId, deps.applyBattleForm(pet, vpet, formKey));
 
-    // A save may name any roll, so it is made again.
-    vpet.gilovQuestDailyKey = null;
     ensureQuestRoll(vpet);
     refreshBattlePreview(vpet);
     const attacker = attackerOf(vpet, encounter);

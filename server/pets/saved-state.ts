@@ -41,6 +41,8 @@ const SERVER_OWNED: ReadonlySet<string> = new Set<Field>([
   "zurgoEggTrait",
   "zurgoTraitActive",
   "zurgoFragmentActive",
+  "gilovQuestDailyKey",
+  "gilovQuestWubo",
   "gilovTraitedEgg",
   "gilovTraitActive",
   // Quests, and the evolutions that they grant

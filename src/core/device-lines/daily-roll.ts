@@ -100,10 +100,10 @@ export function dismissDailyRollPresentation(pet: Pet): void {
 export function ensureQuestRoll(pet: Pet): void {
   if (!isDailyRollEdition(pet) || hasQuestRoll(pet)) return;
   pet.gilovQuestDailyKey = today(pet);
-  // Seeded, so that the page and the server make the same roll.
+  // Seeded, so that the page and the server make the same roll. It is the same in every time zone, as a save sets that.
   const isOnServer = pet._serverCompetitiveIdentity !== undefined;
   const random = isOnServer
-    ? randomFromKey("quest-roll", String(pet.id), today(pet))
+    ? randomFromKey("quest-roll", String(pet.id), localDayKey(pet.environment.now(), 0))
     : pet.environment.random;
   pet.gilovQuestWubo = roll(random);
   pet._needsSave = true;
