@@ -82,8 +82,9 @@ export function createDuels(deps: DuelsDeps) {
     petUpdates.update(entry.pet, (vpet) => {
       applyBattleForm(entry.pet, vpet, entry.battleForm);
       leaveBattleForm(vpet);
+      if (!isVerified(opponent) && isVerified({ entry })) return;
       queueFieldGuideDiscovery(vpet, opponent.snapshot.name, opponent.snapshot.rosterId);
-      if (isVerified(opponent) || !isVerified({ entry })) countBattle(vpet, won);
+      countBattle(vpet, won);
     });
   }
 

@@ -272,6 +272,7 @@ describe("defenders", () => {
       { battles: 1, wins: 0, energy: 19 },
     ]);
     expect((await ada.listBattleRanking()).ranking).toEqual([]);
+    expect((await ada.getAlbum("bazok-v1")).earned).toEqual({});
   });
 
   it.each<[string, PetSeed, string]>([
