@@ -276,6 +276,14 @@ describe("a new pet", () => {
     expect((await save(egg, { rebirth: true })).state).toMatchObject({ stage: 0, gilovTraitActive });
   });
 
+  it("has no trait after a day that a save has counted but not moved past", async () => {
+    const { before, save } = await owner({ rosterId: "gilov-xa", name: "Slagget" });
+    server.pass(86_400);
+    await save({ lastPlayed: 0, evolvedTime: 1e8 });
+    const egg = { name: before.rosterSettings?.startOmbrix };
+    expect((await save(egg, { rebirth: true })).state?.gilovTraitActive).toBe(false);
+  });
+
   it("has no trait after a long life that only the page has seen", async () => {
     const { save } = await owner({ rosterId: "gilov-xa", name: "Furnadon" });
     expect((await save({ evolvedTime: 1e8, isDead: true })).state?.gilovTraitedEgg).toBe(false);

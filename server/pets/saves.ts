@@ -185,7 +185,7 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     return Math.max(
       usesDailyRollFields(state) ? 0 : numberOrZero(state.timeToEvolve),
       numberOrZero(state.evolvedTime) + (until - savedAt) / 1000,
-      (livesUntil(authority) - Date.parse(changedAt) - storedMs) / 1000 + CLOCK_TOLERANCE_SECONDS,
+      (until - Date.parse(changedAt) - storedMs) / 1000 + CLOCK_TOLERANCE_SECONDS,
     );
   }
 
