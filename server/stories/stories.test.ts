@@ -136,10 +136,14 @@ it("consumes only the account's own stored Pyrrel, for a larva without a host", 
     await server.give(client, { name: "Pyrrel" }),
     await server.give(client, { name: "Pyrrel" }),
   ];
-  const { id } = await server.give(client, NILVASK);
+  // In the first cycle, the story offers no host but the human.
+  let { id } = await server.give(client, { rosterId, name: "Nilvask" });
   const consume = ({ id: storedPetId }: { id: number }, expectedRevision = 0) =>
     client.consumeStoredHost(id, { storedPetId, expectedRevision });
+  expect(await rejectionOf(consume(host))).toMatchObject({ code: "HOST_NOT_NEEDED" });
+  await client.deletePet(id);
 
+  ({ id } = await server.give(client, NILVASK));
   expect(await rejectionOf(consume(foreign))).toMatchObject({ status: 404 });
   expect(await rejectionOf(consume(other))).toMatchObject({ code: "BAD_HOST" });
   expect(await rejectionOf(consume(host, 99))).toMatchObject({ code: "STALE_SIMULATION_STATE" });

@@ -29,7 +29,7 @@ export function isStoredHostSpecies(name: string | null | undefined): boolean {
 }
 
 export function canTakeStoredHost(pet: PetFields): boolean {
-  return lacksHost(pet) && !isHollix(pet) && !pet.isDead;
+  return hadFirstContact(pet) && lacksHost(pet) && !isHollix(pet) && !pet.isDead;
 }
 
 export function needsHostSelection(pet: PetFields): boolean {
