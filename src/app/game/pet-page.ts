@@ -75,6 +75,7 @@ export function createPetPage(deps: PetPageDeps): PetPage {
         message: "Choose which WENDAL Bovella will hatch for this new partner.",
         confirmLabel: "Vantor",
         cancelLabel: "Quorl Heart",
+        isChoice: true,
       }),
   };
 }

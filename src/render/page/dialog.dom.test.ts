@@ -78,6 +78,20 @@ describe("presses that come before a question can be read", () => {
     expect(await asked).toBe(true);
   });
 
+  test("make no choice between two answers that both change something", async () => {
+    const chosen = dialog.confirm({ title: "Which egg?", isChoice: true });
+    for (const answer of ["confirm", "cancel", "modal"]) {
+      vi.advanceTimersByTime(700);
+      click(part(answer));
+    }
+    vi.advanceTimersByTime(820);
+    press("Escape");
+    click(part("modal"));
+    expect([isOpen(), part("close-x").hidden]).toEqual([true, true]);
+    click(part("cancel"));
+    expect(await chosen).toBe(false);
+  });
+
   test("count by their own time on a busy page, which handles them late", () => {
     void dialog.confirm({ title: "Delete?", tone: "danger" });
     vi.advanceTimersByTime(130);

@@ -7,6 +7,8 @@ export interface DialogOptions {
   confirmLabel?: string;
   cancelLabel?: string;
   tone?: "default" | "warning" | "danger";
+  /** Both answers change something for good, so neither is taken in haste or by dismissing the question. */
+  isChoice?: boolean;
 }
 
 /** Shows one confirmation or notice at a time. */
@@ -25,7 +27,7 @@ export interface AppDialogDeps {
 const MARKUP = `
   <p id="app-dialog-message"></p>
   <footer class="modal-actions">
-    <button id="app-dialog-cancel" class="button" type="button" data-risk="none">Cancel</button>
+    <button id="app-dialog-cancel" class="button" type="button">Cancel</button>
     <button id="app-dialog-confirm" class="button button-main" type="button">Confirm</button>
   </footer>`;
 
@@ -38,8 +40,8 @@ export function createAppDialog({ host, playSound }: AppDialogDeps): Confirmatio
     title: "Confirm",
     markup: MARKUP,
     onDismiss(by) {
-      // A notice cannot be dismissed, only acknowledged.
-      if (cancel.hidden) return;
+      // A notice can only be acknowledged, and a choice only made.
+      if (closeButton.hidden) return;
       if (by === "control") playSound("Decision");
       settle(false);
     },
@@ -63,14 +65,16 @@ export function createAppDialog({ host, playSound }: AppDialogDeps): Confirmatio
     settle(false);
     // A confirmation that cannot be shown counts as declined.
     if (!element.isConnected) return Promise.resolve(isNotice);
+    const { isChoice = false } = options;
     title.textContent = options.title ?? (isNotice ? "Notice" : "Confirm");
     message.textContent = options.message ?? "";
     confirm.textContent = options.confirmLabel ?? (isNotice ? "OK" : "Confirm");
     confirm.dataset["tone"] = options.tone ?? "default";
-    confirm.dataset["risk"] = options.tone === "danger" && !isNotice ? "loss" : "cost";
+    confirm.dataset["risk"] = isChoice || (options.tone === "danger" && !isNotice) ? "loss" : "cost";
+    cancel.dataset["risk"] = isChoice ? "loss" : "none";
     cancel.textContent = options.cancelLabel ?? "Cancel";
     cancel.hidden = isNotice;
-    closeButton.hidden = isNotice;
+    closeButton.hidden = isNotice || isChoice;
     modal.open();
     confirm.focus({ preventScroll: true });
     return new Promise((resolve) => {
