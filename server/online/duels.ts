@@ -4,7 +4,6 @@ import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battl
 import { queueFieldGuideDiscovery } from "../../src/events/scenes/discoveries";
 import { CodedError } from "../../src/shared/errors";
 import type { Random } from "../../src/shared/random";
-import { localDayKey } from "../../src/shared/time";
 import { type ApplyBattleForm, leaveBattleForm } from "../battles/battle-forms";
 import { assertCanFight, battleSeed, consumeItems } from "../battles/fighters";
 import { accountRecords } from "../data/account-records";
@@ -98,11 +97,9 @@ export function createDuels(deps: DuelsDeps) {
     }
   }
 
-  /** For the ranking by wins, in which each pair of players counts once a day. */
+  /** For the ranking by wins. */
   function countForRanking(attackerId: number, defenderId: number, attackerWon: boolean): void {
-    const pair = [Math.min(attackerId, defenderId), Math.max(attackerId, defenderId)] as const;
-    if (localDayKey(pairEvents.lastAt("counted", ...pair)) === localDayKey(now())) return;
-    pairEvents.record("counted", ...pair);
+    if (!pairEvents.isFirstToday("counted", attackerId, defenderId)) return;
     players.countResult(attackerId, attackerWon);
     players.countResult(defenderId, !attackerWon);
   }

@@ -147,9 +147,11 @@ export function createLadder({ database, duels, players, pairEvents, presence, n
       if (!hasWon) pairEvents.record("beaten", holderId, challengerId);
       const [challenger, holder] = [placeOf(challengerId), placeOf(holderId)];
       if (!challenger || !holder) return false;
-      const [winnerId, loserId] = hasWon ? [challengerId, holderId] : [holderId, challengerId];
-      database.run("UPDATE ladder SET wins = wins + 1 WHERE account_id = ?", winnerId);
-      database.run("UPDATE ladder SET losses = losses + 1 WHERE account_id = ?", loserId);
+      if (pairEvents.isFirstToday("ranked", challengerId, holderId)) {
+        const [winnerId, loserId] = hasWon ? [challengerId, holderId] : [holderId, challengerId];
+        database.run("UPDATE ladder SET wins = wins + 1 WHERE account_id = ?", winnerId);
+        database.run("UPDATE ladder SET losses = losses + 1 WHERE account_id = ?", loserId);
+      }
       const [above] = placesAbove(challenger, 1);
       if (above?.accountId !== holderId) return false;
       if (hasWon) {

@@ -339,6 +339,29 @@ describe("the ladder", () => {
     expect(await next.markBattleInvitationReady(id)).toMatchObject(expected);
   });
 
+  it("counts each pair once a day, so that two accounts cannot trade wins", async () => {
+    const [top, next] = (await ladderOf(WEAK, STRONG)) as [CloudClient, CloudClient];
+    const standings = async () =>
+      (await next.getRankedBattleState()).ranking?.map(({ wins, losses }) => [wins, losses]);
+    server.pass(60);
+    await next.createRankedBattleChallenge();
+    await next.updateRankedBattleParticipation(true);
+    expect(await standings()).toEqual([
+      [1, 0],
+      [0, 1],
+    ]);
+    await server.give(next, WEAK);
+    await next.getRankedBattleState();
+    await server.give(top, STRONG);
+    server.pass(60);
+    await top.createRankedBattleChallenge();
+    expect(namesOf((await top.getRankedBattleState()).ranking)).toEqual(["tamer1", "tamer2"]);
+    expect(await standings()).toEqual([
+      [0, 1],
+      [1, 0],
+    ]);
+  });
+
   it("gives a lone player rank 1 and nobody to challenge", async () => {
     const [ada] = (await ladderOf(WEAK)) as [CloudClient];
     expect(await ada.getRankedBattleState()).toMatchObject({ me: { rank: 1 }, canChallenge: false });
