@@ -223,6 +223,15 @@ it.each<[string, Series]>([
     { at: [48, 69], state: { isDead: true }, rhythms: [[130], [360, 360]], next: "reset the egg" },
   ],
   [
+    "the middle of a grave",
+    {
+      at: [48, 58],
+      state: { isDead: true },
+      rhythms: [[130], [424], [690], [300, 300]],
+      next: "POST /api/pets/#/ombrimemories",
+    },
+  ],
+  [
     "the skip mark of a battle",
     {
       at: [60, 86],

@@ -26,7 +26,14 @@ export const deathPopup: MemoryView = (size, pet) => {
     back: { hit: "OMBRIMEMORY_DEATH_CLOSE", rect: layout.close },
     speech: `${pet.name} has died`,
     buttons: [
-      { hit: "OMBRIMEMORY_SAVE", rect: layout.save, label: saveLabel(pet), disabled: !canArchive(pet) },
+      {
+        hit: "OMBRIMEMORY_SAVE",
+        rect: layout.save,
+        label: saveLabel(pet),
+        disabled: !canArchive(pet),
+        // It ends the life that a backup could have continued.
+        risk: "loss",
+      },
       { hit: "OMBRIMEMORY_REBIRTH", rect: layout.rebirth, label: "RESET EGG" },
     ],
     draw(renderer) {
