@@ -20,8 +20,12 @@ async function showHub(rows: object[], requests: object = {}) {
     getRankedBattleState: list,
     ...requests,
   };
+  let onSnapshot: ((snapshot: object) => void) | null = null;
+  const watchClosely = (listener: typeof onSnapshot) => {
+    onSnapshot = listener;
+  };
   const online = {
-    watcher: { loadInvitationSnapshot: list, watchClosely() {} },
+    watcher: { loadInvitationSnapshot: list, watchClosely },
     lastPlayed: () => first && { challenge: first },
   };
   const hub = createBattleHub({
@@ -37,6 +41,7 @@ async function showHub(rows: object[], requests: object = {}) {
     playSound() {},
   });
   for (const mode of ["invite", "ranked", "defender"] as const) await hub.showBattleHubModal(mode);
+  return { hub, receive: (invitations: object[]) => onSnapshot?.({ invitations, user: { id: 1 } }) };
 }
 const click = (action: string) => document.querySelector<HTMLElement>(`[data-action=${action}]`)?.click();
 
@@ -99,6 +104,23 @@ it("ignores the second click when a response changes the button below it", async
     expect(document.querySelector("#btn-ranked-toggle")?.textContent).toBe("Leave Ranked"),
   );
   expect(dialog.matches("[data-unread]")).toBe(true);
+});
+
+it("ignores presses for a moment when an invitation moves the buttons, and only then", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { hub, receive } = await showHub([]);
+  await hub.showBattleHubModal("invite");
+  const dialog = document.querySelector("#battle-hub-modal")!;
+  const [sent, received] = [{ id: 2, recipientUserId: 3 }, { id: 4, recipientUserId: 1 }];
+  const isUnreadAfter = (invitations: object[]) => {
+    vi.advanceTimersByTime(1000);
+    receive(invitations.map((invitation) => ({ status: "pending", ...invitation })));
+    return dialog.matches("[data-unread]");
+  };
+  expect(isUnreadAfter([sent])).toBe(true);
+  expect(isUnreadAfter([{ ...sent, attackerSnapshot: { power: 9 } }])).toBe(false);
+  expect(isUnreadAfter([received, sent])).toBe(true);
 });
 
 it.each<[Partial<BattleInvitationResponse>, number, string[]]>([

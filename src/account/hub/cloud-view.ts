@@ -8,6 +8,12 @@ const SPRITES = { selector: "canvas.cloud-thumb-canvas[data-sprite-url]" };
 
 export type CloudView = ReturnType<typeof createCloudView>;
 
+/** What the buttons do, in their order. */
+function buttonsOf(element: HTMLElement): string {
+  const buttons = [...element.querySelectorAll("button")];
+  return buttons.map(({ dataset, value }) => `${dataset["action"]} ${value}`).join();
+}
+
 /** Fills the parts of a hub dialog, by element id, and routes its buttons by `data-action`. */
 export function createCloudView(root: HTMLElement, paintAvatars: (root: ParentNode) => unknown) {
   const shown = new Map<string, string>();
@@ -34,7 +40,10 @@ export function createCloudView(root: HTMLElement, paintAvatars: (root: ParentNo
       if (shown.get(id) === text) return;
       shown.set(id, text);
       const element = find(id);
+      const buttons = buttonsOf(element);
       element.innerHTML = text;
+      // A new row may have moved another button under the finger, such as "Accept" in place of "Cancel".
+      if (buttonsOf(element) !== buttons) markDialogsUnread(root.ownerDocument);
       void paintSpriteCanvases(element, SPRITES);
       void paintAvatars(element);
     },
