@@ -26,7 +26,7 @@ test("on a busy phone, a double tap neither pays for a training nor deletes a pe
 }) => {
   test.skip(!hasTouch);
   await seedAccount(page, { pets: [{ name: "Torvanax" }, { rosterId: "bazok-v2", name: "Heliorax" }] });
-  const player = new Player(page, hasTouch);
+  const player = new Player(page, hasTouch, { isHasty: true });
   const requests: string[] = [];
   page.on("request", (request) => {
     const path = `${request.method()} ${new URL(request.url()).pathname}`;
@@ -47,12 +47,13 @@ test("on a busy phone, a double tap neither pays for a training nor deletes a pe
   const card = page.locator("#pc-pet-list .cloud-card").nth(1);
   const { x, y, width, height } = (await card.getByRole("button", { name: "Delete" }).boundingBox())!;
   await doubleTap(page, [x + width / 2, y + height / 2], 520);
-  const confirm = page.locator("#app-dialog-modal").getByRole("button", { name: "Delete" });
-  await expect(confirm).toBeVisible();
+  const question = page.locator("#app-dialog-modal");
+  await expect(question).toBeVisible();
+  await expect(question).not.toHaveAttribute("data-unread");
   expect(requests).toEqual([]);
 
   // Once it has been read, a single tap answers it.
-  await confirm.tap();
+  await question.getByRole("button", { name: "Delete" }).tap();
   await expect.poll(() => requests).toEqual(["DELETE /api/pets/#"]);
   expect(player.errors).toEqual([]);
 });

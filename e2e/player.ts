@@ -77,13 +77,13 @@ export class Player {
   constructor(
     readonly page: Page,
     readonly hasTouch: boolean,
-    { seesFrameNotices = false, seesDailyReward = false, seesTutorial = false } = {},
+    { seesFrameNotices = false, seesDailyReward = false, seesTutorial = false, isHasty = false } = {},
   ) {
     // The first egg already earns a frame, whose notice would cover the game in every test.
     if (!seesFrameNotices) page.addInitScript(declineFrameNotices).catch(() => {});
     if (!seesDailyReward) page.addInitScript(skipDailyReward).catch(() => {});
     if (!seesTutorial) page.addInitScript(declineTutorial).catch(() => {});
-    page.addInitScript(holdBackClicks).catch(() => {});
+    if (!isHasty) page.addInitScript(holdBackClicks).catch(() => {});
     this.canvas = page.locator("#gameCanvas");
     this.readyCanvas = page.locator("#gameCanvas:not([data-unread])");
     page.on("pageerror", (error) => this.errors.push(error.message));
