@@ -112,7 +112,10 @@ it("ignores presses for a moment when an invitation moves the buttons, and only 
   const { hub, receive } = await showHub([]);
   await hub.showBattleHubModal("invite");
   const dialog = document.querySelector("#battle-hub-modal")!;
-  const [sent, received] = [{ id: 2, recipientUserId: 3 }, { id: 4, recipientUserId: 1 }];
+  const [sent, received] = [
+    { id: 2, recipientUserId: 3 },
+    { id: 4, recipientUserId: 1 },
+  ];
   const isUnreadAfter = (invitations: object[]) => {
     vi.advanceTimersByTime(1000);
     receive(invitations.map((invitation) => ({ status: "pending", ...invitation })));
