@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { startPlayActivity } from "../../core/activities/play";
 import { testPet } from "../../core/testing";
 import type { VPet } from "../../core/vpet";
 import { testRenderer } from "../../render/testing";
@@ -21,10 +22,21 @@ it.each([
   ["GAME", true],
   ["QUEST_ENCOUNTER", true],
   ["TRAINING_HARD", false],
+  ["PLAY", false],
   ["BATTLE", false],
 ] as const)("on the screen %s, an open invitation shows: %s", (screen, isShown) => {
   const pet = Object.assign(testPet(), { screen, liveInvitePopout: { invitation: { id: 1 } } });
   expect(layerOf(pet).isOpen()).toBe(isShown);
+});
+
+it("an invitation shows between two levels of the bubble game, and asks there", () => {
+  const pet = testPet();
+  startPlayActivity(pet);
+  pet.liveInvitePopout = { invitation: { id: 1 } };
+  const layer = layerOf(pet);
+  expect(layer.question?.()).toBeFalsy();
+  Object.assign(pet.playState!, { phaseResult: "SUCCESS" });
+  expect([layer.isOpen(), layer.question?.()]).toEqual([true, 1]);
 });
 
 it("an invitation stays the same question when a poll replaces its record", () => {

@@ -1,5 +1,4 @@
 import { requestOnlineActionWithForm } from "../../core/battles/online-menus";
-import { isTrainingGame } from "../../core/training/screens";
 import type { BattleInvitation } from "../../data/online-battles";
 import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
@@ -31,10 +30,11 @@ export function createInvitationLayer(deps: InvitationLayerDeps) {
   const { state, renderer, playSound, monotonicNow } = deps;
   let notice = { text: "", until: 0 };
 
-  /** One that was still unanswered when a training began waits, since it would cover the game. */
+  /** Waits for the end of a tapping game, which it would cover and where the next tap could answer it. */
   function invitation(): BattleInvitation | undefined {
     const pet = playedPet(state);
-    return pet && !isTrainingGame(pet.screen) ? pet.liveInvitePopout?.invitation : undefined;
+    const isInGame = isTimedScreen(pet?.screen) && !pet?.playState?.phaseResult;
+    return isInGame ? undefined : pet?.liveInvitePopout?.invitation;
   }
 
   const layer: Layer = {
@@ -56,8 +56,8 @@ export function createInvitationLayer(deps: InvitationLayerDeps) {
       return `${title}: ${lines.join(", ")}. Answer here or in the Battle Hub.`;
     },
 
-    // No tapping game loses a press to it. Every poll replaces the invitation, but not its id.
-    question: () => !isTimedScreen(state.pet?.screen) && invitation()?.id,
+    // Every poll replaces the invitation, but not its id.
+    question: () => invitation()?.id,
     risk: (input) => ("key" in input || !hitLiveInvite(input) ? null : "cost"),
 
     press(point) {
