@@ -101,6 +101,18 @@ describe("presses that come before a question can be read", () => {
     expect(isOpen()).toBe(true);
   });
 
+  test.each([
+    [380, true],
+    [420, false],
+  ])("by Space after %i ms are ignored when the key is released, too: %s", (wait, isIgnored) => {
+    void dialog.confirm({ title: "Leave?" });
+    vi.advanceTimersByTime(wait);
+    keyDown({ key: " " });
+    keyDown({ key: " ", repeat: true });
+    const release = new KeyboardEvent("keyup", { key: " ", bubbles: true, cancelable: true });
+    expect(part("confirm").dispatchEvent(release)).toBe(!isIgnored);
+  });
+
   test("do not keep the player from declining, nor does a held key answer", () => {
     void dialog.confirm({ title: "Delete?", tone: "danger" });
     vi.advanceTimersByTime(450);

@@ -93,6 +93,7 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
   host.append(element);
   const find = <Kind extends HTMLElement>(selector: string) => element.querySelector<Kind>(selector)!;
   const closeButton = find(".modal-close");
+  let isKeyIgnored = false;
 
   element.addEventListener(
     "click",
@@ -113,10 +114,15 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
     const isOnButton = event.target instanceof HTMLButtonElement;
     const isPress = event.key === "Enter" || (event.key === " " && isOnButton);
     if (isPress && ((event.repeat && isOnButton) || isTooEarly(event, page))) event.preventDefault();
+    if (!event.repeat) isKeyIgnored = event.defaultPrevented;
     if (event.key === "Tab") keepFocusInside(element, event);
     if (event.key !== "Escape") return;
     event.preventDefault();
     onDismiss("control");
+  });
+  // Firefox clicks when Space is released, whatever became of the press.
+  element.addEventListener("keyup", (event) => {
+    if (isKeyIgnored) event.preventDefault();
   });
   element.addEventListener("cancel", (event) => {
     event.preventDefault();
