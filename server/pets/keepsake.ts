@@ -5,7 +5,7 @@ import type { PetSaveRecord } from "../../src/data/save-record";
  * All that an uploaded old save keeps: which pet it is, how it feels and how its player has set it up. Nothing else
  * in such a save can be verified, and much of it would open, pay for or strengthen something.
  */
-export const KEEPSAKE_FIELDS = [
+const KEEPSAKE_FIELDS = [
   // Which pet it is; the catalogue knows the rest of its species
   "name",
   "entryId",

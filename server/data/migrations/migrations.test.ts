@@ -57,7 +57,7 @@ it("counts an account that has had a pet as having uploaded its old save", () =>
   after.close();
 });
 
-it("reduces uploaded pets to keepsakes, and lets stored ones stand still from now on", () => {
+it("keeps what uploaded pets have gained since, and lets stored ones stand still from now on", () => {
   const path = join(folder, "keepsakes");
   const before = openDatabase(
     path,
@@ -66,25 +66,22 @@ it("reduces uploaded pets to keepsakes, and lets stored ones stand still from no
   before.run(
     "INSERT INTO accounts (username, username_key, email_key, password) VALUES ('Mira', 'mira', '', '')",
   );
-  const state = { name: "Tuffip", hunger: 2.5, isSleeping: true, poopPositions: [{ x: 4 }], cloudPetId: 1 };
-  const strong = { wins: 500, questStoryUnlocks: { "alien-crossover": ["origin:hollix"] } };
+  const state = JSON.stringify({ name: "Tuffip", wins: 5, questAdventureProgress: { "bazok-v1": [4, 1] } });
   for (const authority of [{ imported: true }, {}]) {
     before.run(
       "INSERT INTO pets (account_id, revision, saved_at, authority, state) VALUES (1, 1, 0, ?, ?)",
       JSON.stringify(authority),
-      JSON.stringify({ ...state, ...strong }),
+      state,
     );
   }
   before.run("UPDATE accounts SET active_pet_id = 1");
   before.close();
 
   const after = openDatabase(path, MIGRATIONS);
-  const [imported, own] = after.all<{ state: string; storedAt: number | null }>(
-    "SELECT state, authority ->> '$.storedAt' AS storedAt FROM pets ORDER BY id",
-  );
-  expect(JSON.parse(imported?.state ?? "")).toEqual(state);
-  expect(JSON.parse(own?.state ?? "")).toEqual({ ...state, ...strong });
-  expect([imported?.storedAt, own?.storedAt]).toEqual([null, expect.any(Number)]);
+  expect(after.all("SELECT state, authority ->> '$.storedAt' AS storedAt FROM pets ORDER BY id")).toEqual([
+    { state, storedAt: null },
+    { state, storedAt: expect.any(Number) },
+  ]);
   after.close();
 });
 

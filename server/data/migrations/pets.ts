@@ -1,17 +1,4 @@
-import { KEEPSAKE_FIELDS } from "../../pets/keepsake";
 import type { Migration } from "../database";
-
-/** What the server and the page need to go on with a pet. */
-const TECHNICAL_FIELDS = [
-  "id",
-  "cloudPetId",
-  "_serverStateRevision",
-  "_serverSimulationRevision",
-  "_serverCompetitiveIdentity",
-  "_serverCareAuthority",
-  "_careActionSequence",
-  "_progressionEventSequence",
-];
 
 export const pets: readonly Migration[] = [
   {
@@ -38,13 +25,9 @@ export const pets: readonly Migration[] = [
   },
   {
     name: "pets/keepsakes",
-    // Old saves that were uploaded before most of what they carry was dropped.
-    sql: `
-      UPDATE pets SET state = (
-        SELECT json_group_object(key, json(state -> fullkey)) FROM json_each(state)
-        WHERE key IN (${[...KEEPSAKE_FIELDS, ...TECHNICAL_FIELDS].map((field) => `'${field}'`).join()})
-      ) WHERE authority ->> '$.imported';
-    `,
+    // Uploaded pets used to be cut down here to what a new upload keeps. That also took what they had gained on the
+    // server since, and their mark alone keeps them from counting for anything else.
+    sql: "",
   },
   {
     name: "pets/stored-at",
