@@ -34,7 +34,7 @@ export interface OfflineControllerDeps {
     GameServices,
     | "session"
     | "setSyncStatus"
-    | "ensureSaved"
+    | "petStorage"
     | "saveGame"
     | "hydrateCloudSave"
     | "deviceControl"
@@ -136,7 +136,11 @@ export function createOfflineController({
       await pause(RETRY_MS);
     }
     await services.withPetStopped(async () => {
-      await services.ensureSaved();
+      await services.petStorage.saveActivePet().catch((error) => {
+        // Under the lease, this page's record replaces the server's, so it must not be older. Any other refusal may only
+        // mean that this phone has the lease already, and has lost the response.
+        if (errorCode(error) === "DEVICE_CONTROL_CONFLICT") throw error;
+      });
       await offline.enable(activeRecord());
     });
   }

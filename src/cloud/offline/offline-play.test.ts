@@ -194,6 +194,15 @@ it("takes no lease while the pet evolves, and lets no evolution begin before it 
   expect([phone.leaseClient.lease !== null, phone.state.isSwitchingPet]).toEqual([true, false]);
 });
 
+it("takes no lease on a copy from before the pet was played on another device", async () => {
+  const { browser, phone, id, stored } = await leasedPhone();
+  await phone.toggleOfflinePlay();
+  const { state } = await browser.getActivePet({ catchUp: true });
+  await browser.savePetState(id, { ...state, hunger: 3 });
+  await expect(phone.toggleOfflinePlay()).rejects.toThrow("another device");
+  expect([phone.leaseClient.lease, (await stored()).hunger]).toEqual([null, 3]);
+});
+
 it("keeps and sends what is played during a sync", async () => {
   const { phone, stored } = await leasedPhone();
   await phone.feed();
