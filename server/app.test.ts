@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { brotliDecompressSync, gunzipSync } from "node:zlib";
@@ -123,6 +123,17 @@ describe("the built game", () => {
       headers: { "If-None-Match": response.headers.get("ETag") ?? "" },
     });
     expect(again.status).toBe(304);
+  });
+
+  it("sends a file again once it has changed", async () => {
+    const file = join(pageFolder, "changing.txt");
+    const read = async (tag = "") => server.request("/changing.txt", { headers: { "If-None-Match": tag } });
+    writeFileSync(file, "old");
+    const tag = (await read()).headers.get("ETag") ?? "";
+    expect((await read(tag)).status).toBe(304);
+    writeFileSync(file, "new");
+    utimesSync(file, 0, 0);
+    expect(await (await read(tag)).text()).toBe("new");
   });
 
   it.each([

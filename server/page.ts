@@ -1,3 +1,5 @@
+import { createHash } from "node:crypto";
+import { readFileSync, statSync } from "node:fs";
 import { serveStatic } from "@hono/node-server/serve-static";
 import { type Context, Hono } from "hono";
 import { etag } from "hono/etag";
@@ -10,7 +12,12 @@ const COMPACT_GRAPHICS_MANIFEST = "/assets/runtime-graphics.compact.json";
 
 /** Serves the built game, as compressed by the build. A file is revalidated on every use unless its URL is versioned. */
 export function pageRoutes(folder: string, sources: ContentSources = {}): Hono {
-  const page = { root: folder, precompressed: true };
+  const tagOf = createFileTags();
+  const page = {
+    root: folder,
+    precompressed: true,
+    onFound: (path: string, c: Context) => c.header("ETag", tagOf(path)),
+  };
   return new Hono()
     .use(securityHeadersWith(sources))
     .use(async (c, next) => {
@@ -30,6 +37,22 @@ export function pageRoutes(folder: string, sources: ContentSources = {}): Hono {
     .on("GET", ["/tamers/:name", "/tamers/:name/"], serveStatic({ ...page, path: "index.html" }))
     .get("/field-guide/*", serveStatic({ ...page, path: "field-guide.html" }))
     .get("*", serveStatic({ ...page, rewriteRequestPath }));
+}
+
+/**
+ * Hashes each file once. Without this, `etag` would do so for every request, from a copy of the response in memory, and
+ * a burst of requests for large files would fill it.
+ */
+function createFileTags() {
+  const known = new Map<string, { changedAt: number; tag: string }>();
+  return function tagOf(path: string): string {
+    const { mtimeMs: changedAt } = statSync(path);
+    const last = known.get(path);
+    if (last?.changedAt === changedAt) return last.tag;
+    const tag = `"${createHash("sha1").update(readFileSync(path)).digest("hex")}"`;
+    known.set(path, { changedAt, tag });
+    return tag;
+  };
 }
 
 function rewriteRequestPath(path: string, c: Context): string {
