@@ -7,24 +7,33 @@ import type { Player } from "../accounts/accounts";
 import type { Avatars } from "../accounts/avatars";
 import type { Database } from "../data/database";
 import type { Frames } from "../frames/frames";
-import type { LoadedPet, Pets } from "../pets/pets";
+import type { Pets } from "../pets/pets";
 
 export interface ProfilesDeps {
   database: Database;
   avatars: Pick<Avatars, "read">;
   frames: Pick<Frames, "read">;
-  pets: Pick<Pets, "list" | "selection">;
+  pets: Pick<Pets, "selection">;
   rosters: readonly RosterRecord[];
 }
+
+interface PetRow {
+  id: number;
+  name: string;
+  rosterId: string | null;
+}
+
+/** Not by loading the pets: anyone can ask for this, and a full storage takes long to parse. */
+const PETS = `SELECT id, authority ->> '$.identity.speciesName' AS name, state ->> '$.rosterId' AS rosterId
+  FROM pets WHERE account_id = ? ORDER BY id`;
 
 export type Profiles = ReturnType<typeof createProfiles>;
 
 /** What anyone may see of a player, signed in or not. */
 export function createProfiles({ database, avatars, frames, pets, rosters }: ProfilesDeps) {
   /** Described from the catalogue, so that no text or URL from a player's save reaches other players. */
-  function publicPartner({ state, authority }: LoadedPet, isActive: boolean): TamerProfilePartner {
-    const name = authority.identity.speciesName;
-    const roster = rosters.find(({ id }) => id === state["rosterId"]);
+  function publicPartner({ name, rosterId }: PetRow, isActive: boolean): TamerProfilePartner {
+    const roster = rosters.find(({ id }) => id === rosterId);
     const species = roster && findRosterEntry(roster, { name });
     return {
       name,
@@ -49,7 +58,7 @@ export function createProfiles({ database, avatars, frames, pets, rosters }: Pro
       const avatarAppearance = avatars.read(id).appearance;
       return {
         user: { id, username: account.username, avatarAppearance, selectedFrameId, selectedBackdropId },
-        partners: pets.list(id).map((pet) => publicPartner(pet, pet.id === activePetId)),
+        partners: database.all<PetRow>(PETS, id).map((pet) => publicPartner(pet, pet.id === activePetId)),
       };
     },
   };
