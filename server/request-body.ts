@@ -21,8 +21,12 @@ const COMMA = 0x2c;
 const [OPEN_LIST, CLOSE_LIST] = [0x5b, 0x5d];
 const [OPEN_RECORD, CLOSE_RECORD] = [0x7b, 0x7d];
 
-/** Call once per request. */
-export function readBytes(c: Context, maxBytes: number): Promise<Buffer> {
+/** Call once per request. `count` gets the size of each part as it arrives, and may throw to refuse the rest. */
+export function readBytes(
+  c: Context,
+  maxBytes: number,
+  count: (bytes: number) => void = () => {},
+): Promise<Buffer> {
   // Node's own stream is much faster than the web stream around it.
   const stream: Readable = c.env?.incoming ?? Readable.from(c.req.raw.body ?? []);
   return new Promise((resolve, reject) => {
@@ -31,9 +35,16 @@ export function readBytes(c: Context, maxBytes: number): Promise<Buffer> {
     function collect(chunk: Buffer): void {
       size += chunk.length;
       chunks.push(chunk);
-      if (size <= maxBytes) return;
-      stream.off("data", collect);
-      reject(new CodedError("The request is too large", { status: 413, code: "BODY_TOO_LARGE" }));
+      try {
+        if (size > maxBytes) {
+          throw new CodedError("The request is too large", { status: 413, code: "BODY_TOO_LARGE" });
+        }
+        count(chunk.length);
+      } catch (error) {
+        stream.off("data", collect);
+        chunks.length = 0;
+        reject(error);
+      }
     }
     stream.on("data", collect);
     stream.on("end", () => resolve(Buffer.concat(chunks)));

@@ -113,8 +113,8 @@ export function createPlayerHandlers(
         };
         return c.json(await database.commit(() => leaseLock.during(request, answer)));
       }
-      const readJson = () => readBytes(c, key ? MAX_KEYED_BYTES : MAX_PLAYER_BYTES);
-      return turns.take(request.accountId, respond, readJson);
+      const maxBytes = key ? MAX_KEYED_BYTES : MAX_PLAYER_BYTES;
+      return turns.take(request.accountId, respond, (count) => readBytes(c, maxBytes, count));
     },
   };
 

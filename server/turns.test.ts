@@ -4,6 +4,13 @@ import { createTurns } from "./turns";
 
 const MEGABYTE = Buffer.alloc(1024 * 1024);
 
+type Count = (bytes: number) => void;
+
+async function readMegabyte(count: Count): Promise<Buffer> {
+  count(MEGABYTE.length);
+  return MEGABYTE;
+}
+
 it("handles one request of each account before the next of one that sent many", async () => {
   const { take } = createTurns();
   const order: string[] = [];
@@ -26,7 +33,10 @@ it("handles small requests before the large ones of many accounts", async () => 
     take(
       accountId,
       async () => void order.push(name),
-      async () => body,
+      async (count) => {
+        count(body.length);
+        return body;
+      },
     );
   const large = Array.from({ length: 9 }, (_, place) => send(place, "large", MEGABYTE));
   await Promise.all([...large, send(10, "small", Buffer.alloc(10))]);
@@ -35,7 +45,7 @@ it("handles small requests before the large ones of many accounts", async () => 
 
 it.each([
   ["requests", 150, undefined, 100],
-  ["bytes", 6, async () => MEGABYTE, 4],
+  ["bytes", 6, readMegabyte, 4],
 ])("refuses more than one account may have waiting: %s", async (_, sent, readBody, accepted) => {
   const { take } = createTurns();
   const answers = () =>
@@ -45,4 +55,26 @@ it.each([
   expect(new Set(first)).toEqual(new Set([200, 429]));
   expect(other).toBe(200);
   expect(await take(1, async () => 200, readBody)).toBe(200);
+});
+
+it("counts what has arrived of uploads that stall, without refusing the saves of others", async () => {
+  const { take } = createTurns();
+  const answer = (accountId: number, bytes: number, rest: Promise<Buffer>) =>
+    take(
+      accountId,
+      async () => 200,
+      (count) => {
+        count(bytes);
+        return rest;
+      },
+    ).catch(errorStatus);
+  const stalled = new Promise<Buffer>(() => {});
+  const received = Promise.resolve(MEGABYTE);
+  for (let upload = 0; upload < 4; upload += 1) void answer(1, MEGABYTE.length, stalled);
+  expect(await answer(1, 1, received)).toBe(429);
+  expect(await answer(2, MEGABYTE.length, received)).toBe(200);
+
+  for (let upload = 0; upload < 256; upload += 1) void answer(3 + upload, MEGABYTE.length, stalled);
+  expect(await answer(2, MEGABYTE.length, received)).toBe(429);
+  expect(await answer(2, 6000, received)).toBe(200);
 });

@@ -3,12 +3,15 @@ import { tooManyRequestsError } from "./errors";
 
 /** Per account. A page sends 33 requests in its first seconds, and a browser only some of them at once. */
 const MAX_OPEN_REQUESTS = 100;
-/** Per account, for the bodies of waiting requests. Twice the largest one. */
+/** Per account, for the bodies of waiting requests, whether complete or not. Twice the largest one. */
 const MAX_WAITING_BYTES = 4 * 1024 * 1024;
-/** For all accounts together. */
+/** For all accounts together. Beyond it only large bodies are refused, so that nobody can keep others from saving. */
 const MAX_TOTAL_BYTES = 256 * 1024 * 1024;
 const RETRY_SECONDS = 1;
 const EMPTY_BODY = Buffer.alloc(0);
+
+/** Call `count` with the size of each part as it arrives, and pass on what it throws. */
+type ReadBody = (count: (bytes: number) => void) => Promise<Buffer>;
 
 /** How long requests may start one after another before the event loop gets its turn. */
 const MAX_SLICE_MS = 20;
@@ -58,19 +61,22 @@ export function createTurns() {
     async take<Result>(
       accountId: number,
       work: (body: Buffer) => Promise<Result>,
-      readBody: () => Promise<Buffer> = async () => EMPTY_BODY,
+      readBody: ReadBody = async () => EMPTY_BODY,
     ): Promise<Result> {
       const own = open.get(accountId) ?? { requests: 0, bytes: 0 };
       if (own.requests >= MAX_OPEN_REQUESTS) throw busyError();
       open.set(accountId, own);
       own.requests += 1;
       let size = 0;
+      function count(bytes: number): void {
+        size += bytes;
+        own.bytes += bytes;
+        totalBytes += bytes;
+        const isFull = totalBytes > MAX_TOTAL_BYTES && size > LARGE_BODY_BYTES;
+        if (isFull || own.bytes > MAX_WAITING_BYTES) throw busyError();
+      }
       try {
-        const body = await readBody();
-        size = body.length;
-        own.bytes += size;
-        totalBytes += size;
-        if (own.bytes > MAX_WAITING_BYTES || totalBytes > MAX_TOTAL_BYTES) throw busyError();
+        const body = await readBody(count);
         return await runInOrder(accountId, () => whenDue(size, () => work(body)));
       } finally {
         own.bytes -= size;
