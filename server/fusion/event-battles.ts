@@ -114,7 +114,16 @@ function challengerOf(vpet: VPet, { opponent, power }: OfferedEvent): BattleSnap
     spriteProfile,
   } = species;
   return normalizeDefenderSnapshot({
-    ...{ name, stage, asset, attribute, basePower, power, skill, skillId, effectAssetRef, spriteProfile },
+    name,
+    stage,
+    asset,
+    attribute,
+    basePower,
+    power,
+    skill,
+    skillId,
+    effectAssetRef,
+    spriteProfile,
     rosterId: vpet.rosterId,
     deviceType: KIND,
   });

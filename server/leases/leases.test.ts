@@ -25,7 +25,12 @@ async function leasedPet(seed: PetSeed = { name: "Tuffip", hunger: 4 }) {
   phone.setOfflineLeaseCredentials(credentials);
   const held = [pet.id, credentials.id, credentials.token] as const;
   return {
-    ...{ browser, phone, otherPhone, pet, stored, held },
+    browser,
+    phone,
+    otherPhone,
+    pet,
+    stored,
+    held,
     sync: (batchId: string, fields: PetSaveRecord = {}, contract = OFFLINE_CONTRACT) =>
       phone.syncOfflineLease(...held, { ...contract, batchId, state: { ...pet.state, ...fields } }),
     renew: () => phone.renewOfflineLease(...held, OFFLINE_CONTRACT),
@@ -109,7 +114,10 @@ it.each<[string, PetSaveRecord, (leased: Leased) => unknown]>([
   gainEnergy(leased);
   const train = async (batchId: string) => {
     const batch = {
-      ...{ lastPlayed: 0, energy: 0, _sleepEnergyTotalPoints: undefined, ...reported },
+      lastPlayed: 0,
+      energy: 0,
+      _sleepEnergyTotalPoints: undefined,
+      ...reported,
       _pendingProgressionEvents: trainings(99, batchId),
     };
     return (await leased.sync(batchId, batch)).progressionReceipt?.acceptedEventIds?.length;

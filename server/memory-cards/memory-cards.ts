@@ -93,7 +93,12 @@ function recordOf(vpet: VPet, generationChangedAt: string, now: number): MemoryR
     stage,
     battleSnapshot: {
       ...buildAttackerSnapshot(vpet),
-      ...{ trainingCount, battles, wins, winRatio, spriteProfile, spriteMeta },
+      trainingCount,
+      battles,
+      wins,
+      winRatio,
+      spriteProfile,
+      spriteMeta,
       items: [],
     },
   };

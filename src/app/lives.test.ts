@@ -182,8 +182,11 @@ it("a wave pet that loses a replay in the last area keeps its library slots", as
   const questAdventureProgress = { "quac-bvn": Array(10).fill(9) };
   const questAreaUnlocks = { "quac-bvn": 10 };
   await server.give(player.client, {
-    ...{ rosterId: "quaz-bvn", name: "Lopkin", questAdventureId: "quac-bvn" },
-    ...{ questAdventureProgress, questAreaUnlocks },
+    rosterId: "quaz-bvn",
+    name: "Lopkin",
+    questAdventureId: "quac-bvn",
+    questAdventureProgress,
+    questAreaUnlocks,
   });
   await player.load();
   player.chooseMap("quac-bvn");

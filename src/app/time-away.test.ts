@@ -175,8 +175,19 @@ function conditionOf(state: PetSaveRecord) {
   const hoursLived = Math.round((state.evolvedTime ?? 0) / 360) / 10;
   const { isSleeping, careMistakes, battles } = state;
   return {
-    ...{ isDead, isSick, isSleeping, energy, age, hoursLived, battles },
-    ...{ hunger, strength, careScore, careMistakes, poopCount, injuryCount },
+    isDead,
+    isSick,
+    isSleeping,
+    energy,
+    age,
+    hoursLived,
+    battles,
+    hunger,
+    strength,
+    careScore,
+    careMistakes,
+    poopCount,
+    injuryCount,
   };
 }
 

@@ -114,7 +114,9 @@ describe("a rewarded advert", () => {
       enums: { OutOfPageFormat: {} },
       defineOutOfPageSlot: () => slot,
       pubads: () => events,
-      ...{ enableServices() {}, display() {}, destroySlots() {} },
+      enableServices() {},
+      display() {},
+      destroySlots() {},
     });
     const client = {
       getRewardedAd: async () => ({

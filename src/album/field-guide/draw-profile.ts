@@ -43,8 +43,13 @@ export function drawFieldGuideProfile(renderer: CanvasRenderer, view: ProfileVie
   drawCloseButton(renderer, close, hoverMenuHint === "FIELD_GUIDE_PROFILE_BACK");
   drawBox(ctx, content, 1, "#f4f5f6", THEME.border);
   drawScrollbar(renderer, {
-    ...{ x: content.x + content.w - 4, y: viewport.y, height: viewport.h },
-    ...{ scrollY, maxScroll, viewportHeight: viewport.h, totalHeight: view.height },
+    x: content.x + content.w - 4,
+    y: viewport.y,
+    height: viewport.h,
+    scrollY,
+    maxScroll,
+    viewportHeight: viewport.h,
+    totalHeight: view.height,
   });
 
   clipped(ctx, viewport, () => {

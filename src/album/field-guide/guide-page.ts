@@ -59,7 +59,9 @@ export function createGuidePage(deps: GuidePageDeps): GuidePage {
     return cachedSource([rosters, unlocksByRoster, viewerUserId, pet, petUnlocks(pet).join()], () => ({
       // Without the server's list, the pet's own roster is all that is known.
       rosters: rosters.length > 0 ? rosters : [rosterOfPet(pet)],
-      ...{ unlocksByRoster, viewerUserId, currentVPet: pet },
+      unlocksByRoster,
+      viewerUserId,
+      currentVPet: pet,
     }));
   }
 

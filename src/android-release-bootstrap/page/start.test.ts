@@ -41,7 +41,10 @@ function setup({ query = "", isPinned = true, bridge = {} as BootstrapDeps["brid
   /** Lets `ms` pass, then waits for the outcome. */
   async function start(ms = 0) {
     const completion = startVerifiedRelease({
-      ...{ isPinned, bridge, location, screen },
+      isPinned,
+      bridge,
+      location,
+      screen,
       isServerAnswering: async () => device.answers.shift() ?? true,
       serviceWorker: () => container as unknown as ServiceWorkerContainer,
       localStorage: () => storage,

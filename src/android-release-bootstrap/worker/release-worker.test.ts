@@ -99,7 +99,15 @@ async function setup(userAgent = "Browser") {
 
   const check = () => send({ type: "ZELVO_RELEASE_CHECK", cohortSeed: "seed-1" });
   return {
-    ...{ site, first, caches, faults, network, windows, open, send, check },
+    site,
+    first,
+    caches,
+    faults,
+    network,
+    windows,
+    open,
+    send,
+    check,
     state: async () => (await send({ type: "ZELVO_RELEASE_STATUS" })).state,
     pass(seconds: number) {
       now += seconds * 1000;

@@ -35,7 +35,9 @@ function browser({ answer = "granted" as NotificationPermission, publicKey = "-_
 
   async function visit() {
     const push = createPushController({
-      ...{ client, notifications, storage },
+      client,
+      notifications,
+      storage,
       container: Object.assign(new EventTarget(), {
         getRegistration: registration,
       }) as unknown as ServiceWorkerContainer,
@@ -47,7 +49,9 @@ function browser({ answer = "granted" as NotificationPermission, publicKey = "-_
       },
       shouldSendHeartbeat: () => true,
       requireSignIn,
-      ...{ onStatusChange: ignore, onPushMessage: ignore, onReleaseStaged: ignore },
+      onStatusChange: ignore,
+      onPushMessage: ignore,
+      onReleaseStaged: ignore,
       logger: { warn: ignore, error: ignore },
     });
     await push.init();

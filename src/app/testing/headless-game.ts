@@ -116,13 +116,24 @@ export function headlessGame(options: HeadlessGameOptions) {
   const isOfflinePlayActive = () => hasLease || offline.lease !== null;
   const hasGuestPet = () => !client.isAuthenticated();
   const economy = createEconomyState({
-    ...{ client, state, storage, hasGuestPet, isOfflinePlayActive, now, logger },
+    client,
+    state,
+    storage,
+    hasGuestPet,
+    isOfflinePlayActive,
+    now,
+    logger,
   });
   const features = createFeatureHost(logger);
   const playSound = () => {};
   const inventory = createInventory({ client, state, economy, services: page, playSound, now, logger });
   const energy = createAccountEnergy({
-    ...{ client, state, economy, offline, battleEnergyCost, logger },
+    client,
+    state,
+    economy,
+    offline,
+    battleEnergyCost,
+    logger,
     saveGame: page.saveGame,
     openLowEnergyPopup() {},
   });
@@ -148,7 +159,10 @@ export function headlessGame(options: HeadlessGameOptions) {
     attachInput: () => () => {},
   });
   const loop = createFrameLoop({
-    ...{ state, frames, monotonicNow, logger },
+    state,
+    frames,
+    monotonicNow,
+    logger,
     steps: features.steps,
     isShowing: () => state.pet !== null,
     isDragging: () => false,
@@ -159,8 +173,18 @@ export function headlessGame(options: HeadlessGameOptions) {
   });
 
   const game = {
-    ...{ client, state, storage, logger, services: page, features, commands: features.commands },
-    ...{ playSound, sounds: { playSound, playEventAudio() {} }, energy, offline, offlineStore },
+    client,
+    state,
+    storage,
+    logger,
+    services: page,
+    features,
+    commands: features.commands,
+    playSound,
+    sounds: { playSound, playEventAudio() {} },
+    energy,
+    offline,
+    offlineStore,
     isOfflinePlayActive,
     isOnline: () => connection.isOnline,
     monotonicNow,
@@ -181,13 +205,11 @@ export function headlessGame(options: HeadlessGameOptions) {
   features.install([
     {
       commands: {
-        ...{
-          openLowEnergyPopup() {},
-          openCareShop() {},
-          openSettings() {},
-          pressGrave() {},
-          battleEnergyCost,
-        },
+        openLowEnergyPopup() {},
+        openCareShop() {},
+        openSettings() {},
+        pressGrave() {},
+        battleEnergyCost,
         reviveFromBackup: inventory.useReviveBackup,
       },
     },

@@ -51,10 +51,26 @@ function vitals(pet: VPet, now: number): Values {
   const { stage, hunger, strength, conditionHearts, weight, age, effort, careScore, battles, wins } = pet;
   const { lightsOn, isCalling, isEvolving, isCleaning, isRebirthing, isDead, isSick, isSleeping } = pet;
   return {
-    ...{ stage, hunger, strength, conditionHearts, weight, age, effort, careScore, battles, wins },
+    stage,
+    hunger,
+    strength,
+    conditionHearts,
+    weight,
+    age,
+    effort,
+    careScore,
+    battles,
+    wins,
     energy: pet.energy,
     maxEnergy: pet.maxEnergy,
-    ...{ lightsOn, isCalling, isEvolving, isCleaning, isRebirthing, isDead, isSick, isSleeping },
+    lightsOn,
+    isCalling,
+    isEvolving,
+    isCleaning,
+    isRebirthing,
+    isDead,
+    isSick,
+    isSleeping,
     evolutionReady: isReadyToEvolve(pet, now),
     paused: pet.isPaused,
     poopCount: Math.max(0, pet.poopCount),
@@ -110,7 +126,10 @@ function shownFrame({ clip, mirroredClip, duration }: SpriteFrame): object {
   const { x, y, w, h } = wholeCell(clip);
   const mirrored = mirroredClip && wholeCell(mirroredClip);
   return {
-    ...{ x, y, w, h },
+    x,
+    y,
+    w,
+    h,
     duration: clamp(duration || 0.5, 0.05, 5),
     ...(mirrored && { mx: mirrored.x, my: mirrored.y, mw: mirrored.w, mh: mirrored.h }),
   };

@@ -31,7 +31,9 @@ export function buildVitalsRows(pet: VPet) {
     ...facts(pet).map(({ label, value }) => ({ kind: "inline", label: `${label}:`, value })),
     SEPARATOR,
     ...getEvolutionVitalsRows(pet).map(({ label, value, button }) => ({
-      ...{ kind: "metric", label, value },
+      kind: "metric",
+      label,
+      value,
       buttonText: button?.text ?? "",
       disabled: button?.disabled ?? false,
     })),

@@ -80,7 +80,12 @@ function openApp(device: ReturnType<typeof newDevice>) {
     logger,
   });
   return {
-    ...{ ...page, ...controller, device, interceptors, stories, submit },
+    ...page,
+    ...controller,
+    device,
+    interceptors,
+    stories,
+    submit,
     async start() {
       await page.hydrateCloudSave();
       await page.loadGame();

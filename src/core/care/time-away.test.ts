@@ -70,8 +70,11 @@ it.each([
 ])("an evolution that falls due meanwhile %s", (_, fields, target) => {
   const identity = { verified: true, evolutionReadyAt: new Date(TEST_NOON + HOUR * 1000).toISOString() };
   const pet = Object.assign(testPet("Brindle"), {
-    ...{ hunger: 0, trainingCount: 16, _serverCompetitiveIdentity: identity },
-    ...{ requiresServerEvolutionAuthorization: true, ...fields },
+    hunger: 0,
+    trainingCount: 16,
+    _serverCompetitiveIdentity: identity,
+    requiresServerEvolutionAuthorization: true,
+    ...fields,
   });
   after(72, pet);
   expect(pet.hunger + pet.strength).toBe(0);

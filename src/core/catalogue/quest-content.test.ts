@@ -26,7 +26,12 @@ describe("an encounter", () => {
       "brindle",
       {
         id: "long-way:area-1:battle-brindle",
-        ...{ rosterId: "meadow", asset: "near.png", stage: 3, attribute: "Data", power: 30, skill: 1 },
+        rosterId: "meadow",
+        asset: "near.png",
+        stage: 3,
+        attribute: "Data",
+        power: 30,
+        skill: 1,
       },
     ],
     [

@@ -60,12 +60,19 @@ describe("the built-in catalogue", () => {
       const { rosters, questAdventures } = buildRosterCatalog({ ...SOURCES, requestedSource });
       const listed = rosters.map(
         ({ id, canonicalRosterId, assetsPath, settings, ombrixData, ...others }) => ({
-          ...{ id, canonicalRosterId, assetsPath, settings },
+          id,
+          canonicalRosterId,
+          assetsPath,
+          settings,
           adventures: others.questAdventures?.map((adventure) => adventure.id),
           species: ombrixData.map((species) => ({
-            ...{ name: species.name, speciesId: species.speciesId, entryId: species.entryId },
-            ...{ spriteCandidates: species.spriteCandidates, spriteProfile: species.spriteProfile },
-            ...{ timeToEvolve: species.stage > 0 && species.timeToEvolve, routes: species.nextEvolutions },
+            name: species.name,
+            speciesId: species.speciesId,
+            entryId: species.entryId,
+            spriteCandidates: species.spriteCandidates,
+            spriteProfile: species.spriteProfile,
+            timeToEvolve: species.stage > 0 && species.timeToEvolve,
+            routes: species.nextEvolutions,
           })),
         }),
       );

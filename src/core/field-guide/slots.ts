@@ -94,7 +94,12 @@ function slotOf(variants: Variants): FieldGuideSlot {
     name: speciesDisplayName(variants.find(({ name }) => name.trim()) ?? first),
     stage: Math.min(...variants.map(({ stage }) => stage)),
     stageLabel: stageLabelOf(first),
-    ...{ category, rosterId, rosterName, owned, unlocked, variants },
+    category,
+    rosterId,
+    rosterName,
+    owned,
+    unlocked,
+    variants,
   };
 }
 
