@@ -6,7 +6,7 @@ import { CloudRequestError } from "../src/cloud/client/request-error";
 import type { PetResponse } from "../src/cloud/client/responses";
 import { memoryStorage } from "../src/cloud/testing";
 import { buildInitialSave } from "../src/core/saving/initial-save";
-import { summarizePet } from "../src/core/saving/pet-summary";
+import { cloudPetSummary } from "../src/core/saving/pet-summary";
 import { canonicalRosters } from "../src/data/built-in/canonical-rosters";
 import type { EconomyRecord } from "../src/data/economy";
 import type { PetSaveRecord } from "../src/data/save-record";
@@ -130,7 +130,7 @@ export function testServer({
     /** Requests a new egg as the page does. */
     hatch(client: CloudClient, fields: PetSaveRecord = {}, key?: string): Promise<PetResponse> {
       const state = { ...buildInitialSave(canonicalRosters, "bazok-v1", {}, clock.now), ...fields };
-      return client.createPet({ rosterId: "bazok-v1", state, summary: summarizePet(state) }, key);
+      return client.createPet({ rosterId: "bazok-v1", state, summary: cloudPetSummary(state) }, key);
     },
   };
 }

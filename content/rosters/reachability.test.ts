@@ -3,7 +3,7 @@ import { applyFeedMeat } from "../../src/core/care/care";
 import { countCareMistake, updateCareCalls } from "../../src/core/care/care-calls";
 import { applyHeartDrop } from "../../src/core/care/heart-drop";
 import { evolutionSecondsOf } from "../../src/core/evolution/timing";
-import { wakeForAction } from "../../src/core/sleep/sleep";
+import { wakeUp } from "../../src/core/sleep/sleep";
 import { testEnvironment } from "../../src/core/testing";
 import { applyTrainingResult } from "../../src/core/training/gains";
 import { openTraining } from "../../src/core/training/start";
@@ -27,7 +27,7 @@ const CARE: readonly ((pet: VPet) => void)[] = [
     pet.setGameClockMode("manual");
     pet.setGameClockTime(2);
     Object.assign(pet, { isSleeping: true, lightsOn: false });
-    wakeForAction(pet, Math.random);
+    wakeUp(pet, Math.random);
   },
 ];
 const HOME_COUNTERS = ["careMistakes", "trainingCount", "effort", "overfeedCount", "sleepDisturbances"];

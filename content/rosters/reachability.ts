@@ -5,7 +5,7 @@ import { CARE_CALL_LIMIT_SECONDS } from "../../src/core/care/care-calls";
 import { maxDropThreshold } from "../../src/core/care/heart-drop";
 import { maxLevelAt } from "../../src/core/device-lines/roll-levels";
 import { ALWAYS_PASS, listEvolutionCandidates } from "../../src/core/evolution/choice";
-import { evaluateRequirements, requirementRange } from "../../src/core/evolution/requirements";
+import { analyzeRequirements, requirementRange } from "../../src/core/evolution/requirements";
 import { evolutionSecondsOf } from "../../src/core/evolution/timing";
 import { FIRST_TRAINING_STAGE } from "../../src/core/training/constants";
 import {
@@ -198,7 +198,7 @@ function canBeTaken(
     const contest = { ...species, nextEvolutions: [{ name: route.name, requirements: care }, ...rivals] };
     const requirements = contest.nextEvolutions.map((one) => one.requirements);
     for (const state of combinations(dimensionsOf(requirements, roster, species, areaCount, limits))) {
-      const isMet = evaluateRequirements(state, care, undefined, ALWAYS_PASS).every(({ met }) => met);
+      const isMet = analyzeRequirements(state, care, undefined, ALWAYS_PASS).every(({ met }) => met);
       if (isMet && listEvolutionCandidates(state, contest).includes(route.name)) return true;
     }
     return false;

@@ -1,4 +1,4 @@
-import { summarizePet } from "../../src/core/saving/pet-summary";
+import { cloudPetSummary } from "../../src/core/saving/pet-summary";
 import { matchStoredPets } from "../../src/core/saving/stored-pets";
 import type { Economies } from "../economy/economies";
 import { conflict } from "../errors";
@@ -19,7 +19,7 @@ export function storedPetsOf(pets: Pets, accountId: number) {
   return pets
     .listVerified(accountId)
     .filter(({ id }) => id !== activePetId)
-    .map((pet) => ({ ...summarizePet(pet.state), pet }));
+    .map((pet) => ({ ...cloudPetSummary(pet.state), pet }));
 }
 
 /** What the event calls with server authority do, by name. */

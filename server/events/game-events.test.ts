@@ -124,12 +124,12 @@ it("a pet's event sees the storage and runs its calls through the server", async
     now: server.now,
     fetch: async (path, init) => server.request(String(path), init),
   });
-  await page.client.login("ada", PASSWORD);
+  await page.cloudClient.login("ada", PASSWORD);
   await page.hydrateCloudSave();
   await Promise.all([page.loadGame(), page.petStorage.list()]);
   const pet = page.state.pet!;
   const applyEconomy = vi.fn();
-  const completed = vi.spyOn(page.client, "completeGameEvent");
+  const completed = vi.spyOn(page.cloudClient, "completeGameEvent");
   installEventHooks(pet, { ...page, ...page.session, storedPets: page.petStorage.storedPets, applyEconomy });
 
   expect(pet.getEventSelectionOptions?.("storage", { type: "storage.select" })).toEqual([

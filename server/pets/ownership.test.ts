@@ -1,7 +1,7 @@
 import { afterAll, describe, expect, it } from "vitest";
 import { catalogueMoves } from "../../src/battle/skill-catalogue";
 import { QUEUE_LIMIT } from "../../src/core/queues/server-queue";
-import { summarizePet } from "../../src/core/saving/pet-summary";
+import { cloudPetSummary } from "../../src/core/saving/pet-summary";
 import { TRAINING_RULES_VERSION } from "../../src/core/training/constants";
 import type { PetSeed } from "../seeding";
 import { rejectionOf, testServer } from "../testing";
@@ -308,7 +308,7 @@ describe("a new pet", () => {
     };
     const state = { ...forged, rosterId: "bazok-v1", name: "Tuffip", hunger: 99 };
     const upload = () =>
-      client.createPet({ rosterId: "bazok-v1", state, summary: summarizePet(state), imported: true });
+      client.createPet({ rosterId: "bazok-v1", state, summary: cloudPetSummary(state), imported: true });
     const { id, state: uploaded } = await upload();
     const { state: fresh } = await server.give(await server.player("hatcher"), { name: "Tuffip" });
     expect(uploaded).toMatchObject({ name: "Tuffip", hunger: 4 });

@@ -1,4 +1,4 @@
-import { summarizePet } from "../../src/core/saving/pet-summary";
+import { cloudPetSummary } from "../../src/core/saving/pet-summary";
 import type { StoredRecord } from "../../src/core/saving/save-record";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import type { Tutorials } from "../accounts/tutorial";
@@ -72,7 +72,7 @@ export function createStorageBox({
       const sessions = links.sessions(requester, selection.activePetId);
       const list = pets.list(accountId).map(({ id, state }) => {
         const record: PetSaveRecord = state;
-        const summary = summarizePet(record);
+        const summary = cloudPetSummary(record);
         const { name, stage, asset, rosterId, eggRosterId, wins } = summary;
         const isActive = id === selection.activePetId;
         const spriteProfile = petFactory.speciesOf(state, name ?? "")?.spriteProfile ?? null;

@@ -9,7 +9,7 @@ export interface PlayerProfile {
 }
 
 export interface PlayerProfileDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "me">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "me">;
   /** The user from sign-in, if already fetched. */
   user: AccountUser | null;
   logger: Logger;
@@ -25,13 +25,13 @@ export function formatPlayerName(name: string | null | undefined): string {
 
 /** Fetches the signed-in user unless already known. */
 export async function loadPlayerProfile({
-  client,
+  cloudClient,
   logger,
   ...known
 }: PlayerProfileDeps): Promise<PlayerProfile> {
-  if (!client.isAuthenticated()) return GUEST_PROFILE;
+  if (!cloudClient.isAuthenticated()) return GUEST_PROFILE;
   try {
-    const user = known.user ?? (await client.me()).user;
+    const user = known.user ?? (await cloudClient.me()).user;
     return user
       ? { name: formatPlayerName(user.username || user.name), userId: user.id, user }
       : GUEST_PROFILE;

@@ -19,15 +19,15 @@ function setUp({ entries = {} as Record<string, string>, userId = 9 as number | 
   const { fetch, sent } = fakeServer(reply);
   const onChange = vi.fn();
   const logger = { warn: vi.fn(), error: vi.fn() };
-  const client = testClient({ storage, fetch });
-  const album = createAlbumStore({ client, storage, onChange, logger });
+  const cloudClient = testClient({ storage, fetch });
+  const album = createAlbumStore({ cloudClient, storage, onChange, logger });
   const posted = () => sent.filter(({ method }) => method === "POST").map(({ body }) => body["speciesName"]);
   const waiting = () => [...storage.entries.keys()].filter((key) => key.startsWith("kebbro_album"));
-  return { waiting, album, client, storage, server, kept, sent, posted, onChange };
+  return { waiting, album, cloudClient, storage, server, kept, sent, posted, onChange };
 }
 
 it("stores a guest's entries locally and uploads them after sign-in", async () => {
-  const { album, client, storage, kept, waiting } = setUp({ userId: null });
+  const { album, cloudClient, storage, kept, waiting } = setUp({ userId: null });
   await album.load("meadow");
   expect([
     await album.unlock("Brindle"),
@@ -36,7 +36,7 @@ it("stores a guest's entries locally and uploads them after sign-in", async () =
   ]).toEqual([true, true, false]);
   expect(storage.getJson("kebbro_album_meadow")).toEqual(["Brindle", "Fenwick"]);
 
-  client.signIn(tokenFor(9));
+  cloudClient.signIn(tokenFor(9));
   expect(album.getProjectedUnlocksByRoster(["meadow"])).toEqual({});
   expect(await album.load("meadow")).toEqual(["Brindle", "Fenwick"]);
   expect(kept).toEqual({ meadow: ["Brindle", "Fenwick"] });
@@ -62,11 +62,11 @@ it("shows an unlock immediately and retries it until the server accepts it", asy
 
 it("sends only missing entries, and a rejected entry does not block the others", async () => {
   const entries = { kebbro_album_user_9_meadow: '["Nobody","Fenwick","Brindle"]' };
-  const { album, client, posted, kept, storage } = setUp({ entries });
+  const { album, cloudClient, posted, kept, storage } = setUp({ entries });
   kept["meadow"] = ["Fenwick"];
-  const send = client.unlockAlbumSpecies;
+  const send = cloudClient.unlockAlbumSpecies;
   const rejection = Object.assign(new Error("No such species"), { status: 400 });
-  client.unlockAlbumSpecies = async (rosterId, name) => {
+  cloudClient.unlockAlbumSpecies = async (rosterId, name) => {
     if (name === "Nobody") throw rejection;
     return send(rosterId, name);
   };
@@ -81,10 +81,10 @@ it("uploads the other rosters and fetches the albums when one roster's upload fa
     kebbro_album_user_9_shore: '["Fenwick"]',
     kebbro_album_user_9_pending_rosters: '["meadow","shore"]',
   };
-  const { album, client, kept, storage } = setUp({ entries });
+  const { album, cloudClient, kept, storage } = setUp({ entries });
   kept["ridge"] = ["Slouch"];
-  const send = client.unlockAlbumSpecies;
-  client.unlockAlbumSpecies = async (rosterId, name) => {
+  const send = cloudClient.unlockAlbumSpecies;
+  cloudClient.unlockAlbumSpecies = async (rosterId, name) => {
     if (rosterId === "meadow") throw new TypeError("lost");
     return send(rosterId, name);
   };
@@ -95,9 +95,9 @@ it("uploads the other rosters and fetches the albums when one roster's upload fa
 });
 
 it("falls back to one roster's album if fetching all of them fails", async () => {
-  const { album, client, kept, server } = setUp();
+  const { album, cloudClient, kept, server } = setUp();
   kept["meadow"] = ["Brindle"];
-  client.getAlbums = () => Promise.reject(new TypeError("lost"));
+  cloudClient.getAlbums = () => Promise.reject(new TypeError("lost"));
   expect(await album.refreshAccountSnapshot({ rosterId: "meadow" })).toBe(true);
   server.failure = new TypeError("lost");
   expect(await album.refreshAccountSnapshot({ rosterId: "meadow" })).toBe(false);
@@ -105,9 +105,9 @@ it("falls back to one roster's album if fetching all of them fails", async () =>
 });
 
 it("ignores responses that arrive after an account change", async () => {
-  const { album, client, waiting } = setUp();
+  const { album, cloudClient, waiting } = setUp();
   const loading = album.load("meadow");
-  client.signIn(tokenFor(10));
+  cloudClient.signIn(tokenFor(10));
   await loading;
   expect(album.activeRosterId).toBeNull();
   expect(album.getProjectedUnlocksByRoster(["meadow"])).toEqual({});

@@ -12,7 +12,10 @@ import { type AlbumBackup, guestAlbumBackup, NO_BACKUP, playerAlbumBackup } from
 export type UnlocksByRoster = Readonly<Record<string, readonly string[]>>;
 
 export interface AlbumStoreDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "userId" | "getAlbum" | "getAlbums" | "unlockAlbumSpecies">;
+  cloudClient: Pick<
+    CloudClient,
+    "isAuthenticated" | "userId" | "getAlbum" | "getAlbums" | "unlockAlbumSpecies"
+  >;
   storage: KeyValueStore;
   /** Called with the active roster's entries whenever they may have changed. */
   onChange(unlocks: readonly string[]): void;
@@ -44,15 +47,15 @@ export type AlbumStore = ReturnType<typeof createAlbumStore>;
  * Tracks the player's album entries per roster. An unlock shows immediately and is stored locally until the
  * server accepts it. A guest's entries move to the first account that signs in.
  */
-export function createAlbumStore({ client, storage, onChange, logger }: AlbumStoreDeps) {
+export function createAlbumStore({ cloudClient, storage, onChange, logger }: AlbumStoreDeps) {
   const runInOrder = chainByKey();
   const beginRefresh = latestOnly();
   let activeRosterId = "";
   let current = openAccount();
 
   function openAccount(): Account {
-    const { userId } = client;
-    const isGuest = !client.isAuthenticated();
+    const { userId } = cloudClient;
+    const isGuest = !cloudClient.isAuthenticated();
     const ownBackup = userId === null ? NO_BACKUP : playerAlbumBackup(storage, userId, logger);
     return {
       key: accountKey(),
@@ -65,8 +68,8 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
   }
 
   function accountKey(): string {
-    if (!client.isAuthenticated()) return "anonymous";
-    return client.userId === null ? "authenticated:unknown" : `user:${client.userId}`;
+    if (!cloudClient.isAuthenticated()) return "anonymous";
+    return cloudClient.userId === null ? "authenticated:unknown" : `user:${cloudClient.userId}`;
   }
 
   /** Returns the signed-in account, resetting the store if it has changed. */
@@ -105,7 +108,7 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
     const { backup, unsent, confirmed } = owner;
     const known = confirmed[rosterId] ?? [];
     const isNew = !known.includes(entry);
-    const response = isNew ? await client.unlockAlbumSpecies(rosterId, entry) : {};
+    const response = isNew ? await cloudClient.unlockAlbumSpecies(rosterId, entry) : {};
     const { unlocks, changed = isNew } = response;
     takeEarned(owner, response);
     if (isNew) confirmed[rosterId] = uniqueStrings(unlocks ?? [...known, entry]);
@@ -143,7 +146,7 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
 
   /** Fetches every roster's album, falling back to the given roster's alone. */
   async function fetchAlbums(owner: Account, rosterId: string): Promise<void> {
-    const response = await client.getAlbums(rosterId).catch(() => client.getAlbum(rosterId));
+    const response = await cloudClient.getAlbums(rosterId).catch(() => cloudClient.getAlbum(rosterId));
     takeEarned(owner, response);
     if (response.albums) owner.confirmed = mapOf(response.albums, uniqueStrings);
     else if (response.unlocks)
@@ -230,7 +233,7 @@ export function createAlbumStore({ client, storage, onChange, logger }: AlbumSto
         await onServer(owner, "Cloud album sync failed, keeping account backup:", async () => {
           // Another roster became active meanwhile.
           if (activeRosterId !== rosterId) return;
-          const response = await client.getAlbum(rosterId);
+          const response = await cloudClient.getAlbum(rosterId);
           takeEarned(owner, response);
           if (response.unlocks) owner.confirmed[rosterId] = uniqueStrings(response.unlocks);
           await sendUnsent(owner, rosterId);

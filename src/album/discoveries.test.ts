@@ -26,7 +26,7 @@ function setUp(kept: Record<string, string[]> = {}) {
   });
   const storage = memoryStorage({ quenor_token: tokenFor(9) });
   const album = createAlbumStore({
-    client: testClient({ storage, fetch }),
+    cloudClient: testClient({ storage, fetch }),
     storage,
     onChange: () => discoveries?.refreshAlbumUnlocks(),
     logger: console,

@@ -57,13 +57,13 @@ beforeAll(async () => {
   sessionStorage.setItem("quenor_daily_reward_prompted_never", "1");
   page = await wholePage({
     server,
-    async prepare(client) {
-      await client.register("ada", "ada@example.org", PASSWORD);
-      await client.updateTamerAvatar({});
-      await server.give(client, { rosterId: "bazok-v2", name: "Heliorax" });
-      await server.give(client, { name: "Torvanax", careMistakes: 2 });
+    async prepare(cloudClient) {
+      await cloudClient.register("ada", "ada@example.org", PASSWORD);
+      await cloudClient.updateTamerAvatar({});
+      await server.give(cloudClient, { rosterId: "bazok-v2", name: "Heliorax" });
+      await server.give(cloudClient, { name: "Torvanax", careMistakes: 2 });
       const inventory = { [SKU.REVIVE_BACKUP]: 1, [SKU.BATTERY]: 1 };
-      server.setEconomy(client, { bits: 1_000_000, energy: 3, inventory });
+      server.setEconomy(cloudClient, { bits: 1_000_000, energy: 3, inventory });
     },
     intercept({ method, path }) {
       if (!isPlaying || ["GET", "PATCH"].includes(method) || BACKGROUND.test(path)) return null;

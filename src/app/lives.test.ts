@@ -53,9 +53,9 @@ async function newPlayer(mode: EvolutionMode) {
       return response;
     },
   });
-  const { pet, client } = game;
+  const { pet, cloudClient } = game;
   const player = createPlayer(game);
-  await client.register("ada", "ada@example.org", PASSWORD);
+  await cloudClient.register("ada", "ada@example.org", PASSWORD);
   await game.settings.persist(mode);
 
   async function expectAgreement(): Promise<void> {
@@ -64,7 +64,7 @@ async function newPlayer(mode: EvolutionMode) {
     const shown = structuredClone(sharedOf(pet()));
     await game.ensureSaved();
     expect(sharedOf(await game.stored())).toEqual(shown);
-    expect((await client.getEconomy()).economy).toMatchObject({ bits: game.economy.economy().bits });
+    expect((await cloudClient.getEconomy()).economy).toMatchObject({ bits: game.economy.economy().bits });
     expect(refusals.splice(0)).toEqual([]);
   }
 
@@ -119,7 +119,7 @@ it("Quavel Color pets, which refuse meat when full, grow by training, fighting a
     ["quac-qmr", "Saurnel", "Fernjaw"],
     ["quac-fwn", "Posykin", "Mothurn"],
   ] as const) {
-    await server.give(player.client, { rosterId, name });
+    await server.give(player.cloudClient, { rosterId, name });
     await player.load();
     await player.raise(target);
   }
@@ -132,7 +132,7 @@ it.each([
   ["gilov-xf", "Sawlet"],
 ])("%s: %s clears the first area of its quest before it grows up", async (rosterId, name) => {
   const player = await newPlayer("automatic");
-  await server.give(player.client, { rosterId, name });
+  await server.give(player.cloudClient, { rosterId, name });
   await player.load();
   await player.quest(() => player.pet().maxPathUnlocked > 1);
   expect(player.pet().name).toBe(name);
@@ -140,8 +140,8 @@ it.each([
 
 it("a Color pet fuses with a partner from another version, and its album opens an anniversary egg", async () => {
   const player = await newPlayer("automatic");
-  await server.give(player.client, { rosterId: "bazok-v2", name: "Heliorax" });
-  await server.give(player.client, { rosterId: "fandu20-bedo", name: "Permafroth" });
+  await server.give(player.cloudClient, { rosterId: "bazok-v2", name: "Heliorax" });
+  await server.give(player.cloudClient, { rosterId: "fandu20-bedo", name: "Permafroth" });
   await player.hatch("bazok-v1", "Fimmo > Tuffip > Pyrrel > Torvane > Metal Torvane (Virus) > Torvanax");
   await player.fuse("Heliorax", "Aurothane");
   await player.hatch("fandu20-foma", "Sorbit > Whiskel > Tuskel > Woollorn > Mammolith > Titanusk");
@@ -157,7 +157,7 @@ it("a Quavel pet opens an anniversary egg, and the two fuse", async () => {
 
 it("a Quavel pet evolves as soon as it has cleared the sky of Qasseth", async () => {
   const player = await newPlayer("automatic");
-  await server.give(player.client, { rosterId: "quac-qmr", name: "Titanusk" });
+  await server.give(player.cloudClient, { rosterId: "quac-qmr", name: "Titanusk" });
   await player.load();
   player.chooseMap("quac-qasseth-sky");
   await player.quest(() => player.pet()._quacAreaFImmediateTarget);
@@ -168,7 +168,7 @@ it("a Quavel pet evolves as soon as it has cleared the sky of Qasseth", async ()
 
 it("a wave pet earns a library slot for the next generation, which grows by a fusion", async () => {
   const player = await newPlayer("manual");
-  await server.give(player.client, { rosterId: "quaz-bvn", name: "Korallin" });
+  await server.give(player.cloudClient, { rosterId: "quaz-bvn", name: "Korallin" });
   await player.hatch("quaz-bvn", "Pebbrin > Frillip > Ottrin > Riverel > Lutravane > Lakemorn > Bolvarion");
   await player.quest(() => earnedLibrarySlots(player.pet()).includes(8));
   await player.neglect();
@@ -181,7 +181,7 @@ it("a wave pet that loses a replay in the last area keeps its library slots", as
   const player = await newPlayer("manual");
   const questAdventureProgress = { "quac-bvn": Array(10).fill(9) };
   const questAreaUnlocks = { "quac-bvn": 10 };
-  await server.give(player.client, {
+  await server.give(player.cloudClient, {
     rosterId: "quaz-bvn",
     name: "Lopkin",
     questAdventureId: "quac-bvn",
@@ -214,7 +214,7 @@ it("a giant grows on Kelsites, and its fragment takes the next one to the last s
   server.luck.draw = null;
   expect(player.pet().zurgoEggTrait).toBe("traited");
   // Few deaths leave a fragment.
-  const lucky = server.changePet(player.client, Number(player.pet().id), { zurgoEggTrait: "fragment" });
+  const lucky = server.changePet(player.cloudClient, Number(player.pet().id), { zurgoEggTrait: "fragment" });
   await player.loadServerPet(lucky, { force: true });
   await player.rebirth();
   await player.raise(`${path} > Tholgrath Zenith`);

@@ -47,15 +47,15 @@ async function play(seed: number, log: string[]): Promise<string[]> {
     documentElement: { dataset: { zelvoPackagedClient: "true" } },
   });
 
-  const client = await server.player("ada");
-  await server.give(client, { name: "Torvanax" });
-  await server.give(client, { name: "Tuffip", evolvedTime: 100 });
-  server.setEconomy(client, {
+  const cloudClient = await server.player("ada");
+  await server.give(cloudClient, { name: "Torvanax" });
+  await server.give(cloudClient, { name: "Tuffip", evolvedTime: 100 });
+  server.setEconomy(cloudClient, {
     inventory: { [SKU.BATTERY]: 3, [SKU.CARE_CLEANER]: 2, [SKU.REVIVE_BACKUP]: 2 },
   });
   const witness = createWitness({
     server,
-    client,
+    cloudClient,
     isWatched: () => all.some((device) => device.isVisible()),
     isPaused: () => all.some((device) => device.isOpen() && device.game().state.pet?.isPaused === true),
   });
@@ -78,7 +78,7 @@ async function play(seed: number, log: string[]): Promise<string[]> {
       log.push(`${move} ${time} ${state?.name} ${energy} E ${state?.hunger}/${state?.strength} ${line}`);
       if (faults.length > 0) return faults;
     }
-    const faults = await player.finish(async () => (await client.getActivePet({ observe: true })).state);
+    const faults = await player.finish(async () => (await cloudClient.getActivePet({ observe: true })).state);
     const { faults: last, state } = await witness.check();
     log.push(`finished with ${state?.name} at ${new Date(server.now()).toISOString()}`);
     return [...faults, ...last];

@@ -32,12 +32,12 @@ async function startApp(): Promise<void> {
     loaded.then(() => markRuntimeReady("auth"), fail);
   }
 
-  const wasSignedIn = page.client.isAuthenticated();
+  const wasSignedIn = page.cloudClient.isAuthenticated();
   if (wasSignedIn) preloadApp();
   const user = await page.signIn.begin();
   overlay.show("Loading Zelvo");
   // Browsers may cache a failed import until the page reloads. The new page starts signed in, so this cannot loop.
-  const canReload = !wasSignedIn && page.client.isAuthenticated() && !page.isReleaseCandidate;
+  const canReload = !wasSignedIn && page.cloudClient.isAuthenticated() && !page.isReleaseCandidate;
   const isImported = () => import("./main").then(Boolean, () => false);
   if (canReload && !(await isImported())) return location.reload();
   await (await loadApp()).start(user);

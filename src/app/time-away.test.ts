@@ -156,16 +156,16 @@ async function morningAfter({ before, night }: Way, seed: PetSeed) {
   const random = () => 0.5;
   const device = createDevice({ server, rosters, random, userAgent: PHONE });
   server.pass(7 * HOUR);
-  const client = await server.player("ada");
-  await server.give(client, { name: "Torvanax", evolvedTime: 180, ...seed });
-  server.setEconomy(client, { energy: 2 });
+  const cloudClient = await server.player("ada");
+  await server.give(cloudClient, { name: "Torvanax", evolvedTime: 180, ...seed });
+  server.setEconomy(cloudClient, { energy: 2 });
   await device.signIn("ada", PASSWORD);
   await device.open();
   await before?.(device);
   await night(device);
   await wait(device, 120);
   const shown = device.game().pet().toState();
-  const { state: stored } = await client.getActivePet({ observe: true });
+  const { state: stored } = await cloudClient.getActivePet({ observe: true });
   server.close();
   return { shown: conditionOf(shown), stored: conditionOf(stored) };
 }

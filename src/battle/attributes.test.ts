@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { attributeAdvantage, attributeEdge } from "./attributes";
+import { attributeEdge, getAttributeAdvantage } from "./attributes";
 
 describe("attributes", () => {
   it.each([
@@ -13,7 +13,7 @@ describe("attributes", () => {
     ["", "Data", "gilov", 0],
     ["Variable", "Data", "gilov", 0],
   ])("%s against %s on %s gains %d", (attacker, defender, deviceType, advantage) => {
-    expect(attributeAdvantage(attacker, defender, { deviceType })).toBe(advantage);
+    expect(getAttributeAdvantage(attacker, defender, { deviceType })).toBe(advantage);
   });
 
   it("use the device of the first combatant that has one", () => {

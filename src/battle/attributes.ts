@@ -18,7 +18,7 @@ const LINE_ADVANTAGES = [
 const DEFAULT_ADVANTAGE = 5;
 
 /** In percentage points: positive if the attacker's attribute beats the defender's, negative if it loses. */
-export function attributeAdvantage(
+export function getAttributeAdvantage(
   attacker: string | null | undefined,
   defender: string | null | undefined,
   { deviceType }: { deviceType: string | null | undefined },
@@ -32,7 +32,7 @@ export function attributeAdvantage(
 /** The advantage on the attacker's device, or on the defender's if the attacker has none. */
 export function attributeEdge(attacker: BattleSnapshot, defender: BattleSnapshot): number {
   const deviceType = attacker.deviceType || deviceOf(attacker) || defender.deviceType || deviceOf(defender);
-  return attributeAdvantage(attacker.attribute, defender.attribute, { deviceType });
+  return getAttributeAdvantage(attacker.attribute, defender.attribute, { deviceType });
 }
 
 function lineAdvantage(deviceType: string | null | undefined): number {

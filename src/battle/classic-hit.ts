@@ -1,6 +1,6 @@
 import { isOfDeviceLine } from "../data/device-lines";
 import { clamp } from "../shared/numbers";
-import { attributeAdvantage } from "./attributes";
+import { getAttributeAdvantage } from "./attributes";
 
 export interface ClassicShot {
   attackerPower: number;
@@ -17,7 +17,7 @@ export function classicHitChance(shot: ClassicShot): number {
   const own = Math.max(0, shot.attackerPower);
   const total = own + Math.max(0, shot.defenderPower);
   const base = total === 0 ? 50 : (own * 100) / total;
-  const advantage = attributeAdvantage(attackerAttribute, defenderAttribute, { deviceType });
+  const advantage = getAttributeAdvantage(attackerAttribute, defenderAttribute, { deviceType });
   const [min, max] = isOfDeviceLine(deviceType, "wendal") ? [0, 99] : [5, 95];
   return clamp(base + advantage + hitRateModifier, min, max);
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { classicHitChance } from "./classic-hit";
-import { applyBattleOutcome, type BattleOutcomePet } from "./outcome";
+import { applyInteractiveBattleResult, type BattleOutcomePet } from "./outcome";
 
 function createPet(
   draw: number,
@@ -33,7 +33,7 @@ const won = () => ({ pathProgressed: true, pathUnlocked: false });
 describe("a finished quest battle", () => {
   it("counts a win, raises the care score and advances the path", () => {
     const pet = createPet(0.999);
-    expect(applyBattleOutcome(pet, won)).toEqual({
+    expect(applyInteractiveBattleResult(pet, won)).toEqual({
       won: true,
       careDelta: 5,
       pathProgressed: true,
@@ -58,7 +58,7 @@ describe("a finished quest battle", () => {
       wins: 29,
       stageBattleOpponents: ["BOG IMP"],
     });
-    expect(applyBattleOutcome(pet, won)).toMatchObject({
+    expect(applyInteractiveBattleResult(pet, won)).toMatchObject({
       won: false,
       careDelta: -1,
       pathProgressed: false,
@@ -72,7 +72,7 @@ describe("a finished quest battle", () => {
       battlePlayerSnapshot: { battleRole: { kind: "quest-assisted" } },
       winRatio: 40,
     });
-    expect(applyBattleOutcome(pet, won)).toMatchObject({ won: true, careDelta: 0, winRatio: 40 });
+    expect(applyInteractiveBattleResult(pet, won)).toMatchObject({ won: true, careDelta: 0, winRatio: 40 });
     expect(pet).toMatchObject({ battles: 0, careScore: 50, _needsSave: false });
   });
 });

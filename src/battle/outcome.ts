@@ -56,7 +56,10 @@ export function countBattle(pet: Pick<Pet, CountedField>, won: boolean): void {
 }
 
 /** Applies a finished quest battle to the pet. After a win, calls `recordQuestWin` to advance the quest path. */
-export function applyBattleOutcome(pet: BattleOutcomePet, recordQuestWin: () => QuestWin): BattleOutcome {
+export function applyInteractiveBattleResult(
+  pet: BattleOutcomePet,
+  recordQuestWin: () => QuestWin,
+): BattleOutcome {
   const won = hasWonBattle(pet);
   if (isAssistedBattleSnapshot(pet.battlePlayerSnapshot)) {
     return { won, careDelta: 0, ...NO_PROGRESS, winRatio: pet.winRatio };

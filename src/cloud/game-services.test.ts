@@ -68,7 +68,7 @@ async function live(page: Page, seconds: number): Promise<void> {
 }
 
 async function signIn(page: Page, name: string): Promise<void> {
-  await page.client.login(name, PASSWORD);
+  await page.cloudClient.login(name, PASSWORD);
   await page.hydrateCloudSave();
   await page.loadGame();
 }
@@ -84,7 +84,7 @@ async function openAgain({ storage }: Page): Promise<Page> {
 /** Registers a player and gives them an egg. */
 async function newPlayer(name: string, now = server.now): Promise<Page> {
   const page = openPage(memoryStorage(), now);
-  await page.client.register(name, `${name}@example.org`, PASSWORD);
+  await page.cloudClient.register(name, `${name}@example.org`, PASSWORD);
   expect(await page.hydrateCloudSave()).toEqual({ source: "none", pet: null });
   await page.createCloudPetFromState(newEgg(now));
   expect(await page.loadGame()).toBe(true);
@@ -139,7 +139,7 @@ it("an egg hatches with server authorization, is fed, and loads on another devic
 
 it.each([-10, 10])("an egg hatches in time on a device whose clock is %d minutes off", async (minutes) => {
   const page = await newPlayer("ada", () => server.now() + minutes * 60_000);
-  const attempt = vi.spyOn(page.client, "startEvolutionAttempt");
+  const attempt = vi.spyOn(page.cloudClient, "startEvolutionAttempt");
   await live(page, 15);
   expect(page.state.pet?.stage).toBe(1);
   expect(attempt.mock.calls.length).toBeLessThan(3);
@@ -169,9 +169,9 @@ it.each(["reconnects", "is closed and opened again"])(
 
     Object.assign(page.cable, { isPlugged: true, lostResponses: null });
     if (comeback === "reconnects") await page.lifecycle.requestReconnect();
-    const { state, syncStatus, client } = comeback === "reconnects" ? page : await openAgain(page);
+    const { state, syncStatus, cloudClient } = comeback === "reconnects" ? page : await openAgain(page);
     expect([state.pet?.stage, syncStatus()]).toEqual([0, "Synced"]);
-    const stored = await client.getActivePet();
+    const stored = await cloudClient.getActivePet();
     expect(stored.state).toMatchObject({ name: page.state.pet?.name, stage: 0, isDead: false });
   },
 );
@@ -183,7 +183,7 @@ it("care given after the session expired survives the next sign-in", async () =>
   feedMeat(petOf(page));
   await page.saveGame(true);
   expect(page.notices).toEqual(["sign in"]);
-  await page.client.login("ada", PASSWORD);
+  await page.cloudClient.login("ada", PASSWORD);
   expect((await openAgain(page)).state.pet?.hunger).toBe(3);
 });
 
@@ -196,7 +196,7 @@ it("care from two devices adds up", async () => {
   await first.heartbeat.sendDeviceHeartbeat(0);
   expect(first.state.isPlayedElsewhere).toBe(true);
 
-  await second.client.releaseDeviceController(second.session.getCurrentPetId() ?? 0);
+  await second.cloudClient.releaseDeviceController(second.session.getCurrentPetId() ?? 0);
   await first.heartbeat.sendDeviceHeartbeat(10_000);
   await vi.waitUntil(() => !first.state.isPlayedElsewhere);
   expect(first.state.pet).toMatchObject({ hunger: 3 });
@@ -222,7 +222,7 @@ it.each([
   const fedTwice = { hunger: 2, weight: weight + 2, _pendingCareActions: [] };
   expect(older.state.pet).toMatchObject(fedTwice);
   expect(newer.state.pet).toMatchObject(fedTwice);
-  expect((await newer.client.getActivePet()).state).toMatchObject(fedTwice);
+  expect((await newer.cloudClient.getActivePet()).state).toMatchObject(fedTwice);
 });
 
 it("a meal given just before one of two tabs closes survives the next start", async () => {
@@ -244,13 +244,13 @@ it("a meal given just before one of two tabs closes survives the next start", as
 
 it("a meal that was not sent before an update renamed the species survives a save by another tab", async () => {
   const page = openPage();
-  await page.client.register("ada", "ada@example.org", PASSWORD);
-  await server.give(page.client, { rosterId: "quac-bvn", name: "Tinderkit", hunger: 0 });
+  await page.cloudClient.register("ada", "ada@example.org", PASSWORD);
+  await server.give(page.cloudClient, { rosterId: "quac-bvn", name: "Tinderkit", hunger: 0 });
   const older = await openAgain(page);
   await (await openAgain(page)).saveGame(true);
   feedMeat(petOf(older));
   await close(older);
-  const key = `zelvo_unsent_save:${page.client.userId}`;
+  const key = `zelvo_unsent_save:${page.cloudClient.userId}`;
   page.storage.set(key, page.storage.get(key)?.replaceAll('"Tinderkit"', '"Vulprin"') ?? "");
   expect((await openAgain(page)).state.pet).toMatchObject({ name: "Tinderkit", hunger: 1 });
 });
@@ -260,7 +260,7 @@ it("an unsent save for a pet that another device has stored does not block start
   await signIn(other, "ada");
   feedMeat(petOf(other));
   await other.saveGame(true);
-  await other.client.storePet(other.session.getCurrentPetId() ?? 0);
+  await other.cloudClient.storePet(other.session.getCurrentPetId() ?? 0);
   feedMeat(petOf(page));
   await close(page);
   // Let the other device's control expire.
@@ -300,13 +300,13 @@ it("a stale page rebases its changes onto the server's copy", async () => {
   await page.saveGame(true);
   const both = { age: 7, trainingDifficulty: 2, hunger: 3 };
   expect(page.state.pet).toMatchObject({ ...both, _pendingCareActions: [] });
-  expect((await page.client.getActivePet()).state).toMatchObject(both);
+  expect((await page.cloudClient.getActivePet()).state).toMatchObject(both);
 });
 
 it("a stored pet keeps its state while another one is active", async () => {
   const page = await hatchedPlayer("ada");
   const first = page.session.getCurrentPetId() ?? 0;
-  await server.hatch(page.client);
+  await server.hatch(page.cloudClient);
   feedMeat(petOf(page));
   await page.petStorage.wake(first + 1);
   expect(page.state.pet?.stage).toBe(0);
@@ -316,8 +316,8 @@ it("a stored pet keeps its state while another one is active", async () => {
 
 it("switching pets does not save the old pet over the new one", async () => {
   const page = await hatchedPlayer("ada");
-  const { state } = await page.client.getActivePet();
-  const twin = await server.give(page.client, { ...state, weight: 33 });
+  const { state } = await page.cloudClient.getActivePet();
+  const twin = await server.give(page.cloudClient, { ...state, weight: 33 });
   let finishLoading = () => {};
   page.page.openRoster = () =>
     new Promise<void>((resolve) => {
@@ -331,7 +331,7 @@ it("switching pets does not save the old pet over the new one", async () => {
   finishLoading();
   await change;
   expect(page.state.pet?.weight).toBe(33);
-  expect((await page.client.getActivePet()).state.weight).toBe(33);
+  expect((await page.cloudClient.getActivePet()).state.weight).toBe(33);
 });
 
 it("retrying a hatch after a lost response returns the same egg, but a new one much later", async () => {
@@ -350,14 +350,14 @@ it("retrying a hatch after a lost response returns the same egg, but a new one m
 
 it("a training is issued by the server, played locally and scored from its inputs", async () => {
   const page = openPage();
-  await page.client.register("ada", "ada@example.org", PASSWORD);
+  await page.cloudClient.register("ada", "ada@example.org", PASSWORD);
   const grown = { name: "Tuffip", speciesId: null, entryId: null, asset: "", stage: 2 };
-  await server.give(page.client, { ...grown, strength: 1, weight: 20 });
+  await server.give(page.cloudClient, { ...grown, strength: 1, weight: 20 });
   await page.hydrateCloudSave();
   await page.loadGame();
   await train(page);
   expect(page.state.pet).toMatchObject({ screen: "TRAINING_RESULTS", trainingMastery: 4, strength: 2 });
-  expect((await page.client.getActivePet()).state).toMatchObject({ trainingMastery: 4, strength: 2 });
+  expect((await page.cloudClient.getActivePet()).state).toMatchObject({ trainingMastery: 4, strength: 2 });
 });
 
 it("signing out waits for the last save and leaves nothing for the next player", async () => {
@@ -366,23 +366,23 @@ it("signing out waits for the last save and leaves nothing for the next player",
   page.lifecycle.install();
   page.cable.isPlugged = false;
   await expect(page.signOut()).rejects.toThrow("No connection");
-  expect([page.client.isAuthenticated(), page.state.pet !== null]).toEqual([true, true]);
+  expect([page.cloudClient.isAuthenticated(), page.state.pet !== null]).toEqual([true, true]);
 
   page.cable.isPlugged = true;
   await page.signOut();
   page.window.dispatchEvent(new Event("pagehide"));
   await otherTab.saveGame(true);
   const next = openPage(page.storage);
-  await next.client.register("bob", "bob@example.org", PASSWORD);
+  await next.cloudClient.register("bob", "bob@example.org", PASSWORD);
   expect(await next.hydrateCloudSave()).toEqual({ source: "none", pet: null });
-  expect(await next.client.listPets()).toMatchObject({ pets: [] });
+  expect(await next.cloudClient.listPets()).toMatchObject({ pets: [] });
 });
 
 it("a player can sign out while another device controls the pet", async () => {
   const page = await hatchedPlayer("ada");
   await signIn(openPage(), "ada");
   await page.signOut();
-  expect(page.client.isAuthenticated()).toBe(false);
+  expect(page.cloudClient.isAuthenticated()).toBe(false);
 });
 
 it("meals given without a connection survive another device taking control", async () => {
@@ -407,7 +407,7 @@ it("an idle second tab does not erase what the first has saved", async () => {
   server.pass(1);
   await idle.saveGame(true);
   await idle.saveGame(true);
-  expect((await idle.client.getActivePet()).state).toMatchObject(changes);
+  expect((await idle.cloudClient.getActivePet()).state).toMatchObject(changes);
 });
 
 it("a conflict keeps story unlocks, and the time since the other save is lived again", async () => {
@@ -435,7 +435,7 @@ it("a conflict keeps story unlocks, and the time since the other save is lived a
     evolvedTime: expect.closeTo(evolvedTime, -1),
   };
   expect(page.state.pet).toMatchObject(kept);
-  expect((await page.client.getActivePet()).state).toMatchObject(kept);
+  expect((await page.cloudClient.getActivePet()).state).toMatchObject(kept);
 });
 
 it("page and server agree at every step of an honest life", async () => {
@@ -461,7 +461,7 @@ it("page and server agree at every step of an honest life", async () => {
     expect(shown).toMatchObject(expected);
     await page.ensureSaved();
     expect(valuesOf(pet())).toEqual(shown);
-    expect(valuesOf((await page.client.getActivePet()).state)).toEqual(shown);
+    expect(valuesOf((await page.cloudClient.getActivePet()).state)).toEqual(shown);
   }
   async function evolve(): Promise<void> {
     const { stage } = pet();
@@ -516,9 +516,9 @@ it.each<[string, (page: Page) => unknown]>([
 ])("a night is lived once when %s", async (_, disturb) => {
   const page = await newPlayer("ada");
   server.pass(7 * HOUR);
-  server.setEconomy(page.client, { energy: 2 });
+  server.setEconomy(page.cloudClient, { energy: 2 });
   const sick = { name: "Torvanax", isSick: true, _sickTimer: HOUR, hunger: 0 };
-  await page.loadServerPet(await server.give(page.client, sick), { force: true });
+  await page.loadServerPet(await server.give(page.cloudClient, sick), { force: true });
   const { evolvedTime, careMistakes } = petOf(page);
   disturb(page);
   server.pass(13 * HOUR);
@@ -527,7 +527,7 @@ it.each<[string, (page: Page) => unknown]>([
   await page.lifecycle.requestReconnect();
   await page.ensureSaved();
 
-  const { state } = await page.client.getActivePet();
+  const { state } = await page.cloudClient.getActivePet();
   expect(state).toMatchObject({ isDead: false, evolvedTime: evolvedTime + 13 * HOUR, energy: 20 });
   expect(state.careMistakes).toBeGreaterThan(careMistakes);
   expect(petOf(page)).toMatchObject({ careMistakes: state.careMistakes, hunger: state.hunger, energy: 20 });

@@ -39,7 +39,7 @@ export type GameWindow = EventTarget &
   };
 
 export interface GameServicesDeps {
-  client: CloudClient;
+  cloudClient: CloudClient;
   state: SessionState;
   page: PetPage;
   catalogue: RosterLookup;
@@ -58,20 +58,20 @@ export type GameServices = ReturnType<typeof createGameServices>;
 
 /** Wires together the services that keep the pet in sync with the server. */
 export function createGameServices(deps: GameServicesDeps) {
-  const { client, catalogue, storage, window, logger } = deps;
+  const { cloudClient, catalogue, storage, window, logger } = deps;
   const { now } = deps.environment;
   const setSyncStatus = createSyncStatus(deps.document);
   const localSave = createLocalSaveStore({ storage, logger });
   const activeState = createActiveStateController({
     saveManager: localSave,
     catalogue,
-    isSignedIn: client.isAuthenticated,
+    isSignedIn: cloudClient.isAuthenticated,
     globalTarget: window,
   });
   const session = createPetSession({ ...deps, activeState });
   const saver = createCloudSaveClient({
     ...deps,
-    sendDirectly: (petId, state, change) => client.savePetState(petId, state, change),
+    sendDirectly: (petId, state, change) => cloudClient.savePetState(petId, state, change),
   });
 
   const unsent = createUnsentSaveStore(deps);

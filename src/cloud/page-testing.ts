@@ -41,7 +41,7 @@ export function gamePage(options: GamePageOptions) {
   const environment = { ...testEnvironment(), now, createId: createUuid, ...(random && { random }) };
   const connection = { isOnline: true };
   const isOnline = () => connection.isOnline;
-  const client = testClient({ storage, now, isOnline, ...network });
+  const cloudClient = testClient({ storage, now, isOnline, ...network });
   const state: SessionState = {
     pet: null,
     isPlayedElsewhere: false,
@@ -86,14 +86,14 @@ export function gamePage(options: GamePageOptions) {
   };
   const area = memoryArea();
   const leaseClient = createOfflineLeaseClient({
-    client,
+    cloudClient,
     offlineStore: offlineStore ?? createOfflineStore({ openArea: () => area, now }),
     isOnline,
     now,
     logger: environment.logger,
   });
   const services = createGameServices({
-    client,
+    cloudClient,
     state,
     page,
     catalogue: { findRoster: (id) => rosters.find((roster) => roster.id === id), findRosterEntry },
@@ -111,7 +111,7 @@ export function gamePage(options: GamePageOptions) {
 
   return {
     ...services,
-    client,
+    cloudClient,
     leaseClient,
     state,
     page,

@@ -2,14 +2,14 @@ import { isCrossoverDevicePet } from "../data/device-lines";
 import type { Pet } from "../data/pet";
 import type { PetScreen } from "../data/screens";
 import { EVOLUTION_PAGE, STATUS_PAGES } from "../data/status-pages";
-import { advanceEncounterScene, cancelEncounterScene } from "../events/scenes/encounter-scene";
+import { advanceQuestEncounterScene, cancelQuestEncounterScene } from "../events/scenes/encounter-scene";
 import {
-  confirmEventChoice,
-  dismissEventChoice,
-  dismissEventNumber,
-  stepEventChoiceSelection,
-  stepEventNumberValue,
-  submitEventNumber,
+  adjustEventNumber,
+  cancelEventChoice,
+  cancelEventNumber,
+  moveEventChoice,
+  selectEventChoice,
+  selectEventNumber,
 } from "../events/scenes/prompts";
 import { wrapIndex } from "../shared/numbers";
 import { moveActivitySelection, selectCurrentActivity } from "./activities/menu";
@@ -25,7 +25,7 @@ import {
   leaveRankedList,
   openInviteList,
   resumePendingOnlineAction,
-  runRankedAction,
+  runRankedPrimaryAction,
 } from "./battles/online-menus";
 import { feedMeat, feedProtein, hasRoomForCare } from "./care/player-care";
 import { dismissCrossoverEncounter, prepareCrossoverEncounter } from "./device-lines/crossover-device";
@@ -46,7 +46,7 @@ import {
   stepBackFromEncounter,
 } from "./quests/quest-menus";
 import { prepareForUserAction, scheduleSleep } from "./sleep/sleep-actions";
-import { confirmHostSelection, confirmStoredHostOption, stepHostSelection } from "./stories/hosts";
+import { confirmStoredHostOption, moveAlienHostSelection, selectAlienHostOption } from "./stories/hosts";
 import { TRAINING_RESULT_SECONDS } from "./training/constants";
 import { recordTrainingInput } from "./training/play";
 import { isTrainingStarting } from "./training/screens";
@@ -118,11 +118,11 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
   ONLINE_BATTLE_SELECT: { b: openInviteList, c: backToBattleModes },
   ONLINE_DEFENDER_LIST: { ...rows(cycleOnlineSelection), b: confirmDefenderSelection, c: backToBattleModes },
   ONLINE_INVITE_LIST: { ...rows(cycleOnlineSelection), b: confirmInviteSelection, c: leaveInviteList },
-  ONLINE_RANKED_LIST: { ...rows(cycleOnlineSelection), b: runRankedAction, c: leaveRankedList },
+  ONLINE_RANKED_LIST: { ...rows(cycleOnlineSelection), b: runRankedPrimaryAction, c: leaveRankedList },
   EVOLUTION_SELECT: { ...rows(moveEvolutionSelection), b: (pet) => confirmEvolutionSelection(pet) },
   ALIEN_HOST_SELECT: {
-    ...rows(stepHostSelection),
-    b: (pet) => confirmHostSelection(pet),
+    ...rows(moveAlienHostSelection),
+    b: (pet) => selectAlienHostOption(pet),
     c: confirmStoredHostOption,
   },
   GILOV_WUBO: {
@@ -153,18 +153,18 @@ const SCREEN_BUTTONS: Partial<Record<PetScreen, ScreenButtons>> = {
 const NO_BUTTONS: ScreenButtons = { c: () => false };
 
 /** While a scene prompts for a number or a choice, the prompt's handlers replace these. */
-const SCENE_BUTTONS: ScreenButtons = { b: advanceEncounterScene, c: cancelEncounterScene };
+const SCENE_BUTTONS: ScreenButtons = { b: advanceQuestEncounterScene, c: cancelQuestEncounterScene };
 const CHOICE_BUTTONS: ScreenButtons = {
-  a: (pet) => stepEventChoiceSelection(pet, 1),
-  b: (pet) => confirmEventChoice(pet),
-  c: dismissEventChoice,
-  back: (pet) => stepEventChoiceSelection(pet, -1),
+  a: (pet) => moveEventChoice(pet, 1),
+  b: (pet) => selectEventChoice(pet),
+  c: cancelEventChoice,
+  back: (pet) => moveEventChoice(pet, -1),
 };
 const NUMBER_BUTTONS: ScreenButtons = {
-  a: (pet) => stepEventNumberValue(pet, 1),
-  b: submitEventNumber,
-  c: dismissEventNumber,
-  back: (pet) => stepEventNumberValue(pet, -1),
+  a: (pet) => adjustEventNumber(pet, 1),
+  b: selectEventNumber,
+  c: cancelEventNumber,
+  back: (pet) => adjustEventNumber(pet, -1),
 };
 
 export function handleButtonA(pet: Pet): boolean {

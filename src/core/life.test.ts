@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { PetUpdateResult } from "../data/pet";
-import type { GameSignalName } from "../data/signals";
+import type { GameSignal } from "../data/signals";
 import { beInjured } from "./care/droppings";
 import { feedMeat, feedProtein } from "./care/player-care";
 import { ALWAYS_PASS, findFusionEvolution } from "./evolution/choice";
@@ -67,7 +67,7 @@ it("runs from egg to death and rebirth, and can be saved at every hour", {
   timeout: LONG_LIFE_MS,
 }, () => {
   const environment = testEnvironment();
-  const signals = new Set<GameSignalName>();
+  const signals = new Set<GameSignal>();
   const egg = testPet("Mossegg", { environment });
   egg.onTutorialSignal = (name) => signals.add(name);
 

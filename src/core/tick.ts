@@ -1,13 +1,13 @@
 import type { Pet, PetUpdateOptions, PetUpdateResult } from "../data/pet";
 import type { PetScreen } from "../data/screens";
-import { updateEncounterScene } from "../events/scenes/encounter-scene";
+import { updateQuestEncounterScene } from "../events/scenes/encounter-scene";
 import { updatePlayActivity } from "./activities/play";
 import { updatePendingBattleStart } from "./battles/server-starts";
 import { updateBattleScene } from "./battles/update";
 import { advanceDropping } from "./care/droppings";
 import { refreshMood, tickNeedBalloons } from "./care/emotion-balloon";
 import { advanceCleaning } from "./care/player-care";
-import { simulateVitalsTick } from "./care/vitals";
+import { simulateVitals } from "./care/vitals";
 import { advanceGameClock } from "./clock/game-clock";
 import { tickCrossoverDevice } from "./device-lines/crossover-device";
 import { updateDailyRoll } from "./device-lines/daily-roll";
@@ -22,7 +22,7 @@ import { advanceTransition, startTransition } from "./presentation/screens";
 import { queueSound } from "./presentation/sounds";
 import { checkTimeEvents, ensureStageZeroAwake, finalizeAutomaticWake } from "./sleep/sleep-actions";
 import { recoverEnergyWhileAsleep } from "./sleep/sleep-recovery";
-import { openHostSelect, updateHostSelect } from "./stories/hosts";
+import { openAlienHostSelection, updateHostSelect } from "./stories/hosts";
 import { updateTraining } from "./training/play";
 import { updateCoveredTraining } from "./training/start";
 
@@ -30,7 +30,7 @@ const POPUP_SECONDS = 0.5;
 
 /** Per-frame updates of the screens that have one. */
 const SCREEN_STEPS: Partial<Record<PetScreen, (pet: Pet, dt: number) => void>> = {
-  QUEST_ENCOUNTER: updateEncounterScene,
+  QUEST_ENCOUNTER: updateQuestEncounterScene,
   ALIEN_HOST_SELECT: updateHostSelect,
   BATTLE: updateBattleScene,
   PLAY: updatePlayActivity,
@@ -56,9 +56,9 @@ export function update(pet: Pet, dt: number, options: PetUpdateOptions = {}): Pe
   pet.evolvedTime += dt;
   animate(pet, dt);
   if (pet.isEvolving) return updateEvolutionAnimation(pet, allowEvolutionPresentation ? dt : 0);
-  if (pet.screen === "GAME" && openHostSelect(pet)) return null;
+  if (pet.screen === "GAME" && openAlienHostSelection(pet)) return null;
 
-  simulateVitalsTick(pet, dt);
+  simulateVitals(pet, dt);
   tickFusionDeviceSleep(pet, dt);
   updateDailyRoll(pet, dt);
   tickCrossoverDevice(pet, dt);

@@ -10,7 +10,7 @@ import type { RosterRecord, SpeciesEntry } from "../data/rosters";
 import type { PetSaveRecord } from "../data/save-record";
 import type { EventAudioCommand } from "../data/scenes";
 import type { PetAction, PetScreen } from "../data/screens";
-import type { GameSignalName, SignalMeta, SignalPayload } from "../data/signals";
+import type { GameSignal, SignalMeta, SignalPayload } from "../data/signals";
 import type { TrainingChallenge } from "../data/training";
 import { openBattleMenu } from "./battles/battle-menus";
 import { startScriptedBattleScene } from "./battles/local-starts";
@@ -264,7 +264,7 @@ export class VPet implements Pet {
 
   // Game events
 
-  emitGameEvent(name: GameSignalName, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[] {
+  emitGameEvent(name: GameSignal, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[] {
     return emitGameEvent(this, name, payload, meta);
   }
   restoreGameEventRuntime(): GameEventRuntime {

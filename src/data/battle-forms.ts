@@ -1,6 +1,6 @@
 import type { ActiveBattleForm, BattleFormComponent } from "./battle";
 import type { IdentityFields } from "./identity-fields";
-import type { PetSummary } from "./save-record";
+import type { CloudPetSummary } from "./save-record";
 
 /** The fields that a battle form replaces. Vitals, weight, training and items stay the pet's own. */
 export type FormIdentity = Pick<
@@ -21,7 +21,7 @@ export type FormIdentity = Pick<
 export type FormSpecies = Pick<FormIdentity, "name" | "stage"> & Partial<FormIdentity>;
 
 /** A living stored pet that can take part in a fused form. */
-export interface FusionMaterial extends Partial<PetSummary> {
+export interface FusionMaterial extends Partial<CloudPetSummary> {
   petId: number;
 }
 

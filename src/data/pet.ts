@@ -9,7 +9,7 @@ import type { EvolutionMode, PetFields, SleepMode } from "./pet-fields";
 import type { RosterRecord } from "./rosters";
 import type { EventAudioCommand } from "./scenes";
 import type { PetAction, PetScreen } from "./screens";
-import type { GameSignalName, SignalMeta, SignalPayload } from "./signals";
+import type { GameSignal, SignalMeta, SignalPayload } from "./signals";
 import type { TrainingChallenge, TrainingRequest, TrainingTranscript } from "./training";
 
 /** The pet's injected dependencies, which tests replace. */
@@ -37,7 +37,7 @@ export interface PetHooks extends Pick<EventPet, "countEventStorageSpecies"> {
   /** The catalogue and the living stored pets, from which multi-part fusion forms are made. */
   ombriQuorlRosters?: readonly RosterRecord[];
   ombriQuorlStorageMaterials?: readonly FusionMaterial[];
-  onTutorialSignal?: ((name: GameSignalName, payload: SignalPayload) => void) | null;
+  onTutorialSignal?: ((name: GameSignal, payload: SignalPayload) => void) | null;
   authorizeGameEvent?:
     | ((
         eventId: string,
@@ -110,7 +110,7 @@ export interface Pet extends PetFields, PetHooks {
   /** Battle power: the species' base power plus the bonus from care and training. */
   readonly power: number;
 
-  emitGameEvent(name: GameSignalName, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[];
+  emitGameEvent(name: GameSignal, payload?: SignalPayload, meta?: SignalMeta): GameEventInstance[];
   playAction(action: PetAction): void;
   checkState(): void;
   showMenuFeedback(text: string, durationMs?: number): void;

@@ -7,7 +7,7 @@ import type { PetFields } from "./pet-fields";
 export type PetSaveRecord = Partial<PetFields>;
 
 /** The fields that lists need, so that they can show a pet without loading its full state. */
-export interface PetSummary {
+export interface CloudPetSummary {
   rosterId: string;
   eggRosterId: string;
   eggRouteId: string | null;

@@ -1,7 +1,7 @@
 import type { CareActionPreview } from "./queues";
 
 /** Signals that rules emit through `emitGameEvent`; the scheduler adds "simulation.minute". */
-export type GameSignalName =
+export type GameSignal =
   | "pet.loaded"
   | "pet.died"
   | "pet.evolution.ready"

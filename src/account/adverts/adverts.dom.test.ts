@@ -27,7 +27,7 @@ describe("banners", () => {
     vi.stubGlobal("innerWidth", 760);
     const recordAdImpression = vi.fn(async () => ({}));
     const manager = createBannerAdManager({
-      client: { isAuthenticated: () => true, recordAdImpression },
+      cloudClient: { isAuthenticated: () => true, recordAdImpression },
       config: { slotOrigin, placements: { game: { formats: { mobile: unit, desktop: unit } } } },
       onLayoutChange: () => {},
       now: Date.now,
@@ -118,7 +118,7 @@ describe("a rewarded advert", () => {
       display() {},
       destroySlots() {},
     });
-    const client = {
+    const cloudClient = {
       getRewardedAd: async () => ({
         status: { enabled: true, canStart: true, durationMs: 30_000, remainingToday: 5 },
       }),
@@ -129,7 +129,7 @@ describe("a rewarded advert", () => {
     };
     const ignored = { onEconomy() {}, onComplete() {}, onCovering() {}, playSound() {} };
     await createRewardedAdController({
-      client,
+      cloudClient,
       card: document.body,
       ...ignored,
       monotonicNow: Date.now,
@@ -140,28 +140,28 @@ describe("a rewarded advert", () => {
       document.getElementById("rewarded-ad-watch")?.click();
       await vi.advanceTimersByTimeAsync(5000);
     }
-    return { client, emit, watchFiveSeconds };
+    return { cloudClient, emit, watchFiveSeconds };
   }
   const feedback = () => document.getElementById("rewarded-ad-feedback")?.textContent;
 
   test("is credited after its duration on this device's clock, even if closed meanwhile", async () => {
-    const { client, emit, watchFiveSeconds } = await setUp();
+    const { cloudClient, emit, watchFiveSeconds } = await setUp();
     await watchFiveSeconds();
     for (const type of ["rewardedSlotGranted", "rewardedSlotGranted", "rewardedSlotClosed"]) emit(type);
     await vi.advanceTimersByTimeAsync(24_999);
-    expect(client.completeRewardedAd).not.toHaveBeenCalled();
+    expect(cloudClient.completeRewardedAd).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(1);
-    expect([feedback(), client.completeRewardedAd.mock.calls]).toEqual(["+1 SPIN RECEIVED", [["s1"]]]);
-    expect(client.cancelRewardedAd).not.toHaveBeenCalled();
+    expect([feedback(), cloudClient.completeRewardedAd.mock.calls]).toEqual(["+1 SPIN RECEIVED", [["s1"]]]);
+    expect(cloudClient.cancelRewardedAd).not.toHaveBeenCalled();
   });
 
   test("is cancelled if closed before the grant, and the next one is given up after 15 seconds", async () => {
-    const { client, emit, watchFiveSeconds } = await setUp();
+    const { cloudClient, emit, watchFiveSeconds } = await setUp();
     await watchFiveSeconds();
     for (const type of ["rewardedSlotVideoCompleted", "rewardedSlotClosed"]) emit(type);
     await vi.advanceTimersByTimeAsync(15_000);
-    expect(client.cancelRewardedAd).toHaveBeenCalledWith("s1");
-    expect(client.completeRewardedAd).not.toHaveBeenCalled();
+    expect(cloudClient.cancelRewardedAd).toHaveBeenCalledWith("s1");
+    expect(cloudClient.completeRewardedAd).not.toHaveBeenCalled();
     expect(feedback()).toBe("NO AD AVAILABLE - TRY LATER");
   });
 });

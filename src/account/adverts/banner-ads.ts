@@ -24,7 +24,7 @@ export interface DialogBanner {
 }
 
 export interface BannerAdDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "recordAdImpression">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "recordAdImpression">;
   config: BannerAdConfig;
   /** The bottom rail has appeared, gone or changed its height. */
   onLayoutChange(): void;
@@ -35,7 +35,7 @@ export interface BannerAdDeps {
 export type BannerAdManager = ReturnType<typeof createBannerAdManager>;
 
 /** Shows a banner at the bottom of the page and one in an open reward dialog. Nothing shows before the first `setDialog`. */
-export function createBannerAdManager({ client, config, onLayoutChange, now, logger }: BannerAdDeps) {
+export function createBannerAdManager({ cloudClient, config, onLayoutChange, now, logger }: BannerAdDeps) {
   const { body } = document;
   const { slotOrigin: origin = "", breakpoint = DEFAULT_BREAKPOINT } = config;
   const isSeparate = SLOT_ORIGIN_PATTERN.test(origin) && origin.toLowerCase() !== location.origin;
@@ -58,8 +58,8 @@ export function createBannerAdManager({ client, config, onLayoutChange, now, log
       slotOrigin: isSeparate ? origin.toLowerCase() : "",
       onSettled: sync,
       onImpression(impression) {
-        if (!client.isAuthenticated()) return;
-        client
+        if (!cloudClient.isAuthenticated()) return;
+        cloudClient
           .recordAdImpression(impression)
           .catch((error) =>
             logger.warn(`Advertisement impression could not be recorded: ${errorMessage(error)}`),

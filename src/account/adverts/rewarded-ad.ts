@@ -10,7 +10,10 @@ const READY_TIMEOUT_MS = 15_000;
 const REWARDED_NOTICE_MS = 900;
 
 export interface RewardedAdDeps {
-  client: Pick<CloudClient, "getRewardedAd" | "startRewardedAd" | "completeRewardedAd" | "cancelRewardedAd">;
+  cloudClient: Pick<
+    CloudClient,
+    "getRewardedAd" | "startRewardedAd" | "completeRewardedAd" | "cancelRewardedAd"
+  >;
   card: HTMLElement;
   onEconomy(response: EconomyResponse): unknown;
   /** Awaited after a spin was credited. */
@@ -32,7 +35,7 @@ interface AdvertSession {
 
 /** Offers a prize-wheel spin for watching an advert. Only the server credits it. */
 export function createRewardedAdController(deps: RewardedAdDeps) {
-  const { client, playSound, monotonicNow, logger } = deps;
+  const { cloudClient, playSound, monotonicNow, logger } = deps;
   const paint = createRewardedCard(deps.card, watch);
   let status: RewardedAdStatus | undefined;
   let state: AdvertState = "idle";
@@ -92,7 +95,7 @@ export function createRewardedAdController(deps: RewardedAdDeps) {
     setState("showing");
     playSound("Decision");
     try {
-      const response = await client.startRewardedAd();
+      const response = await cloudClient.startRewardedAd();
       status = response.status ?? status;
       if (!response.started || !response.session?.id)
         throw new Error("Rewarded ad session could not be started");
@@ -112,7 +115,7 @@ export function createRewardedAdController(deps: RewardedAdDeps) {
     setState("rewarding");
     try {
       await pause(startedAt + (status?.durationMs ?? 0) - monotonicNow());
-      const response = await client.completeRewardedAd(id);
+      const response = await cloudClient.completeRewardedAd(id);
       status = response.status ?? status;
       if (response.economy) deps.onEconomy(response);
       if (response.completed) await deps.onComplete();
@@ -128,7 +131,7 @@ export function createRewardedAdController(deps: RewardedAdDeps) {
     const id = session?.id;
     session = null;
     try {
-      if (id) status = (await client.cancelRewardedAd(id)).status ?? status;
+      if (id) status = (await cloudClient.cancelRewardedAd(id)).status ?? status;
     } catch (error) {
       logger.warn("Rewarded ad session cancellation failed:", error);
     }
@@ -148,7 +151,7 @@ export function createRewardedAdController(deps: RewardedAdDeps) {
     /** Reloads the status, and requests an advert if one may be watched. */
     async refresh(): Promise<void> {
       try {
-        status = (await client.getRewardedAd()).status;
+        status = (await cloudClient.getRewardedAd()).status;
         paint(status, state);
         await prepare();
       } catch (error) {

@@ -25,7 +25,7 @@ const COSTLY_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>([
 const PREPAID_SCREENS: ReadonlySet<PetScreen> = new Set<PetScreen>(["GILOV_EVENT", "ZURGO_EVENT"]);
 
 export interface AccountEnergyDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "spendEnergy">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "spendEnergy">;
   state: { readonly pet: VPet | null };
   economy: Pick<EconomyState, "economy" | "setEconomyState" | "applyEconomy" | "loadEconomy">;
   offline: Pick<OfflinePlay, "lease">;
@@ -38,7 +38,7 @@ export interface AccountEnergyDeps {
 
 /** Checks and pays the energy cost of button presses. */
 export function createAccountEnergy(deps: AccountEnergyDeps) {
-  const { client, state, economy, offline, logger } = deps;
+  const { cloudClient, state, economy, offline, logger } = deps;
   let isSpending = false;
 
   const energyOf = (pet: VPet | null) => Math.max(0, pet?.accountEnergy ?? pet?.energy ?? 0);
@@ -70,7 +70,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
     try {
       // Save first, so that the server knows of the energy regained and the battles fought since the last save.
       await deps.saveGame(true);
-      economy.applyEconomy(await client.spendEnergy(amount));
+      economy.applyEconomy(await cloudClient.spendEnergy(amount));
       if (state.pet) prepayActivityEnergy(state.pet, amount);
       return true;
     } catch (error) {
@@ -87,7 +87,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
 
   /** Prepays an activity, one at a time. A guest's pet deducts its own energy. */
   async function spendAccountEnergy(cost = 1): Promise<boolean> {
-    if (!client.isAuthenticated()) return true;
+    if (!cloudClient.isAuthenticated()) return true;
     if (isSpending) return false;
     isSpending = true;
     const amount = Math.max(1, toInteger(cost));
@@ -103,7 +103,7 @@ export function createAccountEnergy(deps: AccountEnergyDeps) {
 
     /** Returns null if the press needs no prepayment. */
     pay(pet: VPet, hit: string): Promise<boolean> | null {
-      const isPrepaid = client.isAuthenticated() && hit === "B" && PREPAID_SCREENS.has(pet.screen);
+      const isPrepaid = cloudClient.isAuthenticated() && hit === "B" && PREPAID_SCREENS.has(pet.screen);
       return isPrepaid && !pet._paidEventBattleSeed ? spendAccountEnergy(energyCostForScreen(pet)) : null;
     },
 

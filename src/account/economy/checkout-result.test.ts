@@ -8,7 +8,7 @@ async function comeBack(query: string, response: object = {}) {
   let address = `/play${query}#top`;
   const { fetch } = fakeServer(() => response);
   await showCheckoutResult({
-    client: testClient({ fetch }),
+    cloudClient: testClient({ fetch }),
     dialog: { alert: async ({ message }) => told.push(message) },
     location: { href: `http://localhost${address}` },
     history: {

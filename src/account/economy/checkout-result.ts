@@ -4,7 +4,7 @@ import type { Logger } from "../../shared/logger";
 import { formatCount } from "../../shared/numbers";
 
 export interface CheckoutResultDeps {
-  client: Pick<CloudClient, "getCheckout">;
+  cloudClient: Pick<CloudClient, "getCheckout">;
   dialog: { alert(notice: { title: string; message: string; confirmLabel: string }): Promise<unknown> };
   location: Pick<Location, "href">;
   history: Pick<History, "state" | "replaceState">;
@@ -26,7 +26,7 @@ const OUTCOMES = new Map<string | undefined, string>([
 
 /** Shows the payment result when the player returns from checkout. */
 export async function showCheckoutResult(deps: CheckoutResultDeps): Promise<void> {
-  const { client, dialog, location, history, logger } = deps;
+  const { cloudClient, dialog, location, history, logger } = deps;
   const address = new URL(location.href);
   const outcome = address.searchParams.get("checkout") ?? "";
   if (!outcome.startsWith("stripe_")) return;
@@ -36,7 +36,7 @@ export async function showCheckoutResult(deps: CheckoutResultDeps): Promise<void
     if (outcome === "stripe_cancel") return CANCELLED;
     if (outcome !== "stripe_success" || !session) return BEING_CONFIRMED;
     try {
-      const { status, sku, bitsAmount } = (await client.getCheckout(session)).checkout ?? {};
+      const { status, sku, bitsAmount } = (await cloudClient.getCheckout(session)).checkout ?? {};
       if (status !== "paid") return OUTCOMES.get(status) ?? BEING_CONFIRMED;
       const amount = formatCount(Number(bitsAmount));
       return GOODS.get(sku) ?? (bitsAmount ? `${amount} Bits were added to your account.` : BEING_CONFIRMED);

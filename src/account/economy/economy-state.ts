@@ -12,7 +12,7 @@ import type { KeyValueStore } from "../../shared/storage";
 const GUEST_KEY = "quenor_local_economy";
 
 export interface EconomyStateDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "token" | "getEconomy">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "token" | "getEconomy">;
   state: { readonly pet: VPet | null };
   storage: KeyValueStore;
   /** Whether a guest save exists on this device. */
@@ -30,7 +30,7 @@ export type EconomyState = ReturnType<typeof createEconomyState>;
  * stored locally.
  */
 export function createEconomyState(deps: EconomyStateDeps) {
-  const { client, state, storage, now, logger } = deps;
+  const { cloudClient, state, storage, now, logger } = deps;
   let economy = normalizeEconomy(null, now());
   /** Until the economy has loaded, the defaults must not overwrite the pet's values. */
   let isLoaded = false;
@@ -73,8 +73,8 @@ export function createEconomyState(deps: EconomyStateDeps) {
   function applyEconomy({ economy: sent }: EconomyResponse): boolean {
     if (!isRecord(sent)) return false;
     const isOlder = finiteOr(sent.revision, Infinity) < economy.revision;
-    if (isOlder && session === client.token) return true;
-    session = client.token;
+    if (isOlder && session === cloudClient.token) return true;
+    session = cloudClient.token;
     const { pet } = state;
     if (isOlder && pet) pet._sleepEnergyTotalPoints = 0;
     const own = pet && deps.isOfflinePlayActive?.() ? energyOf(pet) : null;
@@ -85,13 +85,13 @@ export function createEconomyState(deps: EconomyStateDeps) {
   }
 
   async function loadEconomy(): Promise<EconomyRecord> {
-    if (!client.isAuthenticated()) {
+    if (!cloudClient.isAuthenticated()) {
       setEconomyState(normalizeEconomy(storage.getJson(GUEST_KEY), now()));
       storeGuestEconomy();
       return economy;
     }
     try {
-      applyEconomy(await client.getEconomy());
+      applyEconomy(await cloudClient.getEconomy());
     } catch (error) {
       logger.warn("Economy sync failed:", error);
     }
@@ -99,7 +99,7 @@ export function createEconomyState(deps: EconomyStateDeps) {
   }
 
   function storeGuestEconomy(): void {
-    if (client.isAuthenticated()) return;
+    if (cloudClient.isAuthenticated()) return;
     economy = { ...economy, usedStorageSlots: deps.hasGuestPet() ? 1 : 0 };
     storage.setJson(GUEST_KEY, economy);
   }
@@ -135,7 +135,7 @@ export function createEconomyState(deps: EconomyStateDeps) {
     /** Guests and Offline Play only: otherwise energy comes from the server. */
     syncPetEnergyToEconomy(): void {
       const { pet } = state;
-      if (!pet || (client.isAuthenticated() && !deps.isOfflinePlayActive?.())) return;
+      if (!pet || (cloudClient.isAuthenticated() && !deps.isOfflinePlayActive?.())) return;
       mergeEnergy(energyOf(pet));
       storeGuestEconomy();
     },

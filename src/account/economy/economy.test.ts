@@ -38,7 +38,7 @@ function setUp({
   const pet = testPet("Brindle", { state: { energy: 20, accountEnergy: 20 } });
   const clock = { now: TEST_NOON };
   const shared = {
-    client: testClient({ fetch, storage }),
+    cloudClient: testClient({ fetch, storage }),
     state: { pet },
     now: () => clock.now,
     logger: { warn: (text: string) => void told.push(text), error: () => {} },

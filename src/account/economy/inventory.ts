@@ -10,7 +10,7 @@ import type { Logger } from "../../shared/logger";
 import type { EconomyState } from "./economy-state";
 
 export interface InventoryDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "useItem">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "useItem">;
   state: { readonly pet: VPet | null };
   economy: Pick<EconomyState, "economy" | "applyEconomy" | "setEconomyState" | "storeGuestEconomy">;
   services: Pick<GameServices, "ensureSaved" | "saveGame" | "loadServerPet"> & {
@@ -22,12 +22,20 @@ export interface InventoryDeps {
 }
 
 /** Uses the account's items on the active pet. */
-export function createInventory({ client, state, economy, services, playSound, now, logger }: InventoryDeps) {
+export function createInventory({
+  cloudClient,
+  state,
+  economy,
+  services,
+  playSound,
+  now,
+  logger,
+}: InventoryDeps) {
   async function useOnServer(sku: string): Promise<boolean> {
     const petId = services.session.getCurrentPetId();
     // The server applies the item to its own copy of the pet.
     await services.ensureSaved();
-    const response = await client.useItem(sku, petId, {
+    const response = await cloudClient.useItem(sku, petId, {
       stateRevision: state.pet?._serverStateRevision ?? 0,
       simulationRevision: state.pet?._serverSimulationRevision ?? 0,
     });
@@ -53,7 +61,7 @@ export function createInventory({ client, state, economy, services, playSound, n
   async function useInventoryItem(sku: string): Promise<boolean> {
     if (!state.pet) return false;
     try {
-      return client.isAuthenticated() ? await useOnServer(sku) : useAsGuest(state.pet, sku);
+      return cloudClient.isAuthenticated() ? await useOnServer(sku) : useAsGuest(state.pet, sku);
     } catch (error) {
       logger.warn("Economy item use failed:", error);
       state.pet?.showMenuFeedback("ITEM_ERROR", FAILURE_FEEDBACK_MS);

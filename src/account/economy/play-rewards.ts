@@ -18,7 +18,7 @@ const RETRY_MS = 30_000;
 type ClearedLevel = Pick<PlayLevelReward, "level" | "pops">;
 
 export interface PlayRewardsDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "userId" | "claimPlayLevelReward">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "userId" | "claimPlayLevelReward">;
   economy: Pick<EconomyState, "applyEconomy" | "economy" | "setEconomyState" | "storeGuestEconomy">;
   storage: KeyValueStore;
   now(): number;
@@ -30,7 +30,14 @@ export interface PlayRewardsDeps {
  * Claims the reward for each cleared bubble level, once a day, and puts the result on the pet's play state.
  * A claim that fails is retried, also on a later visit.
  */
-export function createPlayRewards({ client, economy, storage, now, monotonicNow, logger }: PlayRewardsDeps) {
+export function createPlayRewards({
+  cloudClient,
+  economy,
+  storage,
+  now,
+  monotonicNow,
+  logger,
+}: PlayRewardsDeps) {
   let retryAt = 0;
 
   /** Guest rewards are tracked locally. */
@@ -47,7 +54,7 @@ export function createPlayRewards({ client, economy, storage, now, monotonicNow,
     return { claimed: true, bits };
   }
 
-  const pendingKey = () => `${PENDING_KEY}:${client.userId}`;
+  const pendingKey = () => `${PENDING_KEY}:${cloudClient.userId}`;
 
   function readPending(): ClearedLevel[] {
     const stored = storage.getJson(pendingKey());
@@ -73,7 +80,7 @@ export function createPlayRewards({ client, economy, storage, now, monotonicNow,
     setPending(cleared, true);
     retryAt = monotonicNow() + RETRY_MS;
     try {
-      const response = await client.claimPlayLevelReward(level, pops);
+      const response = await cloudClient.claimPlayLevelReward(level, pops);
       setPending(cleared, false);
       economy.applyEconomy(response);
       const [rewardClaimed, rewardBits] = [Boolean(response.claimed), response.reward?.bits ?? 0];
@@ -92,9 +99,9 @@ export function createPlayRewards({ client, economy, storage, now, monotonicNow,
   }
 
   return (pet: VPet): void => {
-    if (monotonicNow() >= retryAt && client.isAuthenticated()) retryPending(pet);
+    if (monotonicNow() >= retryAt && cloudClient.isAuthenticated()) retryPending(pet);
     for (const cleared of drainPlayLevelRewards(pet)) {
-      if (client.isAuthenticated()) void claim(pet, cleared);
+      if (cloudClient.isAuthenticated()) void claim(pet, cleared);
       else {
         const { claimed, bits } = payGuest(cleared);
         show(pet, cleared.level, { rewardClaimed: claimed, rewardBits: bits });

@@ -25,7 +25,7 @@ export type StorageSlotPurchaseResult =
   { ok: true; economy: EconomyRecord } | { ok: false; reason: "NO_BITS" | "UNKNOWN_SKU" | "ERROR" };
 
 export interface PurchaseDeps {
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     "isAuthenticated" | "purchaseWithBits" | "checkout" | "buyStorageSlots" | "getPaymentConfiguration"
   >;
@@ -41,7 +41,7 @@ export interface PurchaseDeps {
 
 /** Shop purchases. None of these reject; they return the outcome. */
 export function createPurchases(deps: PurchaseDeps) {
-  const { client, state, economy, checkoutWindows, now, logger } = deps;
+  const { cloudClient, state, economy, checkoutWindows, now, logger } = deps;
   let payments: PaymentState = { loaded: false, enabled: false, mode: null };
   let hasOpenedCheckout = false;
 
@@ -60,7 +60,7 @@ export function createPurchases(deps: PurchaseDeps) {
       throw new CodedError("Payments are turned off", { code: PAYMENTS_DISABLED });
     const checkoutWindow = checkoutWindows.openBlankCheckoutWindow();
     try {
-      const { checkout } = await client.checkout(sku);
+      const { checkout } = await cloudClient.checkout(sku);
       if (!checkout?.checkoutUrl) throw new Error("Checkout URL unavailable");
       if (!checkoutWindows.navigateCheckoutWindow(checkoutWindow, checkout.checkoutUrl)) {
         throw new CodedError("Allow pop-ups to open Stripe Checkout", { code: POPUP_BLOCKED });
@@ -105,7 +105,7 @@ export function createPurchases(deps: PurchaseDeps) {
 
     /** Returns true if the item was bought or checkout was opened. */
     async buyEconomySku(sku: string): Promise<boolean> {
-      const isGuest = !client.isAuthenticated();
+      const isGuest = !cloudClient.isAuthenticated();
       try {
         if (!sku) return false;
         if (isGuest) {
@@ -114,7 +114,7 @@ export function createPurchases(deps: PurchaseDeps) {
           await payWithMoney(sku);
           hasOpenedCheckout = true;
           return true;
-        } else economy.applyEconomy(await client.purchaseWithBits(sku));
+        } else economy.applyEconomy(await cloudClient.purchaseWithBits(sku));
         void deps.saveGame(true);
         await deps.refresh();
         return true;
@@ -126,10 +126,10 @@ export function createPurchases(deps: PurchaseDeps) {
 
     async purchaseStorageSlots(sku: string): Promise<StorageSlotPurchaseResult> {
       try {
-        if (!client.isAuthenticated()) {
+        if (!cloudClient.isAuthenticated()) {
           const result = buyAsGuest(applyStoragePurchase(economy.economy(), sku, now()));
           if (!result.ok) return { ok: false, reason: result.reason };
-        } else if (sku) economy.applyEconomy(await client.buyStorageSlots(sku));
+        } else if (sku) economy.applyEconomy(await cloudClient.buyStorageSlots(sku));
         else return { ok: false, reason: "UNKNOWN_SKU" };
         void deps.saveGame(true);
         return { ok: true, economy: economy.economy() };
@@ -143,7 +143,7 @@ export function createPurchases(deps: PurchaseDeps) {
 
     async loadPaymentAvailability(): Promise<PaymentState> {
       try {
-        const { payments: known } = await client.getPaymentConfiguration();
+        const { payments: known } = await cloudClient.getPaymentConfiguration();
         setPayments({ loaded: true, enabled: known?.enabled === true, mode: known?.mode ?? null });
       } catch (error) {
         logger.warn("Payment availability could not be loaded:", error);

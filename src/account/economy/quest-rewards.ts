@@ -17,7 +17,7 @@ import type { EconomyState } from "./economy-state";
 const RETRY_MS = 5000;
 
 export interface QuestRewardsDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "claimQuestBattleReward">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "claimQuestBattleReward">;
   state: { readonly pet: Pet | null };
   economy: Pick<
     EconomyState,
@@ -33,7 +33,7 @@ export interface QuestRewardsDeps {
 
 /** Returns the frame step that settles the reward of a won quest battle. It never holds up the frame loop. */
 export function createQuestRewards(deps: QuestRewardsDeps): (pet: Pet) => void {
-  const { client, state, economy, now, logger } = deps;
+  const { cloudClient, state, economy, now, logger } = deps;
   let isClaiming = false;
   /** A paid reward that waits until the player is free to see it. */
   let unshown: BattleRewardScreen | null = null;
@@ -49,7 +49,7 @@ export function createQuestRewards(deps: QuestRewardsDeps): (pet: Pet) => void {
       String(state.pet?.pendingQuestBattleReward?.attemptId) === String(attemptId) ? state.pet : null;
     try {
       await deps.saveGame(true);
-      const response = await client.claimQuestBattleReward({
+      const response = await cloudClient.claimQuestBattleReward({
         petId,
         attemptId,
         adventureId,
@@ -110,7 +110,7 @@ export function createQuestRewards(deps: QuestRewardsDeps): (pet: Pet) => void {
 
   function settleQuestBattleReward(pet: Pet, pending: PendingQuestBattleReward): void {
     const petId = deps.getPetId();
-    if (!client.isAuthenticated()) applyLocalQuestBattleReward(pet, pending);
+    if (!cloudClient.isAuthenticated()) applyLocalQuestBattleReward(pet, pending);
     else if (!pending.attemptId) {
       logger.warn("Discarding Quest battle reward without a server attempt id.");
       pet.clearQuestBattleStart?.();

@@ -12,7 +12,7 @@ async function showHub(rows: object[], requests: object = {}) {
   const [first = null] = rows;
   const lists = { users: rows, opponents: rows, ranking: rows, challenges: rows, invitations: rows };
   const list = async () => ({ ...lists, participating: first !== null, me: first, nextOpponent: first });
-  const client = {
+  const cloudClient = {
     listBattleTargets: list,
     listOpponents: list,
     listBattleRanking: list,
@@ -30,7 +30,7 @@ async function showHub(rows: object[], requests: object = {}) {
   };
   const hub = createBattleHub({
     host: document.body,
-    client: client as unknown as CloudClient,
+    cloudClient: cloudClient as unknown as CloudClient,
     online: online as unknown as OnlineBattles,
     getPet: () => null,
     getPetId: () => 1,

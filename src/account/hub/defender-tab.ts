@@ -38,7 +38,7 @@ export const DEFENDER_PANEL = html`
 
 export function createDefenderTab({
   view,
-  client,
+  cloudClient,
   online,
   getPet,
   getUser,
@@ -76,9 +76,9 @@ export function createDefenderTab({
     view.show(HISTORY, renderEmptyState("Loading results"));
     try {
       const [listed, { ranking = [] }, { challenges = [] }] = await Promise.all([
-        client.listOpponents(),
-        client.listBattleRanking(),
-        client.listChallenges(),
+        cloudClient.listOpponents(),
+        cloudClient.listBattleRanking(),
+        cloudClient.listChallenges(),
       ]);
       if (!isLatest()) return;
       opponents = listed.opponents ?? [];
@@ -103,7 +103,7 @@ export function createDefenderTab({
       view.say(STATUS, pet ? "Publishing" : "No active partner");
       if (!pet) return;
       await save();
-      const { name } = await client.publishDefender(pet.toState());
+      const { name } = await cloudClient.publishDefender(pet.toState());
       view.say(STATUS, `${name} published.`);
       await enter();
     },
@@ -112,7 +112,7 @@ export function createDefenderTab({
       const opponent = findOpponent(id);
       if (!opponent) return;
       await save();
-      const challenge = await client.createChallenge(opponent.id);
+      const challenge = await cloudClient.createChallenge(opponent.id);
       await syncEconomy(challenge);
       await online.playBattleOnCanvas(challenge, { opponentTamer: opponent.player });
       view.say(STATUS, `${challenge.result?.attackerWon ? "Victory" : "Defeat"} against ${opponent.name}.`);

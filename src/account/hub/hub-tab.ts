@@ -8,7 +8,7 @@ import type { CloudView } from "./cloud-view";
 /** What every tab of the battle hub works with. */
 export interface HubContext {
   view: CloudView;
-  client: CloudClient;
+  cloudClient: CloudClient;
   online: OnlineBattles;
   getPet(): VPet | null;
   getPetId(): number | null;

@@ -32,7 +32,14 @@ export const INVITE_PANEL = html`
   <h3>Live Invites</h3>
   <div id="${INVITATIONS}" class="cloud-list"></div>`;
 
-export function createInviteTab({ view, client, online, getPet, save, syncEconomy }: HubContext): HubTab {
+export function createInviteTab({
+  view,
+  cloudClient,
+  online,
+  getPet,
+  save,
+  syncEconomy,
+}: HubContext): HubTab {
   const { watcher, battles } = online;
   const field = view.find<HTMLInputElement>(SEARCH);
   const beginLoad = latestOnly();
@@ -59,8 +66,8 @@ export function createInviteTab({ view, client, online, getPet, save, syncEconom
     try {
       // The list of online players is bounded, so a search has to ask the server.
       const { users = [] } = await (query.length > 1
-        ? client.searchUsers(query)
-        : client.listBattleTargets());
+        ? cloudClient.searchUsers(query)
+        : cloudClient.listBattleTargets());
       if (isLatest()) drawTamers(users);
     } catch (error) {
       if (isLatest()) view.show(TAMERS, renderErrorRow(error));
@@ -93,7 +100,7 @@ export function createInviteTab({ view, client, online, getPet, save, syncEconom
     async "invite-user"(userId) {
       view.say(STATUS, "Sending invite");
       await save();
-      const invitation = await client.createBattleInvitation(userId);
+      const invitation = await cloudClient.createBattleInvitation(userId);
       view.say(STATUS, `Invite sent to ${invitation.recipient?.name || "tamer"}.`);
       await Promise.all([syncEconomy(invitation), watcher.refresh()]);
     },

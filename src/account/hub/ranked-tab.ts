@@ -38,7 +38,7 @@ function describeStanding({ participating, nextOpponent: next }: RankedState) {
 
 export function createRankedTab({
   view,
-  client,
+  cloudClient,
   online,
   getPet,
   getPetId,
@@ -71,14 +71,14 @@ export function createRankedTab({
       const isJoining = !isParticipating;
       view.say(STATUS, isJoining ? "Joining ranked" : "Leaving ranked");
       await save();
-      const state = await client.updateRankedBattleParticipation(isJoining, getPetId());
+      const state = await cloudClient.updateRankedBattleParticipation(isJoining, getPetId());
       draw(state, isJoining ? "You joined ranked battles." : "You left ranked battles.");
     },
 
     async "challenge-ranked"() {
       view.say(STATUS, "Sending ranked challenge");
       await save();
-      const invitation = await client.createRankedBattleChallenge(getPetId());
+      const invitation = await cloudClient.createRankedBattleChallenge(getPetId());
       await syncEconomy(invitation);
       if (invitation.challenge) {
         const isAuto = invitation.autoAccepted;
@@ -94,7 +94,7 @@ export function createRankedTab({
     const isLatest = beginLoad();
     try {
       await save();
-      const state = await client.getRankedBattleState(getPetId());
+      const state = await cloudClient.getRankedBattleState(getPetId());
       if (isLatest()) draw(state);
     } catch (error) {
       if (!isLatest()) return;

@@ -16,13 +16,13 @@ function click(...names: string[]): void {
 
 async function openEditor({ required = false, canRead = true } = {}) {
   document.body.replaceChildren();
-  const save = vi.fn<AvatarEditorDeps["client"]["updateTamerAvatar"]>(async () => ({}));
+  const save = vi.fn<AvatarEditorDeps["cloudClient"]["updateTamerAvatar"]>(async () => ({}));
   const confirm = vi.fn(async () => false);
   const onSaved = vi.fn();
   const renewSignIn = vi.fn(async () => expect(isOpen()).toBe(false));
   const editor = createTamerAvatarEditor({
     host: document.body,
-    client: {
+    cloudClient: {
       isAuthenticated: () => true,
       getTamerAvatarCatalog: async () => ({}),
       getTamerAvatar: async () =>

@@ -34,7 +34,7 @@ const THROW_MS = 1000 / 3;
 
 export interface AvatarEditorDeps {
   host: HTMLElement;
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     "isAuthenticated" | "getTamerAvatarCatalog" | "getTamerAvatar" | "updateTamerAvatar"
   >;
@@ -65,7 +65,7 @@ function previewAnimation(elapsed: number): string {
 }
 
 export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
-  const { host, client, painter, playSound, logger } = deps;
+  const { host, cloudClient, painter, playSound, logger } = deps;
   const modal = createModal({
     host,
     id: "tamer-avatar",
@@ -94,7 +94,7 @@ export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
   /** Closes the editor; set while it is showing. */
   let finish: ((result: EditorResult) => void) | null = null;
 
-  const loadCatalog = lazy(() => refreshTamerAvatarCatalog(client, logger));
+  const loadCatalog = lazy(() => refreshTamerAvatarCatalog(cloudClient, logger));
   const colors = createColorPanel({ find, look: () => look, onColorChosen: renderItems, playSound });
   const tabList = createTabList(find(".tamer-avatar-tabs"), (value) => {
     playSound("Cursor");
@@ -167,7 +167,7 @@ export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
     setStatus("Saving your Tamer…");
     try {
       const sent = normalizeTamerAppearance(look);
-      const { avatar } = await client.updateTamerAvatar(sent, revision);
+      const { avatar } = await cloudClient.updateTamerAvatar(sent, revision);
       adoptStored(avatar?.appearance ?? sent, avatar?.revision ?? revision + 1);
       setStatus("Tamer saved.", "success");
       playSound("Decision");
@@ -222,7 +222,7 @@ export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
 
   async function loadStoredAvatar(user: AccountUser | null): Promise<void> {
     const [response] = await Promise.all([
-      client.getTamerAvatar().catch((error) => logger.warn("Tamer avatar could not be loaded:", error)),
+      cloudClient.getTamerAvatar().catch((error) => logger.warn("Tamer avatar could not be loaded:", error)),
       loadCatalog(),
     ]);
     const avatar = response ? response.avatar : undefined;
@@ -264,7 +264,7 @@ export function createTamerAvatarEditor(deps: AvatarEditorDeps) {
   return {
     /** Resolves once the editor has closed. */
     async open({ required = false, user }: EditorOptions): Promise<EditorResult> {
-      if (!client.isAuthenticated()) return "unavailable";
+      if (!cloudClient.isAuthenticated()) return "unavailable";
       if (isBusy) return "already-open";
       isBusy = true;
       isRequired = required;

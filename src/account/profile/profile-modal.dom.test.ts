@@ -20,7 +20,7 @@ function setUp() {
   const responders = new Map<string, (response: { profile?: TamerProfile }) => void>();
   const card = createTamerProfileModal({
     host: document.body,
-    client: {
+    cloudClient: {
       getTamerAvatarCatalog: async () => ({}),
       getTamerProfile: (name) => new Promise((resolve) => responders.set(name, resolve)),
     },

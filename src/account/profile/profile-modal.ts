@@ -21,7 +21,7 @@ const BACKDROP_TILE_SIZE = "236px 236px";
 
 export interface ProfileModalDeps {
   host: HTMLElement;
-  client: Pick<CloudClient, "getTamerProfile" | "getTamerAvatarCatalog">;
+  cloudClient: Pick<CloudClient, "getTamerProfile" | "getTamerAvatarCatalog">;
   paintTamerAvatar: TamerPainter["paintTamerAvatar"];
   loadImage: ImageLoader;
   /** The signed-in player, if any. */
@@ -36,7 +36,7 @@ export interface ProfileModalDeps {
 
 /** A player's public card. The page's address follows it. */
 export function createTamerProfileModal(deps: ProfileModalDeps) {
-  const { client, playSound, location, history, logger } = deps;
+  const { cloudClient, playSound, location, history, logger } = deps;
   const modal = createModal({
     host: deps.host,
     id: "tamer-profile",
@@ -122,8 +122,8 @@ export function createTamerProfileModal(deps: ProfileModalDeps) {
   async function fetchProfile(name: string): Promise<TamerProfile | null> {
     try {
       const [response] = await Promise.all([
-        client.getTamerProfile(name),
-        refreshTamerAvatarCatalog(client, logger),
+        cloudClient.getTamerProfile(name),
+        refreshTamerAvatarCatalog(cloudClient, logger),
       ]);
       if (!response.profile?.user) throw new Error("Tamer not found");
       return response.profile;

@@ -33,7 +33,7 @@ export interface DailyRewardDeps extends RewardDeps<"getDailyReward" | "claimDai
 
 /** The chest that the server lets a player open once a day. */
 export function createDailyRewardController(deps: DailyRewardDeps) {
-  const { client, tabStorage, playSound, now, logger } = deps;
+  const { cloudClient, tabStorage, playSound, now, logger } = deps;
   let status: DailyRewardStatus | undefined;
   let revealed: RewardBundle | null = null;
   let errorText = "";
@@ -77,7 +77,7 @@ export function createDailyRewardController(deps: DailyRewardDeps) {
   function paint(): void {
     const canClaim = status?.canClaim === true;
     const isClaimed = status !== undefined && !canClaim;
-    button.hidden = !client.isAuthenticated();
+    button.hidden = !cloudClient.isAuthenticated();
     button.classList.toggle("is-ready", canClaim);
     dialog.describeButton(canClaim ? "Daily chest ready to open" : "Daily chest already claimed");
     floatingChest.src = isClaimed ? CHEST.open : CHEST.closed;
@@ -104,7 +104,7 @@ export function createDailyRewardController(deps: DailyRewardDeps) {
 
   async function refresh(): Promise<void> {
     try {
-      status = client.isAuthenticated() ? (await client.getDailyReward()).status : undefined;
+      status = cloudClient.isAuthenticated() ? (await cloudClient.getDailyReward()).status : undefined;
       if (errorText === LINK_OFFLINE) errorText = "";
     } catch (error) {
       logger.warn("Daily reward sync failed:", error);
@@ -127,7 +127,7 @@ export function createDailyRewardController(deps: DailyRewardDeps) {
     if (dialog.isBusy()) return;
     errorText = "";
     try {
-      const request = client.claimDailyReward();
+      const request = cloudClient.claimDailyReward();
       const response = await dialog.withSuspense(request, paint);
       status = response.status ?? status;
       revealed = (response.claimed && response.reward) || null;

@@ -36,7 +36,7 @@ export function segmentPosition(wheelIndex: number | undefined, segmentCount: nu
 
 /** The server picks the prize; the wheel only lands on it. */
 export function createPrizeWheelController(deps: PrizeWheelDeps) {
-  const { client, playSound, logger } = deps;
+  const { cloudClient, playSound, logger } = deps;
   let status: PrizeWheelStatus | undefined;
   let revealed: RewardBundle | null = null;
   let errorText = "";
@@ -55,7 +55,7 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
   function paint(): void {
     const spins = Math.max(0, toInteger(status?.spins));
     const word = spins === 1 ? "spin" : "spins";
-    button.hidden = !client.isAuthenticated();
+    button.hidden = !cloudClient.isAuthenticated();
     button.classList.toggle("is-ready", spins > 0);
     dialog.describeButton(`${spins} prize wheel ${word} available`);
     setText("prize-wheel-floating-count", `X${spins}`);
@@ -72,7 +72,7 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
 
   async function refresh(): Promise<void> {
     try {
-      status = client.isAuthenticated() ? (await client.getPrizeWheel()).status : undefined;
+      status = cloudClient.isAuthenticated() ? (await cloudClient.getPrizeWheel()).status : undefined;
     } catch (error) {
       logger.warn("Prize wheel sync failed:", error);
     }
@@ -95,7 +95,7 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
     errorText = "";
     playSound("Event");
     try {
-      const response = await dialog.withSuspense(client.spinPrizeWheel(), paint);
+      const response = await dialog.withSuspense(cloudClient.spinPrizeWheel(), paint);
       status = response.status ?? status;
       revealed = (response.spun && response.reward) || null;
       if (response.economy) deps.onEconomy(response);

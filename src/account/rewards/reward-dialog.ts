@@ -14,7 +14,7 @@ const SUSPENSE_MS = 900;
 
 /** What the daily reward and the prize wheel both need. */
 export interface RewardDeps<Request extends keyof CloudClient> {
-  client: Pick<CloudClient, "isAuthenticated" | Request>;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | Request>;
   /** Holds the floating button. */
   tray: HTMLElement;
   onEconomy(response: EconomyResponse): unknown;

@@ -22,7 +22,7 @@ async function setUp(
 ) {
   const server = { status };
   const daily = createDailyRewardController({
-    client: { isAuthenticated: () => true, getDailyReward: async () => server, claimDailyReward: claim },
+    cloudClient: { isAuthenticated: () => true, getDailyReward: async () => server, claimDailyReward: claim },
     tray: document.body,
     tabStorage: memoryStorage(),
     onEconomy: () => {},
@@ -87,7 +87,7 @@ test("the chest becomes ready when its countdown ends", async () => {
 test("the wheel shows the failure and the server's count after a spin whose response was lost", async () => {
   let spins = 1;
   const wheel = createPrizeWheelController({
-    client: {
+    cloudClient: {
       isAuthenticated: () => true,
       getPrizeWheel: async () => ({ status: { spins, canSpin: spins > 0, wheel: [] } }),
       async spinPrizeWheel() {

@@ -21,7 +21,7 @@ function setUp(record: object, { careMistakes = 0, isGuest = false, isSaveFailin
   const storage = memoryStorage(isGuest ? {} : { quenor_token: tokenFor(9) });
   const pet = testPet("Brindle", { state: { careMistakes } });
   const shared = {
-    client: testClient({ fetch, storage }),
+    cloudClient: testClient({ fetch, storage }),
     state: { pet },
     now: () => 0,
     playSound: () => {},

@@ -121,16 +121,16 @@ function drawAuthShowcaseFrame(
 }
 
 export interface ShowcaseDeps {
-  client: Pick<CloudClient, "getContentAvailability">;
+  cloudClient: Pick<CloudClient, "getContentAvailability">;
   random: Random;
   isMotionReduced(): boolean;
 }
 
 /** Reads the roster data directly: building the catalogue here would replace the one that the game is loading. */
-async function loadScene({ client, random }: ShowcaseDeps): Promise<Scene> {
+async function loadScene({ cloudClient, random }: ShowcaseDeps): Promise<Scene> {
   const [{ canonicalRosters }, { publicRosterIds }] = await Promise.all([
     import("../../data/built-in/canonical-rosters"),
-    client.getContentAvailability(),
+    cloudClient.getContentAvailability(),
   ]);
   const rosters = canonicalRosters.filter(({ id }) => listOf(publicRosterIds, trimmedText).includes(id));
   const picks = pickShowcasePartners(rosters, random);

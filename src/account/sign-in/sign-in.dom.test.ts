@@ -34,10 +34,10 @@ function openPage({
   reply?: (request: SentRequest) => object;
 } = {}) {
   const { fetch, sent } = fakeServer(reply);
-  const client = testClient({ fetch, storage: memoryStorage(token ? { quenor_token: token } : {}) });
+  const cloudClient = testClient({ fetch, storage: memoryStorage(token ? { quenor_token: token } : {}) });
   const page = { address: `/${query}`, onInteractiveReady: vi.fn(), onOtherAccount: vi.fn(), stop: vi.fn() };
   const signIn = createSignIn({
-    client,
+    cloudClient,
     startShowcase: () => page.stop,
     playSound: () => {},
     onInteractiveReady: page.onInteractiveReady,
@@ -51,13 +51,13 @@ function openPage({
     },
     logger: { warn: () => {}, error: () => {} },
   });
-  return { ...page, page, client, sent, signIn };
+  return { ...page, page, cloudClient, sent, signIn };
 }
 
 beforeEach(() => document.body.replaceChildren());
 
 it("registers a new player after showing validation errors", async () => {
-  const { signIn, client, sent, onInteractiveReady, stop } = openPage();
+  const { signIn, cloudClient, sent, onInteractiveReady, stop } = openPage();
   const done = signIn.begin();
   await vi.waitFor(() => expect(onInteractiveReady).toHaveBeenCalledOnce());
   part("btn-auth-register-tab").click();
@@ -70,7 +70,7 @@ it("registers a new player after showing validation errors", async () => {
   send();
   await done;
   expect(sent.map(({ body }) => body)).toMatchObject([{ username: "mira", email: "mira@example.com" }]);
-  expect([client.userId, isOpen(), stop.mock.calls.length]).toEqual(["9", false, 1]);
+  expect([cloudClient.userId, isOpen(), stop.mock.calls.length]).toEqual(["9", false, 1]);
 });
 
 it("disables the form while waiting, and shows a server error beside its field", async () => {
@@ -100,11 +100,11 @@ it.each([
   ["a server error", () => rejection(500), true, false],
   ["no connection", () => new TypeError("Failed to fetch"), true, false],
 ])("starts with %s", async (_, reply, isKept, isAsked) => {
-  const { signIn, client, onInteractiveReady } = openPage({ token: tokenFor(9), reply });
+  const { signIn, cloudClient, onInteractiveReady } = openPage({ token: tokenFor(9), reply });
   const done = signIn.begin();
   if (isAsked) await vi.waitUntil(isOpen);
   else await done;
-  expect([client.isAuthenticated(), isOpen(), onInteractiveReady.mock.calls.length]).toEqual([
+  expect([cloudClient.isAuthenticated(), isOpen(), onInteractiveReady.mock.calls.length]).toEqual([
     isKept,
     isAsked,
     Number(isAsked),
@@ -113,7 +113,7 @@ it.each([
 
 it("resets the password from a link, even when signed in, and cleans the URL", async () => {
   const query = "?passwordResetToken=r1&emailVerificationToken=e1";
-  const { signIn, client, sent, page } = openPage({ token: tokenFor(9), query, reply: () => ({}) });
+  const { signIn, cloudClient, sent, page } = openPage({ token: tokenFor(9), query, reply: () => ({}) });
   void signIn.begin();
   await vi.waitUntil(isOpen);
   expect(message()).toEqual(["success", "Email confirmed. You can continue playing."]);
@@ -122,7 +122,7 @@ it("resets the password from a link, even when signed in, and cleans the URL", a
   send();
   await vi.waitFor(() => expect(message()[1]).toBe("Password changed. Sign in with your new password."));
   expect(sent.at(-1)?.body).toEqual({ token: "r1", password: "another walk" });
-  expect([part("auth-panel").dataset["authMode"], client.isAuthenticated()]).toEqual(["login", false]);
+  expect([part("auth-panel").dataset["authMode"], cloudClient.isAuthenticated()]).toEqual(["login", false]);
 });
 
 it("asks for an email address for an imported account", async () => {
@@ -169,11 +169,11 @@ it.each([
 });
 
 it("reports a sign-out in another tab", async () => {
-  const { signIn, client, onOtherAccount } = openPage({ token: tokenFor(9) });
+  const { signIn, cloudClient, onOtherAccount } = openPage({ token: tokenFor(9) });
   await signIn.begin();
   signIn.checkAccount();
   expect(onOtherAccount).not.toHaveBeenCalled();
-  client.logout();
+  cloudClient.logout();
   signIn.checkAccount();
   expect(onOtherAccount).toHaveBeenCalledOnce();
 });

@@ -8,7 +8,7 @@ import { AUTH_MODES, type AuthForm, type AuthMode, validateAuthForm } from "./au
 import { createSignInScreen, type MessageTone, type SignInScreen } from "./sign-in-screen";
 
 export interface SignInDeps {
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     | "userId"
     | "isAuthenticated"
@@ -51,7 +51,7 @@ const SIGNED_OUT: Message = {
 
 /** The sign-in flow. */
 export function createSignIn(deps: SignInDeps) {
-  const { client, playSound, location, history, logger } = deps;
+  const { cloudClient, playSound, location, history, logger } = deps;
   const query = new URLSearchParams(location.search);
   const resetToken = query.get("passwordResetToken") ?? "";
   /** Set while an imported account still has to confirm its email. */
@@ -63,28 +63,28 @@ export function createSignIn(deps: SignInDeps) {
 
   const requests: Readonly<Record<AuthMode, (form: AuthForm) => Promise<NextStep>>> = {
     async login({ username, password }) {
-      const response = await client.login(username, password);
+      const response = await cloudClient.login(username, password);
       if (!response.emailConfirmationRequired) return null;
       confirmationToken = response.confirmationToken ?? "";
       const text = "Enter your email twice to complete the Velloran account import.";
       return { mode: "confirm-email", text, tone: "notice" };
     },
     async register({ username, email, password, emailConfirmation }) {
-      await client.register(username, email, password, emailConfirmation);
+      await cloudClient.register(username, email, password, emailConfirmation);
       return null;
     },
     async "confirm-email"({ email, emailConfirmation }) {
-      await client.confirmImportedEmail(confirmationToken, email, emailConfirmation);
+      await cloudClient.confirmImportedEmail(confirmationToken, email, emailConfirmation);
       return null;
     },
     async "reset-request"({ username }) {
-      const { message } = await client.requestPasswordReset(username);
+      const { message } = await cloudClient.requestPasswordReset(username);
       const text = message || "If the account exists, reset instructions will be sent.";
       return { mode: "login", text, tone: "notice" };
     },
     async "reset-confirm"({ password }) {
-      await client.confirmPasswordReset(resetToken, password);
-      client.logout();
+      await cloudClient.confirmPasswordReset(resetToken, password);
+      cloudClient.logout();
       clearQueryString();
       const text = "Password changed. Sign in with your new password.";
       return { mode: "login", text, tone: "success" };
@@ -111,7 +111,7 @@ export function createSignIn(deps: SignInDeps) {
         screen.focusStart();
         return false;
       }
-      if (client.isAuthenticated()) return true;
+      if (cloudClient.isAuthenticated()) return true;
       throw new Error(
         "This browser could not save your sign-in. Allow site data for this page and try again.",
       );
@@ -157,7 +157,7 @@ export function createSignIn(deps: SignInDeps) {
 
   async function confirmEmail(token: string): Promise<Message> {
     try {
-      await client.confirmEmailVerification(token);
+      await cloudClient.confirmEmailVerification(token);
       clearQueryString();
       return { text: "Email confirmed. You can continue playing.", tone: "success" };
     } catch (error) {
@@ -167,14 +167,14 @@ export function createSignIn(deps: SignInDeps) {
 
   /** Validates the stored token. Assumes that it is valid if the server is unreachable. */
   async function isStillSignedIn(): Promise<boolean> {
-    if (!client.isAuthenticated()) return false;
+    if (!cloudClient.isAuthenticated()) return false;
     try {
-      user = (await client.me()).user ?? null;
+      user = (await cloudClient.me()).user ?? null;
       return true;
     } catch (error) {
       if (INVALID_TOKEN_STATUSES.has(errorStatus(error))) {
         logger.warn("Stored token rejected:", error);
-        client.logout();
+        cloudClient.logout();
         return false;
       }
       logger.warn("Cloud login could not be verified while offline; keeping the local session.", error);
@@ -189,7 +189,7 @@ export function createSignIn(deps: SignInDeps) {
 
   /** Call whenever the token may have changed. */
   function checkAccount(): void {
-    if (account !== null && client.userId !== account) deps.onOtherAccount();
+    if (account !== null && cloudClient.userId !== account) deps.onOtherAccount();
   }
 
   return {
@@ -208,7 +208,7 @@ export function createSignIn(deps: SignInDeps) {
       if (resetToken) await promptSignIn("reset-confirm", message);
       else if (!(await isStillSignedIn())) await promptSignIn("login", message);
       else linkOutcome = message?.text ?? null;
-      account = client.userId;
+      account = cloudClient.userId;
       return user;
     },
 

@@ -15,14 +15,14 @@ function grave(ombriMemoryInventory = cards(1), isOffline = false) {
   const pet = Object.assign(testPet("Gallowan", { state: { isDead: true } }), { ombriMemoryInventory });
   pet.ombriMemoryDeathPopup = { open: true };
   const response = { pet: { id: 7, state: {} }, ombriMemoryInventory: cards(1, "new") };
-  const client = {
+  const cloudClient = {
     isAuthenticated: () => true,
     archiveOmbriMemory: vi.fn().mockResolvedValue(response),
     eraseOmbriMemory: vi.fn().mockResolvedValue(response),
     buyOmbriMemoryCardWithBits: vi.fn().mockResolvedValue({ ombriMemoryInventory: cards(2, "a") }),
   };
   const perform = createOmbriMemoryController({
-    client,
+    cloudClient,
     state: { pet },
     getCurrentPetId: () => 7,
     isOfflinePlayActive: () => isOffline,
@@ -35,15 +35,15 @@ function grave(ombriMemoryInventory = cards(1), isOffline = false) {
     logger: { ...console, warn() {} },
   });
   const press = (control: string) => perform(`OMBRIMEMORY_${control}` satisfies MenuHitId, pet);
-  return { pet, client, press };
+  return { pet, cloudClient, press };
 }
 
 it("asks before it rewrites a card, and takes no other press while it saves", async () => {
-  const { pet, client, press } = grave(cards(2, "a", "b"));
+  const { pet, cloudClient, press } = grave(cards(2, "a", "b"));
   await press("SAVE");
-  expect(client.archiveOmbriMemory).not.toHaveBeenCalled();
+  expect(cloudClient.archiveOmbriMemory).not.toHaveBeenCalled();
   await Promise.all([press("CONFIRM_ACCEPT"), press("REBIRTH"), press("SAVE")]);
-  expect(client.archiveOmbriMemory).toHaveBeenCalledExactlyOnceWith(7, { replaceMemoryId: "a" });
+  expect(cloudClient.archiveOmbriMemory).toHaveBeenCalledExactlyOnceWith(7, { replaceMemoryId: "a" });
   expect(pet).toMatchObject({ isRebirthing: false, ombriMemoryArchivePresentation: { endsAt: 6000 } });
 });
 
@@ -51,21 +51,21 @@ it.each([
   ["SAVE", "archiveOmbriMemory"],
   ["ERASE", "eraseOmbriMemory"],
 ] as const)("does nothing after %s if the memory in question is gone", async (control, request) => {
-  const { pet, client, press } = grave(cards(1, "a"));
+  const { pet, cloudClient, press } = grave(cards(1, "a"));
   pet.ombriMemoryStatusDetailsId = "a";
   await press(control);
   expect(pet.ombriMemoryConfirmPopup).toMatchObject({ memoryId: "a" });
   pet.ombriMemoryInventory = cards(1, "b");
   await press("CONFIRM_ACCEPT");
-  expect(client[request]).not.toHaveBeenCalled();
+  expect(cloudClient[request]).not.toHaveBeenCalled();
 });
 
 it.each([
   ["OMBRI_MEMORY_NOT_FOUND", ["b"], false],
   ["INTERNAL_ERROR", ["a", "b"], true],
 ])("after an erase that fails with %s, lists %j", async (code, left, showsError) => {
-  const { pet, client, press } = grave(cards(2, "a", "b"));
-  client.eraseOmbriMemory.mockRejectedValue(new CodedError("Refused", { code }));
+  const { pet, cloudClient, press } = grave(cards(2, "a", "b"));
+  cloudClient.eraseOmbriMemory.mockRejectedValue(new CodedError("Refused", { code }));
   pet.ombriMemoryStatusDetailsId = "a";
   await press("ERASE");
   await press("CONFIRM_ACCEPT");
@@ -77,17 +77,19 @@ it.each([
   ["MEMORY_ERROR", false],
   ["ONLINE_REQUIRED", true],
 ])("keeps the grave with %s", async (menuFeedback, isOffline) => {
-  const { pet, client, press } = grave(cards(1), isOffline);
-  client.archiveOmbriMemory.mockResolvedValue({ pet: { id: 7 }, ombriMemoryInventory: cards(1, "new") });
+  const { pet, cloudClient, press } = grave(cards(1), isOffline);
+  cloudClient.archiveOmbriMemory.mockResolvedValue({ pet: { id: 7 }, ombriMemoryInventory: cards(1, "new") });
   await press("SAVE");
   expect(pet).toMatchObject({ menuFeedback, ombriMemoryDeathPopup: { open: true } });
   expect(pet.ombriMemoryArchivePresentation).toBeUndefined();
 });
 
 it("opens the shop when the server needs a card, and closes it only after a purchase", async () => {
-  const { pet, client, press } = grave();
-  client.archiveOmbriMemory.mockRejectedValue(new CodedError("Full", { code: "OMBRI_MEMORY_CARD_REQUIRED" }));
-  client.buyOmbriMemoryCardWithBits.mockRejectedValueOnce(new Error("Not enough Bits"));
+  const { pet, cloudClient, press } = grave();
+  cloudClient.archiveOmbriMemory.mockRejectedValue(
+    new CodedError("Full", { code: "OMBRI_MEMORY_CARD_REQUIRED" }),
+  );
+  cloudClient.buyOmbriMemoryCardWithBits.mockRejectedValueOnce(new Error("Not enough Bits"));
   await press("SAVE");
   expect(pet.ombriMemoryShopPopup?.open).toBe(true);
   await press("BUY_BITS");

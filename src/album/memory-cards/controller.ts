@@ -18,7 +18,7 @@ import type { Logger } from "../../shared/logger";
 import { isRecord } from "../../shared/records";
 
 export interface MemoryControllerDeps {
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     "isAuthenticated" | "archiveOmbriMemory" | "eraseOmbriMemory" | "buyOmbriMemoryCardWithBits"
   >;
@@ -39,8 +39,8 @@ export interface MemoryControllerDeps {
 export type MemoryController = (hit: MenuHitId, pet: VPet) => Promise<void>;
 
 export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryController {
-  const { client, state, getCurrentPetId, playSound, logger } = deps;
-  const isConnected = () => client.isAuthenticated() && !deps.isOfflinePlayActive();
+  const { cloudClient, state, getCurrentPetId, playSound, logger } = deps;
+  const isConnected = () => cloudClient.isAuthenticated() && !deps.isOfflinePlayActive();
 
   type Asked = { id: string | null; name: string };
 
@@ -75,7 +75,7 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
       await deps.ensureSaved();
       // A card that has become free since the question spares the old memory.
       applyMemoryPetResult(
-        await client.archiveOmbriMemory(petId, { replaceMemoryId: replaced && confirmedId }),
+        await cloudClient.archiveOmbriMemory(petId, { replaceMemoryId: replaced && confirmedId }),
       );
       if (!state.pet || getCurrentPetId() !== petId) return;
       state.pet.ombriMemoryDeathPopup = null;
@@ -95,7 +95,7 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
     if (!petId) return;
     pet.ombriMemoryLoading = true;
     try {
-      await client.eraseOmbriMemory(petId, memoryId).then(applyMemoryPetResult, (error) => {
+      await cloudClient.eraseOmbriMemory(petId, memoryId).then(applyMemoryPetResult, (error) => {
         if (errorCode(error) !== "OMBRI_MEMORY_NOT_FOUND") throw error;
         // It is already gone, for example after a request whose response was lost.
         const { memories, ...inventory } = memoryInventory(pet);
@@ -131,7 +131,7 @@ export function createOmbriMemoryController(deps: MemoryControllerDeps): MemoryC
       return false;
     }
     try {
-      const response = await client.buyOmbriMemoryCardWithBits(memoryInventory(pet).capacity + 1);
+      const response = await cloudClient.buyOmbriMemoryCardWithBits(memoryInventory(pet).capacity + 1);
       deps.applyEconomy(response);
       if (state.pet && response.ombriMemoryInventory) {
         state.pet.ombriMemoryInventory = normalizeMemoryInventory(response.ombriMemoryInventory);

@@ -3,7 +3,7 @@ import type { RosterRecord } from "../../data/rosters";
 import type { Frames } from "../../panels/frames/frames";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import type { FrameConfig } from "../../render/device-frame";
-import { applyPageStyle, backdropStyle, rosterAccentTheme } from "./page-theme";
+import { applyBackdropStyle, currentBackdropStyle, rosterAccentTheme } from "./page-theme";
 
 export interface BackdropDeps {
   root: HTMLElement;
@@ -24,9 +24,12 @@ export function createBackdrop({ root, renderer, frames }: BackdropDeps): () => 
       root.style.setProperty("--backdrop-darkness-opacity", String(darkness / 100));
     }
     if (frame !== shown?.frame) {
-      applyPageStyle(root, backdropStyle(frame, renderer.assets.getPublicAssetPath(frame.background)));
+      applyBackdropStyle(
+        root,
+        currentBackdropStyle(frame, renderer.assets.getPublicAssetPath(frame.background)),
+      );
     }
-    if (!shown || roster !== shown.roster) applyPageStyle(root, rosterAccentTheme(roster));
+    if (!shown || roster !== shown.roster) applyBackdropStyle(root, rosterAccentTheme(roster));
     shown = { roster, frame, darkness };
   };
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { rosterFrameConfig } from "../../render/device-frame";
-import { backdropStyle, rosterAccentTheme } from "./page-theme";
+import { currentBackdropStyle, rosterAccentTheme } from "./page-theme";
 
 test.each([
   [null, "neutral", "#7ce0bd", "#f1c96b"],
@@ -19,7 +19,9 @@ test.each([
 });
 
 test("an image covers the page, and tiles follow the camera", () => {
-  expect(backdropStyle({ backgroundFit: "cover", backgroundMotion: "drift" }, "/sky.jpg?v=1")).toMatchObject({
+  expect(
+    currentBackdropStyle({ backgroundFit: "cover", backgroundMotion: "drift" }, "/sky.jpg?v=1"),
+  ).toMatchObject({
     variables: {
       "--body-bg-image": 'url("/sky.jpg?v=1")',
       "--body-bg-size": "cover",
@@ -28,7 +30,7 @@ test("an image covers the page, and tiles follow the camera", () => {
     },
     dataset: { frameBackgroundFit: "cover", frameBackgroundMotion: "drift" },
   });
-  const { variables, dataset } = backdropStyle(rosterFrameConfig(), "/brick.png");
+  const { variables, dataset } = currentBackdropStyle(rosterFrameConfig(), "/brick.png");
   expect(variables["--body-bg-repeat"]).toBe("repeat");
   expect(variables["--body-bg-position-y"]).toContain("--ombricase-camera-bg-pan-y");
   expect(dataset).toEqual({ frameBackgroundFit: "tile", frameBackgroundMotion: "camera" });

@@ -64,7 +64,10 @@ export function rosterAccentTheme(roster: ThemeRoster | null): PageStyle {
 type Backdrop = Pick<FrameConfig, "backgroundFit" | "backgroundMotion">;
 
 /** The backdrop is either one image that covers the page, or tiles that follow the camera. */
-export function backdropStyle({ backgroundFit, backgroundMotion }: Backdrop, imageUrl: string): PageStyle {
+export function currentBackdropStyle(
+  { backgroundFit, backgroundMotion }: Backdrop,
+  imageUrl: string,
+): PageStyle {
   const isCover = backgroundFit === "cover";
   const tile = "var(--ombricase-camera-bg-size, var(--frame-brick-size))";
   const panned = (axis: "x" | "y") => `calc(50% + var(--ombricase-camera-bg-pan-${axis}, 0px))`;
@@ -80,7 +83,7 @@ export function backdropStyle({ backgroundFit, backgroundMotion }: Backdrop, ima
   };
 }
 
-export function applyPageStyle({ style, dataset }: HTMLElement, pageStyle: PageStyle): void {
+export function applyBackdropStyle({ style, dataset }: HTMLElement, pageStyle: PageStyle): void {
   for (const [name, value] of Object.entries(pageStyle.variables)) style.setProperty(name, value);
   Object.assign(dataset, pageStyle.dataset);
 }

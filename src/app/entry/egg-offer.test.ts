@@ -23,9 +23,9 @@ afterAll(server.close);
 
 /** The egg page of a new player, whose browser has the album of a guest. */
 async function eggPage(username: string, guestAlbum: readonly string[]) {
-  const client = server.page();
+  const cloudClient = server.page();
   const storage = memoryStorage({ "kebbro_album_bazok-v1": JSON.stringify(guestAlbum) });
-  await client.register(username, `${username}@example.org`, PASSWORD);
+  await cloudClient.register(username, `${username}@example.org`, PASSWORD);
   const state = createPageState();
   const renderer = {
     albumUnlocksByRoster: {} as Readonly<Record<string, readonly string[]>>,
@@ -36,7 +36,7 @@ async function eggPage(username: string, guestAlbum: readonly string[]) {
     },
   };
   const album = createAlbumStore({
-    client,
+    cloudClient,
     storage,
     logger,
     onChange: () => discoveries?.refreshAlbumUnlocks(),
@@ -51,26 +51,26 @@ async function eggPage(username: string, guestAlbum: readonly string[]) {
   });
   await album.load("bazok-v1");
   return {
-    client,
+    cloudClient,
     album,
     async isOffered(): Promise<boolean | undefined> {
       const readAlbums = discoveries.loadEggUnlocks;
-      const offer = await loadEggOffer({ client, catalogue, state, readAlbums, logger });
+      const offer = await loadEggOffer({ cloudClient, catalogue, state, readAlbums, logger });
       return groupRostersByDevice(offer.rosters)
         .flatMap((device) => eggOptionsForDevice(device, offer.unlocksByRoster, offer.progression))
         .find(({ id }) => id === LOCKED_EGG)?.unlocked;
     },
-    hatch: () => server.hatch(client, buildInitialSave(catalogue.rosters, LOCKED_EGG, {}, server.now())),
+    hatch: () => server.hatch(cloudClient, buildInitialSave(catalogue.rosters, LOCKED_EGG, {}, server.now())),
   };
 }
 
 it("offers an egg only once the server has seen it earned, whatever the album shows", async () => {
   const species = ["Fimmo", "Moggurn", "Tuffip", "Torvane", "Pyrrel"];
-  const { client, album, isOffered, hatch } = await eggPage("guest", species);
+  const { cloudClient, album, isOffered, hatch } = await eggPage("guest", species);
   expect(album.getProjectedUnlocksByRoster([])["bazok-v1"]).toEqual(species);
   expect(await isOffered()).toBe(false);
   expect(await rejectionOf(hatch())).toMatchObject({ code: "EGG_LOCKED" });
-  for (const name of species) server.earnSpecies(client, "bazok-v1", name);
+  for (const name of species) server.earnSpecies(cloudClient, "bazok-v1", name);
   expect(await isOffered()).toBe(true);
   expect((await hatch()).state.name).toBe("Foma Egg");
 });

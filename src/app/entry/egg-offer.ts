@@ -8,7 +8,7 @@ import type { Logger } from "../../shared/logger";
 import type { PageState } from "../state";
 
 export interface EggOfferDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "listPets" | "getContentAvailability">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "listPets" | "getContentAvailability">;
   catalogue: RosterCatalogue;
   state: Readonly<PageState>;
   /** Fetches the album entries that unlock eggs. */
@@ -18,9 +18,9 @@ export interface EggOfferDeps {
 
 /** Loads the rosters that the player can choose from, and the progress that unlocks their eggs. */
 export async function loadEggOffer(deps: EggOfferDeps): Promise<RosterSelectOptions> {
-  const { client, catalogue, state, readAlbums, logger } = deps;
-  await ensureContentAvailability(client, state);
-  const listed = client.isAuthenticated() ? client.listPets() : Promise.resolve({ pets: [] });
+  const { cloudClient, catalogue, state, readAlbums, logger } = deps;
+  await ensureContentAvailability(cloudClient, state);
+  const listed = cloudClient.isAuthenticated() ? cloudClient.listPets() : Promise.resolve({ pets: [] });
   const [unlocksByRoster, { pets: storedPets = [] }] = await Promise.all([
     readAlbums(),
     listed.catch((error) => {

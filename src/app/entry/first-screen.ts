@@ -20,7 +20,7 @@ import type { GameEntry } from "./game-entry";
 import { createRosterSelection } from "./roster-selection";
 
 export interface FirstScreenDeps extends Pick<EggOfferDeps, "readAlbums"> {
-  client: CloudClient;
+  cloudClient: CloudClient;
   state: Readonly<PageState>;
   catalogue: RosterCatalogue;
   services: Pick<GameServices, "createCloudPetFromState">;

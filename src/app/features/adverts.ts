@@ -7,30 +7,30 @@ import type { Game } from "../game/game";
 
 /** Banner adverts and the offer to remove them. Their code loads only if the server has banners. */
 export function adverts(game: Game): Feature {
-  const { client, state, purchases, playSound, logger } = game;
+  const { cloudClient, state, purchases, playSound, logger } = game;
   const { economy } = game.account;
   const isAdFree = () => economy.economy().adFree;
   let banners: BannerAdManager | undefined;
   let dialogBanner: DialogBanner | null = null;
 
   async function startBannerAds(): Promise<void> {
-    const config = await client.getBannerAdConfiguration().catch((error) => {
+    const config = await cloudClient.getBannerAdConfiguration().catch((error) => {
       logger.warn(`Banner ad configuration could not be loaded: ${errorMessage(error)}`);
     });
     if (!config?.enabled) return;
     // A player who has paid must not see a banner even for a moment.
-    if (client.isAuthenticated()) await economy.whenLoaded;
+    if (cloudClient.isAuthenticated()) await economy.whenLoaded;
     if (isAdFree()) return;
     const [{ createBannerAdManager }, { createRemoveAdsModal }] = await Promise.all([
       import("../../account/adverts/banner-ads"),
       import("../../account/adverts/remove-ads"),
     ]);
     const onLayoutChange = () => window.dispatchEvent(new Event("resize"));
-    banners = createBannerAdManager({ client, config, onLayoutChange, now: game.monotonicNow, logger });
+    banners = createBannerAdManager({ cloudClient, config, onLayoutChange, now: game.monotonicNow, logger });
     const offer = createRemoveAdsModal({
       rail: banners.gameRail,
       isOwned: isAdFree,
-      isAuthenticated: client.isAuthenticated,
+      isAuthenticated: cloudClient.isAuthenticated,
       getPaymentAvailability: purchases.loadPaymentAvailability,
       purchase: () => purchases.buyEconomySku(SKU.REMOVE_ADS),
       playSound,

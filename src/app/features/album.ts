@@ -9,7 +9,7 @@ const EGG_WATCH_SECONDS = 0.5;
 
 /** Records what the player discovers, and announces the eggs that this unlocks. */
 export function album(game: Game): Feature {
-  const { client, state, catalogue, panels, account, playSound } = game;
+  const { cloudClient, state, catalogue, panels, account, playSound } = game;
   const { discoveries } = account;
   window.addEventListener(
     "storage",
@@ -25,7 +25,7 @@ export function album(game: Game): Feature {
       eggUnlocks: everySeconds(
         EGG_WATCH_SECONDS,
         createEggWatch({
-          client,
+          cloudClient,
           state,
           catalogue,
           album: account.album,

@@ -8,7 +8,7 @@ import type { Game } from "../game/game";
 
 /** The player's avatar, its editor, and every player's public card. */
 export function avatar({
-  client,
+  cloudClient,
   state,
   renderer,
   render,
@@ -29,7 +29,7 @@ export function avatar({
     const { createTamerAvatarEditor } = await import("../../account/profile/avatar-editor");
     return createTamerAvatarEditor({
       host: document.body,
-      client,
+      cloudClient,
       painter,
       dialog,
       renewSignIn: signIn.renew,
@@ -49,7 +49,7 @@ export function avatar({
     const { createTamerProfileModal } = await import("../../account/profile/profile-modal");
     return createTamerProfileModal({
       host: document.body,
-      client,
+      cloudClient,
       paintTamerAvatar: painter.paintTamerAvatar,
       loadImage,
       getViewer: viewer,
@@ -65,7 +65,7 @@ export function avatar({
     await (await loadEditor()).open({ required, user: viewer() });
   }
 
-  const isInvited = () => claimAvatarInvitation(client, viewer(), logger);
+  const isInvited = () => claimAvatarInvitation(cloudClient, viewer(), logger);
 
   async function openTamerProfile(username: string): Promise<void> {
     try {

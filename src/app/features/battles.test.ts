@@ -81,8 +81,8 @@ type Page = ReturnType<typeof openPage>;
 
 async function player(seed: PetSeed = { name: "Torvane" }, hasLease = false) {
   const page = openPage(memoryStorage(), hasLease);
-  await page.client.register("ada", "ada@example.org", "correct horse");
-  await server.give(page.client, seed);
+  await page.cloudClient.register("ada", "ada@example.org", "correct horse");
+  await server.give(page.cloudClient, seed);
   await page.load();
   return page;
 }
@@ -107,7 +107,7 @@ it.each([
   expect(page.pet()).toMatchObject({ screen: "BATTLE_REWARDS", battles: 1, energy: 19, questEnemyIndex: 1 });
   expect(page.pet().careScore - careScore).toBeLessThanOrEqual(5);
   expect(page.economy().bits).toBe(page.pet().battleRewardScreen?.bits);
-  expect((await page.client.getActivePet()).state).toMatchObject({
+  expect((await page.cloudClient.getActivePet()).state).toMatchObject({
     battles: 1,
     pendingQuestBattleStart: null,
   });
@@ -117,7 +117,7 @@ it.each([
 it("does not resume another pet's battle", async () => {
   const closed = await player();
   await closed.start();
-  await server.give(closed.client, { name: "Pyrrel" });
+  await server.give(closed.cloudClient, { name: "Pyrrel" });
   const page = openPage(closed.storage);
   await page.load();
   await page.step();
@@ -128,8 +128,8 @@ it("resumes and pays a battle when its pet is woken again", async () => {
   const page = await player();
   const fighterId = page.session.getCurrentPetId() ?? 0;
   await page.start();
-  const other = await server.give(page.client, { name: "Pyrrel" });
-  await page.client.activatePet(fighterId);
+  const other = await server.give(page.cloudClient, { name: "Pyrrel" });
+  await page.cloudClient.activatePet(fighterId);
   for (const petId of [other.id, fighterId]) {
     await page.petStorage.wake(petId);
     await page.step();
@@ -147,7 +147,7 @@ it("retries a claim every five seconds, through a save conflict", async () => {
   expect(page.count(CLAIM)).toBe(1);
 
   outages.clear();
-  server.changePet(page.client, Number(page.pet().cloudPetId), { pendingQuestBattleReward: null });
+  server.changePet(page.cloudClient, Number(page.pet().cloudPetId), { pendingQuestBattleReward: null });
   await page.step(5);
   await vi.waitUntil(() => page.economy().bits > 0);
   await page.step();
@@ -215,7 +215,7 @@ it.each([
 
 it("plays the battle that took the last energy although its response was lost", async () => {
   const page = await player({ name: "Torvane", energy: 1 });
-  server.setEconomy(page.client, { energy: 1 });
+  server.setEconomy(page.cloudClient, { energy: 1 });
   await page.load();
   lostResponses.add("/api/quest/battles");
   await page.start();
@@ -279,7 +279,7 @@ it.each([
     zurgoPendingEncounter: { id: "e1", opponent: "Kelsip", power: 1 },
     gilovPendingEventId: rosters.find(({ id }) => id === rosterId)?.randomEncounters?.[0]?.id ?? null,
   });
-  server.setEconomy(closed.client, { energy: 1 });
+  server.setEconomy(closed.cloudClient, { energy: 1 });
   await closed.load();
   prepare(closed);
   closed.pet().screen = screen as PetScreen;
@@ -305,7 +305,7 @@ it("keeps the request during Offline Play", async () => {
 
 it("pays a guest once for each encounter", async () => {
   const page = openPage();
-  const { state } = await (await player({ name: "Torvanax" })).client.getActivePet();
+  const { state } = await (await player({ name: "Torvanax" })).cloudClient.getActivePet();
   page.session.setActiveState({ ...state, id: undefined, cloudPetId: undefined });
   await page.load();
   for (const screen of ["BATTLE_REWARDS", "ENEMY_SELECT"]) {

@@ -9,10 +9,10 @@ import type { Game } from "../game/game";
 
 /** Quest and event battles, and the rewards of quests. */
 export function battles(game: Game): Feature {
-  const { client, state, services, account, logger } = game;
+  const { cloudClient, state, services, account, logger } = game;
   const getPetId = services.session.getCurrentPetId;
   const authorization = createBattleAuthorization({
-    client,
+    cloudClient,
     state,
     storage: game.storage,
     getPetId,
@@ -22,7 +22,7 @@ export function battles(game: Game): Feature {
     logger,
   });
   const questRewards = createQuestRewards({
-    client,
+    cloudClient,
     state,
     economy: account.economy,
     getPetId,

@@ -4,9 +4,9 @@ import type { Game } from "../game/game";
 import { createImportRecovery } from "../startup/failed-imports";
 
 /** Reloads the page when code that loads on first use cannot be loaded otherwise. */
-export function failedImports({ client, state, services, dialog, logger }: Game): Feature {
+export function failedImports({ cloudClient, state, services, dialog, logger }: Game): Feature {
   const recover = createImportRecovery({
-    pingServer: client.getSite,
+    pingServer: cloudClient.getSite,
     isBusy: () => state.pet !== null && !state.pet.isDead && isBusy(state.pet),
     ensureSaved: services.ensureSaved,
     dialog,

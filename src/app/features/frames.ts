@@ -7,7 +7,7 @@ import { createFrameWatch } from "../unlocks/frame-watch";
 
 /** The frame around the screen, the backdrop behind the device, and the notices for new ones. */
 export function frames(game: Game): Feature {
-  const { client, renderer, account, commands, playSound, isOnline, monotonicNow, logger } = game;
+  const { cloudClient, renderer, account, commands, playSound, isOnline, monotonicNow, logger } = game;
 
   let updateBackdrop: (() => void) | undefined;
   const loadModal = lazy(async () => {
@@ -26,7 +26,7 @@ export function frames(game: Game): Feature {
   return {
     steps: {
       frameUnlocks: createFrameWatch({
-        client,
+        cloudClient,
         frames: account.frames,
         notices: game.unlockNotices,
         loadModal,

@@ -6,11 +6,11 @@ import type { Game } from "../game/game";
 
 /** The grave's popup, which archives a dead pet or starts its next life, and the details of a memory. */
 export function memoryCards(game: Game): Feature {
-  const { client, state, renderer, services, purchases, playSound, monotonicNow, logger } = game;
+  const { cloudClient, state, renderer, services, purchases, playSound, monotonicNow, logger } = game;
   const screen = lazyDrawing(async () => {
     const { createMemoryScreen } = await import("../../album/memory-cards/memory-screen");
     return createMemoryScreen({
-      client,
+      cloudClient,
       state,
       getCurrentPetId: services.session.getCurrentPetId,
       isOfflinePlayActive: game.isOfflinePlayActive,

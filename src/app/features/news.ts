@@ -11,13 +11,13 @@ const MAX_WAIT_MS = 2000;
 const PAUSE_BETWEEN_MS = 100;
 
 /** The release notes and the operator's announcements. */
-export function news({ client, storage, prompts, playSound, logger }: Game): Feature {
+export function news({ cloudClient, storage, prompts, playSound, logger }: Game): Feature {
   let areNotesHandled = false;
   const loading = loadAnnouncements();
 
   async function loadAnnouncements(): Promise<Announcement[]> {
     try {
-      return (await client.getActiveGameAnnouncements()).announcements ?? [];
+      return (await cloudClient.getActiveGameAnnouncements()).announcements ?? [];
     } catch (error) {
       logger.warn(`Game announcements could not be loaded: ${errorMessage(error)}`);
       return [];
@@ -34,7 +34,7 @@ export function news({ client, storage, prompts, playSound, logger }: Game): Fea
   /** After a failure, the next greeting tries again. */
   async function claimNotes(): Promise<boolean> {
     try {
-      const { claimed } = await client.claimPresentation(RELEASE_NOTES_KEY);
+      const { claimed } = await cloudClient.claimPresentation(RELEASE_NOTES_KEY);
       areNotesHandled = true;
       return claimed === true;
     } catch (error) {

@@ -18,10 +18,10 @@ const RETRY_SECONDS = 10;
 
 /** Playing the active pet without a connection, in the Android app. */
 export function offlinePlay(game: Game): Feature {
-  const { client, state, offline, services, commands, dialog, renderer, isOnline, logger } = game;
+  const { cloudClient, state, offline, services, commands, dialog, renderer, isOnline, logger } = game;
   const isLeased = game.isOfflinePlayActive;
   const accountCopy = createAccountCopy({
-    client,
+    cloudClient,
     state,
     economy: game.account.economy,
     frames: game.account.frames,
@@ -29,7 +29,7 @@ export function offlinePlay(game: Game): Feature {
     storage: game.storage,
   });
   const stories = createOfflineStories({
-    client,
+    cloudClient,
     outbox: createOfflineNarrativeOutbox({ offlineStore: game.offlineStore, now: Date.now }),
     state,
     submit: commands.reportStory,
@@ -107,7 +107,7 @@ export function offlinePlay(game: Game): Feature {
     steps: { offlinePlay: step },
     settingsRows: {
       offline: offlineRow({
-        isEligible: () => client.deviceType === "mobile" && services.session.getCurrentPetId() !== null,
+        isEligible: () => cloudClient.deviceType === "mobile" && services.session.getCurrentPetId() !== null,
         isLeased,
         isOnline,
         toggle,

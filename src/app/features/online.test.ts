@@ -54,8 +54,8 @@ async function player(name: string, seed: PetSeed = { name: "Torvane" }) {
       return new Response(text || null, response);
     },
   });
-  await page.client.register(name, `${name}@example.org`, "correct horse");
-  await server.give(page.client, seed);
+  await page.cloudClient.register(name, `${name}@example.org`, "correct horse");
+  await server.give(page.cloudClient, seed);
   await page.hydrateCloudSave();
   await page.loadGame();
 
@@ -84,8 +84,8 @@ async function player(name: string, seed: PetSeed = { name: "Torvane" }) {
   const online = open();
   const pet = () => page.state.pet as VPet;
   return {
-    id: Number(page.client.userId),
-    client: page.client,
+    id: Number(page.cloudClient.userId),
+    cloudClient: page.cloudClient,
     online,
     /** The online battles of a reloaded page. */
     reopen: open,
@@ -160,7 +160,7 @@ it("does not save for a search", async () => {
 
 it("plays an accepted invitation once on each page, each with its own pet on the player's side", async () => {
   const [ada, bob] = await pair();
-  const { id } = await ada.client.createBattleInvitation(bob.id);
+  const { id } = await ada.cloudClient.createBattleInvitation(bob.id);
   await bob.sync();
   expect(bob.pet().liveInvitePopout).toMatchObject({ invitation: { requester: { name: "ada" } } });
   await bob.input(accept(id));
@@ -192,7 +192,7 @@ it("plays an accepted invitation once on each page, each with its own pet on the
 it("accepts in the form that the player chooses, and charges for it", async () => {
   const ada = await player("ada");
   const bob = await player("bob", { rosterId: "wendal", name: "Crestel", wendalFriends: ["Drumbler"] });
-  const { id } = await ada.client.createBattleInvitation(bob.id);
+  const { id } = await ada.cloudClient.createBattleInvitation(bob.id);
   await bob.input((pet) => requestOnlineActionWithForm(pet, { type: "accept-invite", invitationId: id }));
   await bob.sync();
   expect(bob.pet()).toMatchObject({ screen: "WENDAL_FORM_SELECT", liveInvitePopout: null });
@@ -202,7 +202,7 @@ it("accepts in the form that the player chooses, and charges for it", async () =
   await bob.sync();
 
   expect([ada.pet().opponent?.name, bob.pet().name]).toEqual(["Crestel X2", "Crestel X2"]);
-  expect((await bob.client.getActivePet()).state).toMatchObject({
+  expect((await bob.cloudClient.getActivePet()).state).toMatchObject({
     name: "Crestel",
     energy: 18,
     wendalUsedForms: ["Crestel X2"],
@@ -212,7 +212,7 @@ it("accepts in the form that the player chooses, and charges for it", async () =
 it("holds the banner of a first-protocol invitation for the handshake", async () => {
   const [ada, bob] = await pair();
   ada.network.rewrite = (text) => text.replaceAll('"protocolVersion":2', '"protocolVersion":1');
-  await bob.input(accept((await ada.client.createBattleInvitation(bob.id)).id));
+  await bob.input(accept((await ada.cloudClient.createBattleInvitation(bob.id)).id));
   await ada.sync();
   expect(ada.pet()).toMatchObject({ battleBannerHold: true, onlineBattleHandshake: { status: "synced" } });
 });
@@ -222,12 +222,12 @@ it("polls quickly only while an invitation is open", async () => {
   // Busy, so that no battle starts.
   bob.pet().screen = "PLAY";
   for (let round = 0; round < 4; round += 1) {
-    const { id } = await ada.client.createBattleInvitation(bob.id);
+    const { id } = await ada.cloudClient.createBattleInvitation(bob.id);
     await bob.sync();
     expect(bob.pollDelays.at(-1)).toBe(12_000);
     await bob.online.watcher.respond(id, "accept").then(settled);
     expect(bob.pollDelays.at(-1)).toBe(2000);
-    await ada.client.markBattleInvitationReady(id);
+    await ada.cloudClient.markBattleInvitationReady(id);
   }
   await bob.sync();
   expect(bob.pollDelays.at(-1)).toBe(60_000);
@@ -235,7 +235,7 @@ it("polls quickly only while an invitation is open", async () => {
 
 it("does not start a battle that is older than the page", async () => {
   const [ada, bob] = await pair();
-  await bob.input(accept((await ada.client.createBattleInvitation(bob.id)).id));
+  await bob.input(accept((await ada.cloudClient.createBattleInvitation(bob.id)).id));
   await ada.sync();
   server.pass(6);
   await bob.reopen().watcher.refresh();
@@ -244,7 +244,7 @@ it("does not start a battle that is older than the page", async () => {
 
 it("plays a decided ranked battle after a newer action, and leaves the absent opponent alone", async () => {
   const [ada, bob] = await pair();
-  for (const { client } of [bob, ada]) await client.updateRankedBattleParticipation(true);
+  for (const { cloudClient } of [bob, ada]) await cloudClient.updateRankedBattleParticipation(true);
   server.pass(60);
   await ada.input((pet) => openRankedList(Object.assign(pet, { screen: "ONLINE_RANKED_LIST" })));
   expect(ada.pet().onlineBattle).toMatchObject({ selection: 1, status: "UPDATED" });
@@ -259,11 +259,11 @@ it("plays a decided ranked battle after a newer action, and leaves the absent op
 
 it("updates an open ladder after a battle that the player did not see", async () => {
   const [ada, bob] = await pair();
-  for (const { client } of [bob, ada]) await client.updateRankedBattleParticipation(true);
+  for (const { cloudClient } of [bob, ada]) await cloudClient.updateRankedBattleParticipation(true);
   await bob.input((pet) => openRankedList(Object.assign(pet, { screen: "ONLINE_RANKED_LIST" })));
   expect(bob.pet().onlineBattle?.rankedState?.me).toMatchObject({ rank: 1, losses: 0 });
   server.pass(60);
-  await ada.client.createRankedBattleChallenge(null);
+  await ada.cloudClient.createRankedBattleChallenge(null);
   await bob.sync();
   await bob.input(() => {});
   expect(bob.pet()).toMatchObject({
@@ -274,13 +274,13 @@ it("updates an open ladder after a battle that the player did not see", async ()
 
 it("shows why an action failed", async () => {
   const [ada, bob] = await pair();
-  const { id } = await ada.client.createBattleInvitation(bob.id);
+  const { id } = await ada.cloudClient.createBattleInvitation(bob.id);
   server.pass(300);
   await bob.input(accept(id));
   expect(bob.notices).toEqual(["INVITE EXPIRED"]);
 
   await ada.input(openInviteList);
-  server.setEconomy(ada.client, { energy: 0 });
+  server.setEconomy(ada.cloudClient, { energy: 0 });
   await ada.input(pressB);
   expect([ada.pet().onlineBattle?.error, ada.notices]).toEqual(["NOT ENOUGH ENERGY", ["low energy"]]);
 });

@@ -13,7 +13,7 @@ const LOAD_RETRY_MS = 60_000;
 
 /** Battles against other players: invitations, the ranked ladder and the battle hub. */
 export function online(game: Game): Feature {
-  const { client, state, services, commands, playSound, monotonicNow, logger } = game;
+  const { cloudClient, state, services, commands, playSound, monotonicNow, logger } = game;
   const { economy } = game.account;
   const getUser = () => state.player.user;
   let hub: BattleHub | undefined;
@@ -37,7 +37,7 @@ export function online(game: Game): Feature {
   const loadBattles = lazy(async () => {
     const { createOnlineBattles } = await import("../../cloud/battles/online-battles");
     const battles = createOnlineBattles({
-      client,
+      cloudClient,
       state,
       services,
       economy,
@@ -71,7 +71,7 @@ export function online(game: Game): Feature {
     ]);
     hub = createBattleHub({
       host: document.body,
-      client,
+      cloudClient,
       online: battles,
       getPet: () => state.pet,
       getPetId: services.session.getCurrentPetId,

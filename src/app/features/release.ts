@@ -10,7 +10,7 @@ import { androidShell } from "../widget/android-shell";
 
 /** Updates through the release worker, and push notifications. */
 export function release(game: Game): Feature {
-  const { client, state, services, panels, storage, logger } = game;
+  const { cloudClient, state, services, panels, storage, logger } = game;
   // A worker would get in the way of hot reload.
   const isEnabled = !import.meta.hot;
   const container = isEnabled ? serviceWorkerContainer() : undefined;
@@ -23,7 +23,7 @@ export function release(game: Game): Feature {
     now: Date.now,
   });
   const push = createPushController({
-    client,
+    cloudClient,
     updates,
     container,
     notifications: "PushManager" in window ? window.Notification : undefined,

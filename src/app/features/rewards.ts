@@ -8,12 +8,12 @@ import type { Game } from "../game/game";
 
 /** The daily chest, the prize wheel with its rewarded advert, and the Bits for cleared play levels. */
 export function rewards(game: Game): Feature {
-  const { client, storage, stage, commands, playSound, monotonicNow, logger } = game;
+  const { cloudClient, storage, stage, commands, playSound, monotonicNow, logger } = game;
   const { economy } = game.account;
   const tray = document.createElement("div");
   tray.id = "reward-buttons";
   stage.device.parentElement?.before(tray);
-  const shared = { client, tray, playSound, logger };
+  const shared = { cloudClient, tray, playSound, logger };
   let dailyLoaded: Promise<void> | undefined;
 
   const daily = createDailyRewardController({
@@ -39,7 +39,7 @@ export function rewards(game: Game): Feature {
   });
   const loadRewardedAd = lazy(async () =>
     (await import("../../account/adverts/rewarded-ad")).createRewardedAdController({
-      client,
+      cloudClient,
       card: wheel.advertCard,
       onEconomy: economy.applyEconomy,
       onComplete: wheel.refresh,
@@ -52,7 +52,7 @@ export function rewards(game: Game): Feature {
 
   return {
     steps: {
-      playRewards: createPlayRewards({ client, storage, economy, now: Date.now, monotonicNow, logger }),
+      playRewards: createPlayRewards({ cloudClient, storage, economy, now: Date.now, monotonicNow, logger }),
     },
     greetings: { dailyReward: () => dailyLoaded?.then(game.prompts.whenFree).then(daily.promptIfReady) },
     beforeFirstScreen() {

@@ -54,7 +54,7 @@ export function settings(game: Game): Feature {
       host,
       stage: game.stage,
       frames,
-      wallet: { bits: () => economy.economy().bits, isSignedIn: game.client.isAuthenticated },
+      wallet: { bits: () => economy.economy().bits, isSignedIn: game.cloudClient.isAuthenticated },
       currentPanel: screen.current,
       dialog,
       playSound,

@@ -9,9 +9,17 @@ import { playedPet } from "../state";
 
 /** The popups that sell energy, care items and Bits, and the use of items. */
 export function shops(game: Game): Feature {
-  const { client, state, renderer, services, purchases, playSound, logger } = game;
+  const { cloudClient, state, renderer, services, purchases, playSound, logger } = game;
   const { economy } = game.account;
-  const inventory = createInventory({ client, state, economy, services, playSound, now: Date.now, logger });
+  const inventory = createInventory({
+    cloudClient,
+    state,
+    economy,
+    services,
+    playSound,
+    now: Date.now,
+    logger,
+  });
   const context: ShopContext = {
     pet: () => playedPet(state),
     renderer,

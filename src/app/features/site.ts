@@ -7,14 +7,14 @@ import { isAndroidAppShell, isAndroidBrowser } from "../site/platform";
 import { androidShell } from "../widget/android-shell";
 
 /** What belongs to the site around the game: the information menu, the offer of the app, and usage reports. */
-export function site({ client, storage, stage, field, prompts, isOnline, logger }: Game): Feature {
+export function site({ cloudClient, storage, stage, field, prompts, isOnline, logger }: Game): Feature {
   const host = document.body;
   const tabStorage = createKeyValueStore(() => sessionStorage);
   const platform = { userAgent: navigator.userAgent, hasWidgetBridge: "AndroidWidget" in androidShell };
   let offer: { promptIfNeeded(): Promise<void> } | undefined;
 
   async function addLinks(): Promise<void> {
-    const { paths = [] } = await client.getSite();
+    const { paths = [] } = await cloudClient.getSite();
     if (paths.length === 0) return;
     const { createGameInfoMenu } = await import("../site/info-menu");
     createGameInfoMenu({ host, paths, inAndroidApp: isAndroidAppShell(platform), windowWidth: innerWidth });
@@ -31,7 +31,7 @@ export function site({ client, storage, stage, field, prompts, isOnline, logger 
 
   addLinks().catch((error) => logger.warn("The site's links could not be loaded:", error));
   startUsageAnalytics({
-    send: async (report) => isOnline() && client.recordGameAccess(report),
+    send: async (report) => isOnline() && cloudClient.recordGameAccess(report),
     window,
     storage,
     tabStorage,

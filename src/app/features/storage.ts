@@ -11,7 +11,7 @@ import type { Game } from "../game/game";
 
 /** The storage box and the dock, and what a pet's events know about the account's other pets. */
 export function storage(game: Game): Feature {
-  const { client, state, services, panels, firstScreen, entry, commands, catalogue, playSound, logger } =
+  const { cloudClient, state, services, panels, firstScreen, entry, commands, catalogue, playSound, logger } =
     game;
   const { petStorage, saveGame } = services;
   const { economy } = game.account;
@@ -70,7 +70,7 @@ export function storage(game: Game): Feature {
     const isFirstEntry = state.pet === null;
     panel = createStoragePanel({
       petStorage,
-      mobileApp: client.deviceType === "mobile",
+      mobileApp: cloudClient.deviceType === "mobile",
       screen: game.renderer.bufferCanvas,
       getPet: () => state.pet,
       economy: economy.economy,
@@ -118,20 +118,23 @@ export function storage(game: Game): Feature {
   petStorage.onListed(() => state.pet && shareFusionMaterials(state.pet));
   // Another panel, such as the settings, may have replaced the storage while there was no pet to return to.
   panels.onClosed(() => {
-    if (!state.pet && !firstScreen.rosterSelection.state() && client.isAuthenticated()) void open();
+    if (!state.pet && !firstScreen.rosterSelection.state() && cloudClient.isAuthenticated()) void open();
   });
 
   return {
     commands: { openStorage: open, openDock: () => loadDock().then((dock) => dock.show(), reportFailure) },
     menuEntries: {
       storage: () =>
-        Promise.all([loadModal(), ensureContentAvailability(client, state)]).then(([show]) => show(), open),
+        Promise.all([loadModal(), ensureContentAvailability(cloudClient, state)]).then(
+          ([show]) => show(),
+          open,
+        ),
     },
     onFrame: () => void (isOpen() && panel?.update()),
     onPetCreated(pet) {
       shareFusionMaterials(pet);
       installEventHooks(pet, {
-        client,
+        cloudClient,
         getCurrentPetId: services.session.getCurrentPetId,
         storedPets: petStorage.storedPets,
         ensureSaved: services.ensureSaved,

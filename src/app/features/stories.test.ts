@@ -98,9 +98,9 @@ type Page = ReturnType<typeof openPage>;
 
 async function player(seed: PetSeed, ...stored: PetSeed[]): Promise<Page> {
   const page = openPage();
-  await page.client.register("ada", "ada@example.org", "correct horse");
-  for (const other of stored) await server.give(page.client, other);
-  await server.give(page.client, { rosterId: CROSSOVER, sleepMode: "manual", ...seed });
+  await page.cloudClient.register("ada", "ada@example.org", "correct horse");
+  for (const other of stored) await server.give(page.cloudClient, other);
+  await server.give(page.cloudClient, { rosterId: CROSSOVER, sleepMode: "manual", ...seed });
   await page.load();
   return page;
 }
@@ -123,14 +123,14 @@ it("plays the campaign from the egg to its last map, through every kind of host"
   timeout: 120_000,
 }, async () => {
   const page = await player({}, { name: "Pyrrel" });
-  const { pet, client } = page;
+  const { pet, cloudClient } = page;
 
   /** Stands in for days of trainings and care; nothing about the story is seeded. */
   async function seed(fields: PetSeed): Promise<void> {
     await page.saveGame(true);
-    server.setEconomy(client, { energy: 20 });
+    server.setEconomy(cloudClient, { energy: 20 });
     const cared = { hunger: 4, strength: 4, poopCount: 0, injuryCount: 0, isSick: false, careMistakes: 0 };
-    await page.loadServerPet(server.changePet(client, Number(pet().id), { ...cared, ...fields }), {
+    await page.loadServerPet(server.changePet(cloudClient, Number(pet().id), { ...cared, ...fields }), {
       force: true,
     });
   }
@@ -214,7 +214,7 @@ it("plays the campaign from the egg to its last map, through every kind of host"
   expect(last.pet().questStoryUnlocks[CROSSOVER]).toEqual(
     expect.arrayContaining(["origin:spore", "origin:hollix", "digital-erosion-stabilized"]),
   );
-  expect((await client.listPets()).pets).toHaveLength(1);
+  expect((await cloudClient.listPets()).pets).toHaveLength(1);
 });
 
 it.each([
@@ -264,7 +264,7 @@ it("offers Octarin to a Gubblet whose friend was met in an earlier life", async 
   const page = await player(seed);
   await page.play("vaddorin", 3, 3);
   const { questAdventureProgress } = await page.stored();
-  await server.give(page.client, { ...seed, name: "Gubblet", questAdventureProgress });
+  await server.give(page.cloudClient, { ...seed, name: "Gubblet", questAdventureProgress });
 
   const next = await reload(page);
   await next.until(() => next.pet().screen === "EVOLUTION_SELECT");
@@ -321,7 +321,7 @@ describe("finished stories", () => {
   it("are sent once more if the page's revision is behind", async () => {
     const page = await player(child);
     await page.enter(SHADOW, 1, 0);
-    server.changePet(page.client, Number(page.pet().id), {});
+    server.changePet(page.cloudClient, Number(page.pet().id), {});
     await page.until(page.isInMenus);
     await page.step();
     expect(page.reports).toHaveLength(2);

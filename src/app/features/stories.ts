@@ -10,12 +10,12 @@ import type { Game } from "../game/game";
 
 /** Story encounters of quests, and the hosts of the crossover roster. */
 export function stories(game: Game): Feature {
-  const { client, state, services, panels, playSound, logger } = game;
+  const { cloudClient, state, services, panels, playSound, logger } = game;
   const getPetId = services.session.getCurrentPetId;
   const { ensureSaved } = services;
   const listPets = services.petStorage.list;
   const reports = createStoryReports({
-    client,
+    cloudClient,
     state,
     pending: createPendingStories(game.storage),
     getPetId,
@@ -29,7 +29,7 @@ export function stories(game: Game): Feature {
     logger,
   });
   const storedHosts = createStoredHosts({
-    client,
+    cloudClient,
     state,
     getPetId,
     listPets,

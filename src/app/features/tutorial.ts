@@ -9,9 +9,9 @@ import { createTutorialLayer } from "../tutorial/tutorial-layer";
 
 /** Guides a new player through status, feeding, playing and training. */
 export function tutorial(game: Game): Feature {
-  const { client, state, renderer, features, playSound, logger } = game;
+  const { cloudClient, state, renderer, features, playSound, logger } = game;
   const controller = createTutorialController({
-    persist: client.updateTutorialProgress,
+    persist: cloudClient.updateTutorialProgress,
     now: () => new Date().toISOString(),
     logger,
   });
@@ -33,7 +33,7 @@ export function tutorial(game: Game): Feature {
   const loadProgress = singleFlight(async (isEligible: boolean) => {
     if (controller.isReady()) return;
     try {
-      const { progress } = await client.getTutorialProgress();
+      const { progress } = await cloudClient.getTutorialProgress();
       controller.initialize(progress ?? { status: isEligible ? "pending" : "legacy" });
     } catch (error) {
       logger.warn("Tutorial progress could not be loaded:", error);

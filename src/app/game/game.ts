@@ -37,16 +37,25 @@ import { createPrompts } from "./prompts";
 export type Game = Awaited<ReturnType<typeof createGame>>;
 
 export async function createGame(page: PageServices) {
-  const { client, storage, sounds, playSound, overlay, isOnline, isMotionReduced, monotonicNow, logger } =
-    page;
+  const {
+    cloudClient,
+    storage,
+    sounds,
+    playSound,
+    overlay,
+    isOnline,
+    isMotionReduced,
+    monotonicNow,
+    logger,
+  } = page;
   // The only step that can fail. It comes before any side effect, so the start can be retried.
-  const catalogue = await loadGameContent({ client, logger });
+  const catalogue = await loadGameContent({ cloudClient, logger });
 
   const state = createPageState();
   const features = createFeatureHost(logger);
   const { commands } = features;
   const offlineStore = createOfflineStore({ openArea: () => localStorage, now: Date.now });
-  const offline = createOfflineLeaseClient({ client, offlineStore, isOnline, now: Date.now, logger });
+  const offline = createOfflineLeaseClient({ cloudClient, offlineStore, isOnline, now: Date.now, logger });
   const isOfflinePlayActive = () => offline.lease !== null;
   const dialog = createAppDialog({ host: document.body, playSound });
 
@@ -97,7 +106,7 @@ export async function createGame(page: PageServices) {
   });
 
   const account = createPlayerAccount({
-    client,
+    cloudClient,
     state,
     storage,
     renderer,
@@ -108,7 +117,7 @@ export async function createGame(page: PageServices) {
     logger,
   });
   const services = createGameServices({
-    client,
+    cloudClient,
     state,
     page: createPetPage({
       state,
@@ -137,7 +146,7 @@ export async function createGame(page: PageServices) {
     services.session.end();
   });
   const energy = createAccountEnergy({
-    client,
+    cloudClient,
     state,
     economy: account.economy,
     offline,
@@ -147,7 +156,7 @@ export async function createGame(page: PageServices) {
     logger,
   });
   const purchases = createPurchases({
-    client,
+    cloudClient,
     state,
     economy: account.economy,
     checkoutWindows: createCheckoutWindows({ window, checkoutHost: new URL(CHECKOUT_ORIGIN).host }),
@@ -171,7 +180,7 @@ export async function createGame(page: PageServices) {
     monotonicNow,
   });
   const firstScreen = createFirstScreen({
-    client,
+    cloudClient,
     state,
     catalogue,
     services,

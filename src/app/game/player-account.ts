@@ -12,7 +12,7 @@ import type { KeyValueStore } from "../../shared/storage";
 import type { PageState } from "../state";
 
 export interface PlayerAccountDeps {
-  client: CloudClient;
+  cloudClient: CloudClient;
   state: Readonly<PageState>;
   storage: KeyValueStore;
   renderer: CanvasRenderer;

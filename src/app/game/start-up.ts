@@ -19,7 +19,8 @@ export interface App {
 
 /** Starts the loads that need no account. */
 export function prepareStart(game: Game): App {
-  const { state, client, logger, renderer, sounds, account, services, features, isReleaseCandidate } = game;
+  const { state, cloudClient, logger, renderer, sounds, account, services, features, isReleaseCandidate } =
+    game;
   game.settings.loadSettings();
   const manifest = renderer.assets
     .loadGraphicsManifest()
@@ -28,7 +29,7 @@ export function prepareStart(game: Game): App {
   const commonImages = manifest.then(() => preloadCommon({ renderer, isReleaseCandidate }));
 
   const retryContent = () =>
-    ensureContentAvailability(client, state).catch((error) =>
+    ensureContentAvailability(cloudClient, state).catch((error) =>
       logger.warn("Content availability could not be loaded:", error),
     );
 
@@ -36,12 +37,12 @@ export function prepareStart(game: Game): App {
     game.overlay.hide();
     const linkOutcome = game.signIn.linkOutcome();
     if (linkOutcome) await game.dialog.alert({ title: "Your email", message: linkOutcome });
-    await showCheckoutResult({ client, dialog: game.dialog, location, history, logger });
+    await showCheckoutResult({ cloudClient, dialog: game.dialog, location, history, logger });
     game.overlay.show("Loading Zelvo");
     const [hydration, content, player] = await Promise.all([
       services.hydrateCloudSave(),
-      loadContentAvailability({ client, logger }),
-      loadPlayerProfile({ client, user, logger }),
+      loadContentAvailability({ cloudClient, logger }),
+      loadPlayerProfile({ cloudClient, user, logger }),
       // After the manifest, so that the frame is requested once, by its versioned URL.
       Promise.race([manifest.then(() => account.frames.refresh()), pause(MAX_FRAME_WAIT_MS)]),
       commonImages,

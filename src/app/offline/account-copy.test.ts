@@ -19,20 +19,20 @@ function openPage(storage: ReturnType<typeof memoryStorage>) {
   const { fetch } = fakeServer(({ method }) =>
     method === "GET" ? { unlocks: ["Brindle"] } : new TypeError("Failed to fetch"),
   );
-  const client = testClient({ storage, fetch });
+  const cloudClient = testClient({ storage, fetch });
   const logger = { warn: vi.fn(), error: vi.fn() };
   const state = { pet: null, player: GUEST_PROFILE, content: readContentAvailability() };
   const economy = createEconomyState({
-    client,
+    cloudClient,
     state,
     storage,
     hasGuestPet: () => false,
     now: () => 0,
     logger,
   });
-  const album = createAlbumStore({ client, storage, onChange() {}, logger });
-  const { frames, client: frameServer, shown } = testFrames({ storage });
-  const copy = createAccountCopy({ client, state, economy, frames, album, storage });
+  const album = createAlbumStore({ cloudClient, storage, onChange() {}, logger });
+  const { frames, cloudClient: frameServer, shown } = testFrames({ storage });
+  const copy = createAccountCopy({ cloudClient, state, economy, frames, album, storage });
   return { state, album, frames, frameServer, shown, copy };
 }
 

@@ -13,7 +13,7 @@ import type { PageState } from "../state";
 import { accountCopyKey } from "./account-key";
 
 export interface AccountCopyDeps {
-  client: Pick<CloudClient, "userId">;
+  cloudClient: Pick<CloudClient, "userId">;
   state: Pick<PageState, "player" | "content">;
   economy: Pick<EconomyState, "economy" | "applyEconomy">;
   frames: Pick<Frames, "account" | "selectedFrame" | "restore">;
@@ -22,13 +22,13 @@ export interface AccountCopyDeps {
 }
 
 /** What the server knows of the account (profile, economy, rosters, album and frames), kept for a start without a connection. */
-export function createAccountCopy({ client, state, economy, frames, album, storage }: AccountCopyDeps) {
-  const key = () => accountCopyKey(client.userId);
+export function createAccountCopy({ cloudClient, state, economy, frames, album, storage }: AccountCopyDeps) {
+  const key = () => accountCopyKey(cloudClient.userId);
   return {
     save(): void {
       const { id, username, avatarAppearance } = state.player.user ?? {};
       // The profile has not loaded, or another account has signed in since.
-      if (String(id) !== client.userId) return;
+      if (String(id) !== cloudClient.userId) return;
       storage.setJson(key(), {
         user: { id, username, avatarAppearance },
         economy: economy.economy(),

@@ -1,12 +1,12 @@
 import { expect, it, vi } from "vitest";
 import { testPet } from "../../core/testing";
 import { MENU_ICON_NAMES, type MenuIconName } from "../../render/widgets/care-bar";
-import { nextMenuIndex, runMenuIconAction } from "./care-menu";
+import { nextMenuIndex, pressCareMenuIcon } from "./care-menu";
 
 function press(icon: MenuIconName, state: object, species = "Brindle") {
   const pet = testPet(species, { state });
   const deps = { openStorage: vi.fn(), openSettings: vi.fn(), saveGame: vi.fn() };
-  const staysSelected = runMenuIconAction(pet, MENU_ICON_NAMES.indexOf(icon), deps);
+  const staysSelected = pressCareMenuIcon(pet, MENU_ICON_NAMES.indexOf(icon), deps);
   return { pet, staysSelected, ...deps };
 }
 

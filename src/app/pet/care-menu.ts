@@ -42,7 +42,7 @@ const ICON_ACTIONS: Record<MenuIconName, IconAction> = {
 };
 
 /** Runs the action of a care bar icon. Returns whether the icon stays selected. */
-export function runMenuIconAction(pet: VPet, index: number, deps: CareMenuDeps): boolean {
+export function pressCareMenuIcon(pet: VPet, index: number, deps: CareMenuDeps): boolean {
   const name = MENU_ICON_NAMES[index];
   return name !== undefined && ICON_ACTIONS[name](pet, deps);
 }

@@ -4,7 +4,7 @@ import type { PetSound } from "../../data/screens";
 import type { CanvasRenderer } from "../../render/canvas-renderer";
 import { canUseButtonB, isButtonBAvailable, pressButtonBIfAvailable } from "../../render/touch/pet-taps";
 import type { PageState } from "../state";
-import { type CareMenuDeps, nextMenuIndex, runMenuIconAction } from "./care-menu";
+import { type CareMenuDeps, nextMenuIndex, pressCareMenuIcon } from "./care-menu";
 import { type PressEnergy, pressPaid } from "./press-energy";
 
 export interface DeviceButtonsDeps extends CareMenuDeps {
@@ -44,7 +44,7 @@ export function createDeviceButtons(deps: DeviceButtonsDeps): DeviceButtons {
     }
     if (pet.screen !== "GAME" || state.careMenuIndex < 0 || !canUseButtonB(pet)) return false;
     playSound("select");
-    if (!runMenuIconAction(pet, state.careMenuIndex, deps)) state.careMenuIndex = -1;
+    if (!pressCareMenuIcon(pet, state.careMenuIndex, deps)) state.careMenuIndex = -1;
     return true;
   }
 

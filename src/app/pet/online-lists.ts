@@ -1,6 +1,6 @@
 import {
+  ensureOnlineBattleState,
   moveOnlineSelection,
-  onlineBattleOf,
   queueOnlineAction,
   setOnlineSearchQuery,
 } from "../../core/battles/online-menus";
@@ -32,7 +32,7 @@ export function createOnlineLists(playSound: (sound: PetSound) => void) {
 
   /** Typing searches even when the search box is not focused. */
   function editSearch(pet: VPet, key: string): boolean {
-    const text = searchTextAfter(onlineBattleOf(pet).searchQuery, key);
+    const text = searchTextAfter(ensureOnlineBattleState(pet).searchQuery, key);
     if (text !== null) search(pet, text);
     return text !== null;
   }
@@ -55,10 +55,10 @@ export function createOnlineLists(playSound: (sound: PetSound) => void) {
 
     searchBox: (pet: VPet): SearchTarget => ({
       label: "Search tamers or Ombrix",
-      text: () => onlineBattleOf(pet).searchQuery,
+      text: () => ensureOnlineBattleState(pet).searchQuery,
       setText: (text) => search(pet, text),
       setFocused(isFocused) {
-        onlineBattleOf(pet).searchFocused = isFocused;
+        ensureOnlineBattleState(pet).searchFocused = isFocused;
       },
       step(direction) {
         if (moveOnlineSelection(pet, direction)) playSound("Cursor");

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import { newOnlineBattleState, onlineBattleOf } from "../../core/battles/online-menus";
+import { ensureOnlineBattleState, newOnlineBattleState } from "../../core/battles/online-menus";
 import { testPet } from "../../core/testing";
 import type { VPet } from "../../core/vpet";
 import type { RankedState } from "../../data/online-battles";
@@ -273,10 +273,10 @@ it.each(["Escape", "ArrowUp", "ArrowDown"])("ignores %s while the pet is paused"
 
 it("moves the selection of a player list by one row for the smallest turn of the wheel", () => {
   const pet = testPet("Brindle", { state: { screen: "ONLINE_INVITE_LIST" } });
-  onlineBattleOf(pet).targets = [1, 2, 3].map((userId) => ({
+  ensureOnlineBattleState(pet).targets = [1, 2, 3].map((userId) => ({
     userId,
     activeOmbrix: { name: "Brindle" },
   }));
   expect(play(pet).layer.wheel?.(1)).toBe(true);
-  expect(onlineBattleOf(pet).selection).toBe(1);
+  expect(ensureOnlineBattleState(pet).selection).toBe(1);
 });

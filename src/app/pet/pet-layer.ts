@@ -19,7 +19,7 @@ import { drawScrimLabel } from "../../render/widgets/scrim";
 import type { HeldPress, Layer, ScreenPress } from "../device/layers";
 import type { CanvasSearch } from "../input/canvas-search";
 import { playedPet } from "../state";
-import { runMenuIconAction } from "./care-menu";
+import { pressCareMenuIcon } from "./care-menu";
 import { createDeviceButtons, type DeviceButtonsDeps } from "./device-buttons";
 import { createOnlineLists } from "./online-lists";
 import { pressPaid } from "./press-energy";
@@ -141,7 +141,7 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
     const icon = getIconAt(renderer, x, y);
     if (icon >= 0) {
       playSound("select");
-      act(pet, () => runMenuIconAction(pet, icon, deps));
+      act(pet, () => pressCareMenuIcon(pet, icon, deps));
       state.careMenuIndex = -1;
     } else if (petStatusHit({ x, y }, pet)) {
       playSound("select");

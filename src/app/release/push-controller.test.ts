@@ -23,7 +23,7 @@ function browser({ answer = "granted" as NotificationPermission, publicKey = "-_
     permission: "default" as NotificationPermission,
     requestPermission: vi.fn(async () => (notifications.permission = answer)),
   };
-  const client = {
+  const cloudClient = {
     isAuthenticated: () => true,
     getPushConfiguration: async () => ({ configured: true, publicKey }),
     savePushSubscription: vi.fn(async () => ({})),
@@ -35,7 +35,7 @@ function browser({ answer = "granted" as NotificationPermission, publicKey = "-_
 
   async function visit() {
     const push = createPushController({
-      client,
+      cloudClient,
       notifications,
       storage,
       container: Object.assign(new EventTarget(), {
@@ -58,12 +58,12 @@ function browser({ answer = "granted" as NotificationPermission, publicKey = "-_
     await push.requestInitialPermission();
     return push;
   }
-  return { visit, client, pushManager, notifications, requireSignIn };
+  return { visit, cloudClient, pushManager, notifications, requireSignIn };
 }
 
 it("offers the sign-in when the session has ended, also without a pet", async () => {
-  const { visit, client, requireSignIn } = browser();
-  client.heartbeat.mockRejectedValueOnce(new CodedError("Login required", { status: 401 }));
+  const { visit, cloudClient, requireSignIn } = browser();
+  cloudClient.heartbeat.mockRejectedValueOnce(new CodedError("Login required", { status: 401 }));
   await visit();
   expect(requireSignIn).toHaveBeenCalledOnce();
 });
@@ -95,17 +95,17 @@ it("stays off once the player has turned it off, but returns after a sign-out", 
 });
 
 it("unsubscribes the browser even if the server cannot be told", async () => {
-  const { visit, client, pushManager } = browser();
-  client.removePushSubscription.mockRejectedValue(new Error("offline"));
+  const { visit, cloudClient, pushManager } = browser();
+  cloudClient.removePushSubscription.mockRejectedValue(new Error("offline"));
   await (await visit()).disable();
   expect(await pushManager.getSubscription()).toBeNull();
 });
 
 it("sends a heartbeat every 25 seconds until it is stopped", async () => {
-  const { visit, client } = browser();
+  const { visit, cloudClient } = browser();
   const push = await visit();
   vi.advanceTimersByTime(50_000);
   push.stop();
   vi.advanceTimersByTime(50_000);
-  expect(client.heartbeat).toHaveBeenCalledTimes(3);
+  expect(cloudClient.heartbeat).toHaveBeenCalledTimes(3);
 });

@@ -9,7 +9,7 @@ import { type PushStatus, pushStatusLabel } from "./push-status";
 import type { ReleaseUpdates } from "./release-updates";
 
 export interface PushControllerDeps {
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     | "isAuthenticated"
     | "getPushConfiguration"
@@ -41,9 +41,9 @@ function decodeBase64Url(text: string) {
 
 /** The page's side of the worker: the release check, the push subscription and the presence heartbeat. */
 export function createPushController(deps: PushControllerDeps) {
-  const { client, updates, container, storage, logger } = deps;
+  const { cloudClient, updates, container, storage, logger } = deps;
   const notifications = container && deps.notifications;
-  const configuration = lazy(client.getPushConfiguration);
+  const configuration = lazy(cloudClient.getPushConfiguration);
   let status: PushStatus = "loading";
   let heartbeat: ReturnType<typeof setInterval> | undefined;
 
@@ -79,11 +79,11 @@ export function createPushController(deps: PushControllerDeps) {
 
   function sendHeartbeat(): void {
     if (!deps.shouldSendHeartbeat()) return;
-    client.heartbeat().catch((error) => isSignedOutError(error) && deps.requireSignIn());
+    cloudClient.heartbeat().catch((error) => isSignedOutError(error) && deps.requireSignIn());
   }
 
   async function start(): Promise<PushStatus> {
-    if (!heartbeat && client.isAuthenticated()) {
+    if (!heartbeat && cloudClient.isAuthenticated()) {
       heartbeat = setInterval(sendHeartbeat, HEARTBEAT_INTERVAL_MS);
       sendHeartbeat();
     }
@@ -92,17 +92,17 @@ export function createPushController(deps: PushControllerDeps) {
     if (updates.handOverPackagedClient(check)) return "loading";
     if (check.status === "staged") notify("Release staged callback failed:", deps.onReleaseStaged);
     if (!notifications) return "unsupported";
-    if (!client.isAuthenticated()) return "disabled";
+    if (!cloudClient.isAuthenticated()) return "disabled";
     const { configured, publicKey, subscribed } = await configuration();
     if (!configured || !publicKey) return "unconfigured";
     if (notifications.permission === "denied") return "denied";
     const subscription = await (await updates.registration()).pushManager.getSubscription();
-    if (subscription && !subscribed) await client.savePushSubscription(subscription.toJSON());
+    if (subscription && !subscribed) await cloudClient.savePushSubscription(subscription.toJSON());
     return subscription ? "enabled" : "disabled";
   }
 
   async function subscribe(): Promise<PushStatus> {
-    if (!notifications || !client.isAuthenticated()) return "unsupported";
+    if (!notifications || !cloudClient.isAuthenticated()) return "unsupported";
     const { configured, publicKey } = await configuration();
     if (!configured || !publicKey) return "unconfigured";
     const permission =
@@ -115,7 +115,7 @@ export function createPushController(deps: PushControllerDeps) {
         userVisibleOnly: true,
         applicationServerKey: decodeBase64Url(publicKey),
       }));
-    await client.savePushSubscription(subscription.toJSON());
+    await cloudClient.savePushSubscription(subscription.toJSON());
     return "enabled";
   }
 
@@ -124,8 +124,8 @@ export function createPushController(deps: PushControllerDeps) {
     // Not `updates.registration`, which waits for a worker that may never come and would block a sign-out.
     const subscription = await (await container?.getRegistration("/"))?.pushManager.getSubscription();
     try {
-      if (subscription && client.isAuthenticated())
-        await client.removePushSubscription(subscription.endpoint);
+      if (subscription && cloudClient.isAuthenticated())
+        await cloudClient.removePushSubscription(subscription.endpoint);
     } finally {
       // Even without the server, this browser must stop receiving the account's notifications.
       await subscription?.unsubscribe();
@@ -156,7 +156,7 @@ export function createPushController(deps: PushControllerDeps) {
     async requestInitialPermission(): Promise<PushStatus> {
       const isUndecided = () => notifications?.permission === "default";
       const isDeclined = storage.get(TURNED_OFF_KEY) || (isUndecided() && storage.get(PROMPTED_KEY));
-      const canSubscribe = client.isAuthenticated() && (status === "disabled" || status === "error");
+      const canSubscribe = cloudClient.isAuthenticated() && (status === "disabled" || status === "error");
       if (!notifications || !canSubscribe || isDeclined) return status;
       await enable();
       if (!isUndecided()) storage.set(PROMPTED_KEY, "true");

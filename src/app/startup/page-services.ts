@@ -27,7 +27,7 @@ export function createPageServices({ overlay, onSignInInteractive }: PageService
   const isMotionReduced = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
   const requests = createStartRequests({
     fetch: (...request) => fetch(...request),
-    canStartOffline: (): boolean => storage.get(accountCopyKey(client.userId)) !== null,
+    canStartOffline: (): boolean => storage.get(accountCopyKey(cloudClient.userId)) !== null,
   });
   const pageFetch: typeof fetch = (...request) => {
     const response = requests.send(...request);
@@ -36,7 +36,7 @@ export function createPageServices({ overlay, onSignInInteractive }: PageService
   };
   const { userAgent } = navigator;
   let releaseListener: ((generation: number) => void) | undefined;
-  const client = createCloudClient({
+  const cloudClient = createCloudClient({
     storage,
     fetch: pageFetch,
     userAgent,
@@ -51,13 +51,13 @@ export function createPageServices({ overlay, onSignInInteractive }: PageService
 
   function startShowcase(host: HTMLElement): () => void {
     const started = import("../../account/sign-in/showcase")
-      .then((showcase) => showcase.startShowcase(host, { client, random: Math.random, isMotionReduced }))
+      .then((showcase) => showcase.startShowcase(host, { cloudClient, random: Math.random, isMotionReduced }))
       .catch((error) => logger.warn("The sign-in showcase failed to load:", error));
     return () => void started.then((stop) => stop?.());
   }
 
   const signIn = createSignIn({
-    client,
+    cloudClient,
     startShowcase,
     playSound,
     onInteractiveReady: onSignInInteractive,
@@ -81,7 +81,7 @@ export function createPageServices({ overlay, onSignInInteractive }: PageService
     overlay,
     logger,
     storage,
-    client,
+    cloudClient,
     fetch: pageFetch,
     endStart: requests.endStart,
     sounds,

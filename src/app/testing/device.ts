@@ -75,7 +75,7 @@ export function createDevice({ server, aheadMs = 0, ...options }: DeviceOptions)
     connection: () => connection,
 
     async signIn(username: string, password: string): Promise<void> {
-      await openTab().game.client.login(username, password);
+      await openTab().game.cloudClient.login(username, password);
     },
 
     /** Returns false if the game cannot start, as without a connection. */

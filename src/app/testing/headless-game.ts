@@ -110,13 +110,13 @@ export function headlessGame(options: HeadlessGameOptions) {
         }
       }),
   });
-  const { client, leaseClient: offline, connection } = page;
+  const { cloudClient, leaseClient: offline, connection } = page;
   const state: PageState = Object.assign(page.state, createPageState());
   const logger = { info() {}, warn() {}, error: console.error };
   const isOfflinePlayActive = () => hasLease || offline.lease !== null;
-  const hasGuestPet = () => !client.isAuthenticated();
+  const hasGuestPet = () => !cloudClient.isAuthenticated();
   const economy = createEconomyState({
-    client,
+    cloudClient,
     state,
     storage,
     hasGuestPet,
@@ -126,9 +126,9 @@ export function headlessGame(options: HeadlessGameOptions) {
   });
   const features = createFeatureHost(logger);
   const playSound = () => {};
-  const inventory = createInventory({ client, state, economy, services: page, playSound, now, logger });
+  const inventory = createInventory({ cloudClient, state, economy, services: page, playSound, now, logger });
   const energy = createAccountEnergy({
-    client,
+    cloudClient,
     state,
     economy,
     offline,
@@ -173,7 +173,7 @@ export function headlessGame(options: HeadlessGameOptions) {
   });
 
   const game = {
-    client,
+    cloudClient,
     state,
     storage,
     logger,
@@ -220,7 +220,7 @@ export function headlessGame(options: HeadlessGameOptions) {
   page.page.refreshAccount = (response) =>
     economy.applyEconomy(response) || economy.applyEnergyFromState(response);
   page.page.recordAlbumUnlock = (name) => {
-    if (client.isAuthenticated()) client.unlockAlbumSpecies(pet().rosterId, name).catch(() => {});
+    if (cloudClient.isAuthenticated()) cloudClient.unlockAlbumSpecies(pet().rosterId, name).catch(() => {});
   };
   page.page.onPetCreated = (created) => features.emit("onPetCreated", created);
   page.page.onPetLoaded = (loaded, record) => {
@@ -267,7 +267,7 @@ export function headlessGame(options: HeadlessGameOptions) {
     },
 
     async load(): Promise<void> {
-      if (client.isAuthenticated()) await page.hydrateCloudSave();
+      if (cloudClient.isAuthenticated()) await page.hydrateCloudSave();
       await page.loadGame();
       await economy.loadEconomy();
       frames.scheduleFrame();
@@ -277,7 +277,7 @@ export function headlessGame(options: HeadlessGameOptions) {
     async start(): Promise<boolean> {
       const hydration = await page.hydrateCloudSave();
       if (hydration.source === "unreachable") return false;
-      state.player = await loadPlayerProfile({ client, user: null, logger });
+      state.player = await loadPlayerProfile({ cloudClient, user: null, logger });
       if (!hydration.pet) await economy.loadEconomy();
       await features.emitInTurn("beforeFirstScreen", hydration);
       if (hydration.pet) {
@@ -290,7 +290,7 @@ export function headlessGame(options: HeadlessGameOptions) {
     },
 
     /** The server's copy of the active pet. */
-    stored: async () => (await client.getActivePet({ observe: true })).state,
+    stored: async () => (await cloudClient.getActivePet({ observe: true })).state,
 
     /** Lets this time pass in the fewest frames, and waits for the requests of each. */
     async step(seconds = 1): Promise<void> {

@@ -14,7 +14,7 @@ const BUSY_MS = 1000;
 export interface WholePageOptions {
   server: ReturnType<typeof testServer>;
   /** Signs in, and gives the account what the test needs. */
-  prepare(client: Game["client"]): Promise<unknown>;
+  prepare(cloudClient: Game["cloudClient"]): Promise<unknown>;
   /** Sees every API request, and may answer in place of the server. */
   intercept(request: { method: string; path: string }): Promise<Response> | null;
 }
@@ -87,12 +87,12 @@ export async function wholePage({ server, prepare, intercept }: WholePageOptions
   }
 
   const page = createPageServices({ overlay: createLoadingOverlay(), onSignInInteractive() {} });
-  await prepare(page.client);
+  await prepare(page.cloudClient);
   const game = await createGame(page);
   game.features.install(FEATURES.map((create) => create(game)));
   game.renderer.paint = () => true;
   Object.assign(game.stage.gameCanvas, { width: SCREEN_SIZE, height: SCREEN_SIZE });
-  const { user } = await page.client.me();
+  const { user } = await page.cloudClient.me();
   let isStarted = false;
   void prepareStart(game)
     .start(user as AccountUser)

@@ -49,7 +49,7 @@ interface Observation {
 export interface WitnessOptions {
   server: ManualServer;
   /** Signed in to the account, on a device of its own. */
-  client: CloudClient;
+  cloudClient: CloudClient;
   /** Whether any device shows the game, and whether it is paused there. */
   isWatched(): boolean;
   isPaused(): boolean;
@@ -59,7 +59,12 @@ export interface WitnessOptions {
  * Watches an account from outside: through a client that changes nothing, and through what the server answers to the
  * devices. Each `check` returns what cannot have happened since the last one.
  */
-export function createWitness({ server, client, isWatched, isPaused: isPausedOnDevice }: WitnessOptions) {
+export function createWitness({
+  server,
+  cloudClient,
+  isWatched,
+  isPaused: isPausedOnDevice,
+}: WitnessOptions) {
   let last: Observation | null = null;
   let seen = nothingSeen();
   /** The ids of the trainings and battles that have been paid for. A repeated response costs nothing. */
@@ -138,7 +143,7 @@ export function createWitness({ server, client, isWatched, isPaused: isPausedOnD
   }
 
   async function observe(): Promise<Observation | null> {
-    const { pets = [], activePetRevision = 0, activePetChangedAt } = await client.listPets();
+    const { pets = [], activePetRevision = 0, activePetChangedAt } = await cloudClient.listPets();
     const active = pets.find(({ isActive }: ListedPet) => isActive);
     const state = active?.state;
     if (!active || !state) return null;

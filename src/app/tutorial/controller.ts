@@ -1,5 +1,5 @@
 import type { VPet } from "../../core/vpet";
-import type { GameSignalName } from "../../data/signals";
+import type { GameSignal } from "../../data/signals";
 import {
   applyTutorialChange,
   buildTutorialProgress,
@@ -18,7 +18,7 @@ export interface TutorialDeps {
 
 const FINAL_STEP: TutorialStep = "complete-training";
 
-const STEP_OF_SIGNAL: Partial<Record<GameSignalName, TutorialStep>> = {
+const STEP_OF_SIGNAL: Partial<Record<GameSignal, TutorialStep>> = {
   "care.fed": "feed-meat",
   // The game is endless: "play.completed" comes only with a miss.
   "play.level": "complete-play",
@@ -81,7 +81,7 @@ export function createTutorialController({ persist, now, logger }: TutorialDeps)
       return true;
     },
 
-    recordSignal(signal: GameSignalName): void {
+    recordSignal(signal: GameSignal): void {
       const stepId = STEP_OF_SIGNAL[signal];
       if (stepId) completeStep(stepId);
     },

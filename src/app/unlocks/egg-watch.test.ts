@@ -30,7 +30,7 @@ function testPlayer({
     logger: testEnvironment().logger,
   });
   const watch = createEggWatch({
-    client: { isAuthenticated: () => isSignedIn, claimPresentation },
+    cloudClient: { isAuthenticated: () => isSignedIn, claimPresentation },
     state: { content: readContentAvailability({ publicRosterIds: Object.keys(RULES) }) },
     catalogue: { rosters, questAdventures: [], rosterDataSource: "canonical" },
     album: {

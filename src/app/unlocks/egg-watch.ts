@@ -12,7 +12,7 @@ import type { PageState } from "../state";
 import type { NoticeQueue } from "./notice-queue";
 
 export interface EggWatchDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "claimPresentation">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "claimPresentation">;
   state: Readonly<Pick<PageState, "content">>;
   catalogue: RosterCatalogue;
   album: Pick<AlbumStore, "unlockForRoster">;
@@ -26,7 +26,7 @@ export interface EggWatchDeps {
 
 /** Checks for newly unlocked eggs whenever progress or an album changes, and announces each once. */
 export function createEggWatch(deps: EggWatchDeps): FrameStep {
-  const { client, state, catalogue, album, notices, showNotice } = deps;
+  const { cloudClient, state, catalogue, album, notices, showNotice } = deps;
   let lastAlbums: AlbumUnlocks | null = null;
   let lastStoredPets: readonly ListedOrigin[] | null = null;
   let lastProgressKey = "";
@@ -46,7 +46,9 @@ export function createEggWatch(deps: EggWatchDeps): FrameStep {
 
   /** Records the egg in the album. Returns false if it has already been announced, here or on another device. */
   async function claim(key: string, { rosterId, unlockMarker }: EggOption): Promise<boolean> {
-    const claimed = client.isAuthenticated() ? (await client.claimPresentation(key)).claimed : undefined;
+    const claimed = cloudClient.isAuthenticated()
+      ? (await cloudClient.claimPresentation(key)).claimed
+      : undefined;
     const { changed } = await album.unlockForRoster(rosterId, unlockMarker);
     return claimed ?? changed;
   }

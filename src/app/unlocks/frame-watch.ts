@@ -12,7 +12,7 @@ import type { FrameStep } from "../loop/frame-loop";
 import { type NoticeQueue, RETRY_DELAYS_MS } from "./notice-queue";
 
 export interface FrameWatchDeps {
-  client: Pick<CloudClient, "claimPresentationBundle">;
+  cloudClient: Pick<CloudClient, "claimPresentationBundle">;
   frames: Pick<Frames, "unpresented" | "reconcileFrameAccount">;
   notices: Pick<NoticeQueue, "add">;
   loadModal(): Promise<{ open(reward: UnlockReward): void }>;
@@ -27,7 +27,7 @@ const WATCH_INTERVAL_MS = 1000;
 
 /** Asks the server for new frames and backdrops when the pet makes progress, and queues their notices. */
 export function createFrameWatch(deps: FrameWatchDeps): FrameStep {
-  const { client, frames, notices, loadModal, isOnline, monotonicNow, logger } = deps;
+  const { cloudClient, frames, notices, loadModal, isOnline, monotonicNow, logger } = deps;
   let lastUnpresented: Frames["unpresented"] | null = null;
   let lastProgressKey = "";
   let nextWatchAt = 0;
@@ -42,7 +42,7 @@ export function createFrameWatch(deps: FrameWatchDeps): FrameStep {
       async claim() {
         // Loaded first, so that a failed download does not use up the claim.
         const modal = await loadModal();
-        const isClaimed = isPreview || (await client.claimPresentationBundle(keys)).claimed;
+        const isClaimed = isPreview || (await cloudClient.claimPresentationBundle(keys)).claimed;
         return isClaimed ? () => modal.open(reward) : null;
       },
     });

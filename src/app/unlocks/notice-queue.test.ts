@@ -6,8 +6,8 @@ import { createNoticeQueue } from "./notice-queue";
 
 /** A page that watches for new frames. A notice covers the home screen until `home.isFree` is set again. */
 function testPage(unpresentedFrameIds: string[] = [], search = "") {
-  const { frames, client, logger } = testFrames();
-  client.reconcileFrames.mockResolvedValue({ unpresentedFrameIds });
+  const { frames, cloudClient, logger } = testFrames();
+  cloudClient.reconcileFrames.mockResolvedValue({ unpresentedFrameIds });
   const claimPresentationBundle = vi.fn(async (_: string[]) => ({ claimed: true }));
   const home = { isFree: true };
   const shown: unknown[] = [];
@@ -16,7 +16,7 @@ function testPage(unpresentedFrameIds: string[] = [], search = "") {
   const monotonicNow = () => clock;
   const notices = createNoticeQueue({ isFree: () => home.isFree, monotonicNow, logger });
   const watch = createFrameWatch({
-    client: { claimPresentationBundle },
+    cloudClient: { claimPresentationBundle },
     frames,
     notices,
     loadModal: async () => ({
@@ -38,7 +38,7 @@ function testPage(unpresentedFrameIds: string[] = [], search = "") {
       clock += 1000;
     }
   }
-  return { pet, home, shown, play, claim: claimPresentationBundle, reconcile: client.reconcileFrames };
+  return { pet, home, shown, play, claim: claimPresentationBundle, reconcile: cloudClient.reconcileFrames };
 }
 
 test("claims each notice only when the home screen is free for it, and shows it once", async () => {

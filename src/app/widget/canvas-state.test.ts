@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { onlineBattleOf } from "../../core/battles/online-menus";
+import { ensureOnlineBattleState } from "../../core/battles/online-menus";
 import { testPet } from "../../core/testing";
 import type { PetFields } from "../../data/pet-fields";
 import { startEncounterScene } from "../../events/scenes/encounter-scene";
@@ -39,7 +39,7 @@ describe("the pet's state for the widget", () => {
   it("reports the ladder only while it is open", () => {
     const [ladder, home] = (["ONLINE_RANKED_LIST", "GAME"] as const).map((screen) => {
       const pet = testPet("Brindle", { state: { screen } });
-      onlineBattleOf(pet).rankedState = { ranking: [{ petId: 1 }, { petId: 2 }] };
+      ensureOnlineBattleState(pet).rankedState = { ranking: [{ petId: 1 }, { petId: 2 }] };
       return canvasState(pet, testRenderer().renderer, 0);
     });
     const values = {

@@ -1,5 +1,10 @@
 import { selectedBattleForm } from "../../core/battles/form-select";
-import { defenderRows, inviteRows, rankedButton, rankedRows } from "../../core/battles/player-lists";
+import {
+  buildInviteTargetRows,
+  buildRankedRows,
+  defenderListRows,
+  describeRankedPrimaryAction,
+} from "../../core/battles/player-lists";
 import { balloonFrameAt, isBalloonVisible } from "../../core/care/emotion-balloon";
 import { isEvolutionReady } from "../../core/evolution/clock";
 import type { VPet } from "../../core/vpet";
@@ -210,15 +215,15 @@ function training(pet: VPet): Values {
 }
 
 const ONLINE_ROWS: Partial<Record<PetScreen, (state: OnlineBattleState) => unknown[]>> = {
-  ONLINE_INVITE_LIST: inviteRows,
-  ONLINE_DEFENDER_LIST: defenderRows,
-  ONLINE_RANKED_LIST: rankedRows,
+  ONLINE_INVITE_LIST: buildInviteTargetRows,
+  ONLINE_DEFENDER_LIST: defenderListRows,
+  ONLINE_RANKED_LIST: buildRankedRows,
 };
 
 function online({ screen, onlineBattle }: VPet): Values {
   const ranked = onlineBattle?.rankedState;
   const ladder = screen === "ONLINE_RANKED_LIST" ? onlineBattle : null;
-  const button = ladder && rankedButton(ladder);
+  const button = ladder && describeRankedPrimaryAction(ladder);
   const detail = ladder?.rankedDetailIndex;
   return {
     onlineMode: onlineBattle?.mode ?? "",

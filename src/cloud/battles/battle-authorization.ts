@@ -11,7 +11,7 @@ import type { BattleStartResponse, EconomyResponse } from "../client/responses";
 import { createStartMarkers } from "./start-markers";
 
 export interface BattleAuthorizationDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "startQuestBattle" | "startEventBattle">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "startQuestBattle" | "startEventBattle">;
   state: { readonly pet: Pet | null };
   storage: KeyValueStore;
   getPetId(): number | null;
@@ -23,10 +23,10 @@ export interface BattleAuthorizationDeps {
 
 /** Lets a signed-in player's pet ask the server for its quest and event battles. */
 export function createBattleAuthorization(deps: BattleAuthorizationDeps) {
-  const { client, state } = deps;
+  const { cloudClient, state } = deps;
   const markers = createStartMarkers(deps.storage, deps.logger);
   /** Null for a guest. */
-  const serverPetId = () => (client.isAuthenticated() ? deps.getPetId() : null);
+  const serverPetId = () => (cloudClient.isAuthenticated() ? deps.getPetId() : null);
 
   /** The server fights with the stored pet, so it is saved first. */
   async function authorize(
@@ -64,7 +64,7 @@ export function createBattleAuthorization(deps: BattleAuthorizationDeps) {
         const petId = serverPetId();
         if (petId !== null) marker.write(petId, request);
       };
-    pet.requiresServerQuestBattleAuthorization = client.isAuthenticated();
+    pet.requiresServerQuestBattleAuthorization = cloudClient.isAuthenticated();
     pet.persistQuestBattleStart = persistIn(markers.quest);
     pet.persistEventBattleStart = persistIn(markers.event);
     pet.clearQuestBattleStart = markers.quest.clear;
@@ -72,13 +72,13 @@ export function createBattleAuthorization(deps: BattleAuthorizationDeps) {
 
     pet.authorizeQuestBattle = (request) =>
       authorize(pet, "Quest battles require Online Play", async (petId) =>
-        applyResponse(pet, await client.startQuestBattle({ petId, ...request })),
+        applyResponse(pet, await cloudClient.startQuestBattle({ petId, ...request })),
       );
     if (!isFusionDevicePet(pet)) return;
     pet.authorizeEventBattle = (request) =>
       authorize(pet, "Event Battles require Online Play", async (petId) => {
         try {
-          return applyEventResponse(pet, await client.startEventBattle({ petId, ...request }));
+          return applyEventResponse(pet, await cloudClient.startEventBattle({ petId, ...request }));
         } catch (error) {
           const details = errorDetails(error);
           if (isRecord(details.projection)) applyEventResponse(pet, details);

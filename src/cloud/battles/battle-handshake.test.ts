@@ -32,9 +32,9 @@ it.each<[string, (BattleInvitationResponse | Error)[], number]>([
     if (reply instanceof Error) throw reply;
     return reply;
   }
-  const client = { markBattleInvitationReady };
+  const cloudClient = { markBattleInvitationReady };
   createBattleHandshake({
-    client,
+    cloudClient,
     getPet: () => pet,
     scheduler: pageScheduler,
     monotonicNow: Date.now,

@@ -11,14 +11,14 @@ const MIN_HOLD_MS = 1000;
 const MAX_HOLD_MS = 30_000;
 
 export interface BattleHandshakeDeps {
-  client: Pick<CloudClient, "markBattleInvitationReady">;
+  cloudClient: Pick<CloudClient, "markBattleInvitationReady">;
   getPet(): VPet | null;
   scheduler: Pick<Scheduler, "after">;
   monotonicNow(): number;
 }
 
 /** Holds the banner of a live battle until both players are ready. */
-export function createBattleHandshake({ client, getPet, scheduler, monotonicNow }: BattleHandshakeDeps) {
+export function createBattleHandshake({ cloudClient, getPet, scheduler, monotonicNow }: BattleHandshakeDeps) {
   function isCurrent(record: BattleHandshake): boolean {
     const pet = getPet();
     return pet?.screen === "BATTLE" && pet.battleBannerHold && pet.onlineBattleHandshake === record;
@@ -31,7 +31,7 @@ export function createBattleHandshake({ client, getPet, scheduler, monotonicNow 
   async function pollBattleReady(record: BattleHandshake): Promise<void> {
     if (!isCurrent(record)) return;
     try {
-      const { handshake = {} } = await client.markBattleInvitationReady(record.invitationId);
+      const { handshake = {} } = await cloudClient.markBattleInvitationReady(record.invitationId);
       const { synced = false, readyCount = 0, battleStartAt, serverNow } = handshake;
       Object.assign(record, { synced, readyCount, status: synced ? "synced" : "waiting", error: undefined });
       if (synced) {

@@ -44,7 +44,7 @@ export const isAwaitingBattle = ({ status, phase, challenge }: Invitation) =>
   trimmedKey(status) === "accepted" && phase !== "completed" && !challenge;
 
 export interface InvitationBattlesDeps {
-  client: Pick<CloudClient, "markBattleInvitationReady" | "userId">;
+  cloudClient: Pick<CloudClient, "markBattleInvitationReady" | "userId">;
   /** Null while another device plays the pet. */
   getPet(): VPet | null;
   storage: KeyValueStore;
@@ -58,7 +58,7 @@ export type InvitationBattles = ReturnType<typeof createInvitationBattles>;
 
 /** Starts the battle of each accepted invitation, once. */
 export function createInvitationBattles(deps: InvitationBattlesDeps) {
-  const { client, getPet, storage, playBattleOnCanvas, now, serverAheadMs, logger } = deps;
+  const { cloudClient, getPet, storage, playBattleOnCanvas, now, serverAheadMs, logger } = deps;
   const watchingSince = now();
   /** Also kept in memory, since storage may be unavailable. */
   const started = new Set<string>();
@@ -66,7 +66,7 @@ export function createInvitationBattles(deps: InvitationBattlesDeps) {
 
   const storedIds = () => uniqueStrings(storage.getJson(STARTED_KEY));
   const isStarted = (id: PetId) => started.has(String(id)) || storedIds().includes(String(id));
-  const isRecipient = ({ recipientUserId }: Invitation) => isSameId(recipientUserId, client.userId);
+  const isRecipient = ({ recipientUserId }: Invitation) => isSameId(recipientUserId, cloudClient.userId);
 
   function setStarted(invitationId: PetId, isOn: boolean): void {
     const id = String(invitationId);
@@ -133,7 +133,7 @@ export function createInvitationBattles(deps: InvitationBattlesDeps) {
     if (!accepted || !pet || isBusy(pet) || readied.has(String(accepted.id))) return;
     readied.add(String(accepted.id));
     try {
-      await autoStart([await client.markBattleInvitationReady(accepted.id)]);
+      await autoStart([await cloudClient.markBattleInvitationReady(accepted.id)]);
     } catch (error) {
       readied.delete(String(accepted.id));
       logger.warn("Live battle ready call failed:", error);

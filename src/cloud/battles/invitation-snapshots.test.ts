@@ -17,12 +17,12 @@ function setUp(hasMore = false) {
   const clock = { now: 0 };
   const feed = vi.fn(async (_?: FeedPosition) => ({ ...PAGE, hasMore }));
   const fullList = vi.fn(async () => ({ userId: 7, invitations: [{ id: 2 }] }));
-  const client = { listBattleInvitationChanges: feed, listBattleInvitations: fullList, me: vi.fn() };
+  const cloudClient = { listBattleInvitationChanges: feed, listBattleInvitations: fullList, me: vi.fn() };
   return {
     clock,
     feed,
     fullList,
-    ...createInvitationSnapshots({ client, monotonicNow: () => clock.now, random: () => 0.5 }),
+    ...createInvitationSnapshots({ cloudClient, monotonicNow: () => clock.now, random: () => 0.5 }),
   };
 }
 

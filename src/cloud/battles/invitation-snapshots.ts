@@ -37,7 +37,7 @@ const newGeneration = (): Generation => ({
 });
 
 export interface InvitationSnapshotsDeps {
-  client: Pick<CloudClient, "listBattleInvitationChanges" | "listBattleInvitations" | "me">;
+  cloudClient: Pick<CloudClient, "listBattleInvitationChanges" | "listBattleInvitations" | "me">;
   monotonicNow(): number;
   random: Random;
 }
@@ -45,7 +45,7 @@ export interface InvitationSnapshotsDeps {
 export type InvitationSnapshots = ReturnType<typeof createInvitationSnapshots>;
 
 /** Loads the player's invitations from the change feed, or from the full list if the feed fails. */
-export function createInvitationSnapshots({ client, monotonicNow, random }: InvitationSnapshotsDeps) {
+export function createInvitationSnapshots({ cloudClient, monotonicNow, random }: InvitationSnapshotsDeps) {
   let current = newGeneration();
   let isFeedSupported = true;
 
@@ -53,7 +53,7 @@ export function createInvitationSnapshots({ client, monotonicNow, random }: Invi
     let { snapshot, cursor, etag } = generation;
     for (let count = 1; ; count += 1) {
       const position = { cursor, limit: PAGE_SIZE, etag: count === 1 ? etag : null };
-      const response = await client.listBattleInvitationChanges(position);
+      const response = await cloudClient.listBattleInvitationChanges(position);
       if (response.notModified) {
         if (!snapshot) throw deltaError("304 without a local snapshot");
         Object.assign(generation, { cursor, etag: normalizeEtag(response.etag) || etag });
@@ -91,8 +91,8 @@ export function createInvitationSnapshots({ client, monotonicNow, random }: Invi
   }
 
   async function readFullList(): Promise<LiveInviteSnapshot> {
-    const { invitations, userId } = await client.listBattleInvitations();
-    const user = userId ? { id: userId } : ((await client.me()).user ?? null);
+    const { invitations, userId } = await cloudClient.listBattleInvitations();
+    const user = userId ? { id: userId } : ((await cloudClient.me()).user ?? null);
     return { invitations: Array.isArray(invitations) ? invitations : [], user };
   }
 

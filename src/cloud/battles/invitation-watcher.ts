@@ -1,4 +1,4 @@
-import { onlineBattleOf, queueOnlineAction } from "../../core/battles/online-menus";
+import { ensureOnlineBattleState, queueOnlineAction } from "../../core/battles/online-menus";
 import { isPending } from "../../core/battles/player-lists";
 import type { VPet } from "../../core/vpet";
 import { isSameId } from "../../shared/ids";
@@ -20,7 +20,7 @@ const AWAITING_BATTLE_POLL_MS = 2000;
 export type InvitationAnswer = "accept" | "decline" | "cancel";
 
 export interface InvitationWatcherDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "respondBattleInvitation">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "respondBattleInvitation">;
   snapshots: InvitationSnapshots;
   battles: Pick<InvitationBattles, "follow">;
   /** Null while another device plays the pet. */
@@ -35,7 +35,7 @@ export type InvitationWatcher = ReturnType<typeof createInvitationWatcher>;
 
 /** Polls the player's invitations, shows incoming ones on the device and starts accepted ones. */
 export function createInvitationWatcher(deps: InvitationWatcherDeps) {
-  const { client, snapshots, battles, getPet, document, window, scheduler, now } = deps;
+  const { cloudClient, snapshots, battles, getPet, document, window, scheduler, now } = deps;
   /** Invitations whose answer is in flight, so that their popup does not reopen. */
   const answering = new Set<string>();
   let cancelPoll: (() => void) | undefined;
@@ -52,11 +52,11 @@ export function createInvitationWatcher(deps: InvitationWatcherDeps) {
     const pet = getPet();
     const isLadderOutdated = rankedBattlesKey(invitations) !== rankedBattlesKey(latest);
     latest = invitations;
-    if (isLadderOutdated && pet?.screen === "ONLINE_RANKED_LIST" && !onlineBattleOf(pet).loading) {
+    if (isLadderOutdated && pet?.screen === "ONLINE_RANKED_LIST" && !ensureOnlineBattleState(pet).loading) {
       queueOnlineAction(pet, { type: "refresh-ranked" });
     }
     if (pet?.screen === "ONLINE_INVITE_LIST") {
-      const menu = onlineBattleOf(pet);
+      const menu = ensureOnlineBattleState(pet);
       Object.assign(menu, { invitations, currentUserId: user?.id ?? menu.currentUserId });
     }
     const held = pet?.wendalPendingOnlineAction;
@@ -90,7 +90,7 @@ export function createInvitationWatcher(deps: InvitationWatcherDeps) {
       return sync({ force });
     }
     if (shouldPauseLiveInvitePolling(getPet(), document, now())) return null;
-    if (!client.isAuthenticated()) {
+    if (!cloudClient.isAuthenticated()) {
       showPopout(undefined);
       return null;
     }
@@ -156,7 +156,7 @@ export function createInvitationWatcher(deps: InvitationWatcherDeps) {
       if (isSameId(getPet()?.liveInvitePopout?.invitation.id, id)) showPopout(undefined);
       try {
         await before?.();
-        return await client.respondBattleInvitation(id, answer, battleForm);
+        return await cloudClient.respondBattleInvitation(id, answer, battleForm);
       } finally {
         answering.delete(String(id));
         void refresh();

@@ -1,4 +1,4 @@
-import { onlineBattleOf, showOnlineResult, showRankedState } from "../../core/battles/online-menus";
+import { ensureOnlineBattleState, showOnlineResult, showRankedState } from "../../core/battles/online-menus";
 import { pendingSentInvitations } from "../../core/battles/player-lists";
 import { isEnergyShortage } from "../../core/economy/economy";
 import type { VPet } from "../../core/vpet";
@@ -17,7 +17,7 @@ const MIN_SEARCH_LENGTH = 2;
 type Current = () => VPet | null;
 
 export interface OnlineActionsDeps {
-  client: CloudClient;
+  cloudClient: CloudClient;
   watcher: Pick<InvitationWatcher, "respond" | "refresh" | "schedule">;
   battles: Pick<InvitationBattles, "playOnce">;
   getPet(): VPet | null;
@@ -32,7 +32,7 @@ export interface OnlineActionsDeps {
 
 /** Returns a function that runs the action queued by the online menus. The newest run owns the menu. */
 export function createOnlineActions(deps: OnlineActionsDeps): () => Promise<void> {
-  const { client, watcher, battles, getPet, getPetId, save, syncEconomy, showNotice, logger } = deps;
+  const { cloudClient, watcher, battles, getPet, getPetId, save, syncEconomy, showNotice, logger } = deps;
   const beginRun = latestOnly();
   /** The invitation being sent. Lists wait for it, so that they show it and can cancel it. */
   let sending: Promise<unknown> = Promise.resolve();
@@ -46,23 +46,29 @@ export function createOnlineActions(deps: OnlineActionsDeps): () => Promise<void
     await sending;
     const pet = current();
     if (!pet) return;
-    const query = onlineBattleOf(pet).searchQuery.trim();
+    const query = ensureOnlineBattleState(pet).searchQuery.trim();
     const [{ invitations = [], userId = null }, { users: targets = [] }] = await Promise.all([
-      client.listBattleInvitations(),
-      query.length >= MIN_SEARCH_LENGTH ? client.searchUsers(query) : client.listBattleTargets(),
+      cloudClient.listBattleInvitations(),
+      query.length >= MIN_SEARCH_LENGTH ? cloudClient.searchUsers(query) : cloudClient.listBattleTargets(),
     ]);
-    show(current, { mode: "invite", status, currentUserId: userId ?? client.userId, invitations, targets });
+    show(current, {
+      mode: "invite",
+      status,
+      currentUserId: userId ?? cloudClient.userId,
+      invitations,
+      targets,
+    });
   }
 
   async function refreshRankedState(current: Current, status: string): Promise<void> {
-    const rankedState = await client.getRankedBattleState(getPetId());
+    const rankedState = await cloudClient.getRankedBattleState(getPetId());
     const pet = current();
     if (pet) showRankedState(pet, rankedState, status);
   }
 
   async function sendInvite(targetUserId: PetId, battleForm: string | undefined): Promise<void> {
     await save();
-    const invitation = await client.createBattleInvitation(targetUserId, battleForm);
+    const invitation = await cloudClient.createBattleInvitation(targetUserId, battleForm);
     await syncEconomy(invitation);
     if (getPet()?.screen === "ONLINE_INVITE_LIST") return void watcher.refresh();
     await watcher
@@ -73,11 +79,11 @@ export function createOnlineActions(deps: OnlineActionsDeps): () => Promise<void
   /** The menu's ids may be out of date, so the server's list is added. Returns how many there were. */
   async function cancelOutgoingInvitations(knownIds: readonly PetId[]): Promise<number> {
     await sending;
-    const invitations = await client.listBattleInvitations().then(
+    const invitations = await cloudClient.listBattleInvitations().then(
       (response) => response.invitations ?? [],
       () => [],
     );
-    const sent = pendingSentInvitations({ invitations, currentUserId: client.userId });
+    const sent = pendingSentInvitations({ invitations, currentUserId: cloudClient.userId });
     const ids = [...new Set([...knownIds, ...sent.map(({ id }) => id)].map(String))];
     await Promise.allSettled(ids.map((id) => watcher.respond(id, "cancel")));
     return ids.length;
@@ -118,14 +124,17 @@ export function createOnlineActions(deps: OnlineActionsDeps): () => Promise<void
         return refreshRankedState(current, "UPDATED");
       case "toggle-ranked": {
         await save();
-        const rankedState = await client.updateRankedBattleParticipation(action.participating, getPetId());
+        const rankedState = await cloudClient.updateRankedBattleParticipation(
+          action.participating,
+          getPetId(),
+        );
         const pet = current();
         if (pet) showRankedState(pet, rankedState, action.participating ? "JOINED RANKED" : "LEFT RANKED");
         return;
       }
       case "challenge-ranked": {
         await save();
-        const invitation = await client.createRankedBattleChallenge(getPetId(), action.battleForm);
+        const invitation = await cloudClient.createRankedBattleChallenge(getPetId(), action.battleForm);
         await syncEconomy(invitation);
         if (invitation.challenge) return playDecided(current, invitation);
         void watcher.refresh();

@@ -10,7 +10,7 @@ const CHALLENGE: BattleChallenge = {
 
 function setUp() {
   const deps = {
-    client: { getActivePet: vi.fn(async () => ({ id: 42, state: {} })) },
+    cloudClient: { getActivePet: vi.fn(async () => ({ id: 42, state: {} })) },
     state: { pet: testPet() },
     loader: { loadServerPet: async () => true },
     loadEconomy: async () => {},
@@ -67,8 +67,8 @@ it("waits for both players in a live battle", async () => {
 });
 
 it("starts no battle if the pet fails to load", async () => {
-  const { launch, client, startScriptedBattle } = setUp();
-  client.getActivePet.mockRejectedValue(new TypeError("lost"));
+  const { launch, cloudClient, startScriptedBattle } = setUp();
+  cloudClient.getActivePet.mockRejectedValue(new TypeError("lost"));
   await expect(launch(CHALLENGE)).rejects.toThrow("lost");
   expect(startScriptedBattle).not.toHaveBeenCalled();
 });

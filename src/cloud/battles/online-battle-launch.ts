@@ -19,7 +19,7 @@ export interface OnlineBattleOptions extends ScriptedBattleOptions {
 }
 
 export interface BattleLaunchDeps {
-  client: Pick<CloudClient, "getActivePet">;
+  cloudClient: Pick<CloudClient, "getActivePet">;
   state: Pick<SessionState, "pet">;
   loader: Pick<PetLoader, "loadServerPet">;
   loadEconomy(): Promise<unknown>;
@@ -42,7 +42,7 @@ export function createBattleLaunch(deps: BattleLaunchDeps) {
     const { playerSide = "attacker" } = options;
     // The battle may have changed the economy and the pet.
     await deps.loadEconomy();
-    await deps.loader.loadServerPet(await deps.client.getActivePet());
+    await deps.loader.loadServerPet(await deps.cloudClient.getActivePet());
     const { pet } = deps.state;
     if (!pet) return;
 

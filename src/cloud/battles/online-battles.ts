@@ -16,7 +16,7 @@ import { createOnlineActions } from "./online-actions";
 import { createBattleLaunch, type OnlineBattleOptions } from "./online-battle-launch";
 
 export interface OnlineBattlesDeps extends Pick<InvitationWatcherDeps, "document" | "window"> {
-  client: CloudClient;
+  cloudClient: CloudClient;
   state: Readonly<SessionState>;
   services: Pick<GameServices, "session" | "saveGame" | "loadServerPet">;
   economy: { loadEconomy(): Promise<unknown>; syncEconomy(response: EconomyResponse): Promise<unknown> };
@@ -38,19 +38,19 @@ export type OnlineBattles = ReturnType<typeof createOnlineBattles>;
 
 /** Wires together the page's side of online battles. */
 export function createOnlineBattles(deps: OnlineBattlesDeps) {
-  const { client, state, services, economy, storage, document, window, scheduler, now, logger } = deps;
+  const { cloudClient, state, services, economy, storage, document, window, scheduler, now, logger } = deps;
   const getPet = (): VPet | null => (state.isPlayedElsewhere ? null : state.pet);
   let lastPlayed: { challenge: BattleChallenge; isDefender: boolean } | null = null;
 
   const launch = createBattleLaunch({
-    client,
+    cloudClient,
     state,
     loader: services,
     loadEconomy: economy.loadEconomy,
     getPlayerTamer: deps.getPlayerTamer,
     applyBattleForm: applyAuthorizedBattleForm,
     startScriptedBattle: (pet, challenge, options) => pet.startScriptedBattle(challenge, options),
-    handshake: createBattleHandshake({ client, getPet, scheduler, monotonicNow: deps.monotonicNow }),
+    handshake: createBattleHandshake({ cloudClient, getPet, scheduler, monotonicNow: deps.monotonicNow }),
     focusGame: deps.focusGame,
   });
   function playBattleOnCanvas(challenge: BattleChallenge, options?: OnlineBattleOptions): Promise<void> {
@@ -59,7 +59,7 @@ export function createOnlineBattles(deps: OnlineBattlesDeps) {
   }
 
   const battles = createInvitationBattles({
-    client,
+    cloudClient,
     getPet,
     storage,
     playBattleOnCanvas,
@@ -68,12 +68,12 @@ export function createOnlineBattles(deps: OnlineBattlesDeps) {
     logger,
   });
   const snapshots = createInvitationSnapshots({
-    client,
+    cloudClient,
     monotonicNow: deps.monotonicNow,
     random: deps.random,
   });
   const watcher = createInvitationWatcher({
-    client,
+    cloudClient,
     snapshots,
     battles,
     getPet,
@@ -89,7 +89,7 @@ export function createOnlineBattles(deps: OnlineBattlesDeps) {
     playBattleOnCanvas,
     lastPlayed: () => lastPlayed,
     runPendingOnlineAction: createOnlineActions({
-      client,
+      cloudClient,
       watcher,
       battles,
       getPet,

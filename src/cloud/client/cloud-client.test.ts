@@ -10,16 +10,16 @@ describe("session and device", () => {
     ["no user id from a token without one", tokenFor(undefined), null],
     ["no user id from a malformed token", "a.%%%.c", null],
   ])("reads %s", (_, token, userId) => {
-    const client = testClient({ storage: memoryStorage({ quenor_token: token }) });
-    expect([client.userId, client.isAuthenticated()]).toEqual([userId, true]);
+    const cloudClient = testClient({ storage: memoryStorage({ quenor_token: token }) });
+    expect([cloudClient.userId, cloudClient.isAuthenticated()]).toEqual([userId, true]);
   });
 
   it("keeps a stable device id even if storage is unavailable", () => {
     const storage = memoryStorage();
     storage.set = () => false;
-    const client = testClient({ storage });
-    expect(client.deviceId).toMatch(/^zelvo-.{36}$/);
-    expect(client.deviceId).toBe(client.deviceId);
+    const cloudClient = testClient({ storage });
+    expect(cloudClient.deviceId).toMatch(/^zelvo-.{36}$/);
+    expect(cloudClient.deviceId).toBe(cloudClient.deviceId);
   });
 
   it("prefers the shell's device id to the stored one, unless the shell throws", () => {
@@ -35,28 +35,28 @@ describe("session and device", () => {
   });
 
   it("ignores older active-pet selections until sign-out", () => {
-    const client = testClient();
-    client.rememberActivePetSelection({ activePetId: 7, activePetRevision: 5 });
-    client.rememberActivePetSelection({ activePetId: 3, activePetRevision: 4 });
-    expect(client.activePetRevision).toBe(5);
-    client.logout();
-    client.rememberActivePetSelection({ activePetId: 1, activePetRevision: 1 });
-    expect(client.activePetRevision).toBe(1);
+    const cloudClient = testClient();
+    cloudClient.rememberActivePetSelection({ activePetId: 7, activePetRevision: 5 });
+    cloudClient.rememberActivePetSelection({ activePetId: 3, activePetRevision: 4 });
+    expect(cloudClient.activePetRevision).toBe(5);
+    cloudClient.logout();
+    cloudClient.rememberActivePetSelection({ activePetId: 1, activePetRevision: 1 });
+    expect(cloudClient.activePetRevision).toBe(1);
   });
 });
 
 describe("a request", () => {
   it("sends token and device headers, except to public endpoints", async () => {
     const { fetch, sent } = fakeServer();
-    const client = testClient({ fetch, userAgent: PHONE });
-    client.setOfflineLeaseCredentials({ id: "lease", token: "secret" });
-    await client.spendEnergy(2);
-    await client.login("me", "password");
+    const cloudClient = testClient({ fetch, userAgent: PHONE });
+    cloudClient.setOfflineLeaseCredentials({ id: "lease", token: "secret" });
+    await cloudClient.spendEnergy(2);
+    await cloudClient.login("me", "password");
     expect(Object.fromEntries(sent[0]?.headers ?? [])).toEqual({
       accept: "application/json",
       "content-type": "application/json",
-      authorization: `Bearer ${client.token}`,
-      "x-zelvo-device-id": client.deviceId,
+      authorization: `Bearer ${cloudClient.token}`,
+      "x-zelvo-device-id": cloudClient.deviceId,
       "x-zelvo-device-type": "mobile",
       "x-zelvo-offline-lease-id": "lease",
       "x-zelvo-offline-lease": "secret",
@@ -136,8 +136,11 @@ describe("a request", () => {
         { status: 500, headers: { "X-Zelvo-Release-Generation": generations.shift() ?? "" } },
       ),
     );
-    const client = testClient({ fetch, onReleaseGenerationObserved: (generation) => seen.push(generation) });
-    for (let count = 0; count < 6; count++) await client.heartbeat().catch(ok);
+    const cloudClient = testClient({
+      fetch,
+      onReleaseGenerationObserved: (generation) => seen.push(generation),
+    });
+    for (let count = 0; count < 6; count++) await cloudClient.heartbeat().catch(ok);
     expect(seen).toEqual([12]);
   });
 });
@@ -176,14 +179,14 @@ describe("the gameplay contract", () => {
 describe("endpoints", () => {
   it("use the expected method, path and body", async () => {
     const { fetch, sent } = fakeServer();
-    const client = testClient({ fetch });
-    await client.getActivePet({ observe: true, catchUp: true });
-    await client.getActivePet();
-    await client.getTamerProfile("  Ann Lee/x ");
-    await client.useItem("battery", undefined, { stateRevision: 3 });
-    await client.startQuestBattle({ petId: 1, adventureId: "a", areaIndex: 1, encounterIndex: 0 });
-    await client.recordGameAccess("s_1");
-    await client.savePetState(7, { hunger: 1 }, { evolutionAttemptId: "a1" });
+    const cloudClient = testClient({ fetch });
+    await cloudClient.getActivePet({ observe: true, catchUp: true });
+    await cloudClient.getActivePet();
+    await cloudClient.getTamerProfile("  Ann Lee/x ");
+    await cloudClient.useItem("battery", undefined, { stateRevision: 3 });
+    await cloudClient.startQuestBattle({ petId: 1, adventureId: "a", areaIndex: 1, encounterIndex: 0 });
+    await cloudClient.recordGameAccess("s_1");
+    await cloudClient.savePetState(7, { hunger: 1 }, { evolutionAttemptId: "a1" });
     expect(sent.map(({ method, path, body }) => [method, path, body])).toEqual([
       ["GET", "/api/pets/active?catchUp=1&observe=1", {}],
       ["GET", "/api/pets/active", {}],
@@ -202,28 +205,29 @@ describe("endpoints", () => {
         ? { id: 12, activePetId: 12, activePetRevision: 2 }
         : { deleted: { isActive: false } },
     );
-    const client = testClient({ fetch });
-    await client.activatePet(12);
-    expect([client.activePetId, client.activePetRevision]).toEqual(["12", 2]);
-    await client.storePet(7);
-    expect(client.activePetId).toBe("12");
-    expect(await client.deletePet(12)).toEqual({ isActive: false });
-    expect(client.activePetId).toBeNull();
+    const cloudClient = testClient({ fetch });
+    await cloudClient.activatePet(12);
+    expect([cloudClient.activePetId, cloudClient.activePetRevision]).toEqual(["12", 2]);
+    await cloudClient.storePet(7);
+    expect(cloudClient.activePetId).toBe("12");
+    expect(await cloudClient.deletePet(12)).toEqual({ isActive: false });
+    expect(cloudClient.activePetId).toBeNull();
   });
 
   it("store the token on sign-in and clear the session on sign-out", async () => {
     const { fetch } = fakeServer(() => ({ token: "t" }));
-    const client = testClient({ storage: memoryStorage(), fetch });
-    await client.register("me", "me@example.org", "password");
-    client.setActivePetId(4);
-    expect([client.token, client.activePetId]).toEqual(["t", "4"]);
-    client.logout();
-    expect([client.token, client.activePetId]).toEqual([null, null]);
+    const cloudClient = testClient({ storage: memoryStorage(), fetch });
+    await cloudClient.register("me", "me@example.org", "password");
+    cloudClient.setActivePetId(4);
+    expect([cloudClient.token, cloudClient.activePetId]).toEqual(["t", "4"]);
+    cloudClient.logout();
+    expect([cloudClient.token, cloudClient.activePetId]).toEqual([null, null]);
   });
 });
 
 describe("a battle's idempotency key", () => {
-  const battles = (client: ReturnType<typeof testClient>) => client.createChallenge(5, "form").catch(ok);
+  const battles = (cloudClient: ReturnType<typeof testClient>) =>
+    cloudClient.createChallenge(5, "form").catch(ok);
 
   it("is reused until the request settles, so a retry starts no second battle", async () => {
     const replies = [
@@ -262,12 +266,12 @@ describe("the invitation feed", () => {
         ? new Response(null, { status: 304 })
         : Response.json({ nextCursor: "8" }, { headers: { ETag: '"a"' } }),
     );
-    const client = testClient({ fetch });
-    expect(await client.listBattleInvitationChanges({ limit: 500 })).toEqual({
+    const cloudClient = testClient({ fetch });
+    expect(await cloudClient.listBattleInvitationChanges({ limit: 500 })).toEqual({
       nextCursor: "8",
       etag: '"a"',
     });
-    const unchanged = await client.listBattleInvitationChanges({ cursor: "8", etag: '"a"', limit: 0 });
+    const unchanged = await cloudClient.listBattleInvitationChanges({ cursor: "8", etag: '"a"', limit: 0 });
     expect(unchanged).toEqual({ status: 304, notModified: true, etag: '"a"' });
     expect(sent.map(({ path }) => path)).toEqual([
       "/api/battle/invitations/changes?limit=50",
@@ -282,7 +286,10 @@ describe("the invitation feed", () => {
     ["", undefined],
   ])("parses Retry-After: %s", async (header, retryAfterMs) => {
     const busy = Response.json({ code: "BUSY" }, { status: 429, headers: { "Retry-After": header } });
-    const client = testClient({ fetch: fakeServer(() => busy).fetch });
-    await expect(client.listBattleInvitationChanges()).rejects.toMatchObject({ code: "BUSY", retryAfterMs });
+    const cloudClient = testClient({ fetch: fakeServer(() => busy).fetch });
+    await expect(cloudClient.listBattleInvitationChanges()).rejects.toMatchObject({
+      code: "BUSY",
+      retryAfterMs,
+    });
   });
 });

@@ -8,9 +8,9 @@ export type CloudClient = ReturnType<typeof createCloudClient>;
 
 /** The game server's API client. The page creates one. */
 export function createCloudClient(deps: CloudClientDeps) {
-  const client = createClientCore(deps);
+  const cloudClient = createClientCore(deps);
   const { storage, fetch, now } = deps;
-  return Object.assign(client, createEndpoints(client, storage), {
-    listBattleInvitationChanges: createInvitationFeed({ client, fetch, now }),
+  return Object.assign(cloudClient, createEndpoints(cloudClient, storage), {
+    listBattleInvitationChanges: createInvitationFeed({ cloudClient, fetch, now }),
   });
 }

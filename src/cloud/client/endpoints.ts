@@ -6,7 +6,7 @@ import type { Announcement } from "../../data/news";
 import type { OfflineContract } from "../../data/offline-contract";
 import type { BattleDefender, BattleTarget, RankedEntry, RankedState } from "../../data/online-battles";
 import type { EvolutionMode } from "../../data/pet-fields";
-import type { PetSaveRecord, PetSummary } from "../../data/save-record";
+import type { CloudPetSummary, PetSaveRecord } from "../../data/save-record";
 import type { TrainingRequest, TrainingTranscript } from "../../data/training";
 import { errorCode } from "../../shared/errors";
 import type { KeyValueStore } from "../../shared/storage";
@@ -67,11 +67,11 @@ interface EncounterPosition {
 }
 
 /** Every API endpoint, one entry each. */
-export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
+export function createEndpoints(cloudClient: ClientCore, storage: KeyValueStore) {
   type Options = Omit<RequestOptions, "method" | "body">;
 
   async function send<Result extends object>(route: string, options: RequestOptions): Promise<Result> {
-    const response = await client.request(route, { timeoutMs: DEFAULT_TIMEOUT_MS, ...options });
+    const response = await cloudClient.request(route, { timeoutMs: DEFAULT_TIMEOUT_MS, ...options });
     // Field types are trusted here; the normalizers validate the values.
     return response as Result;
   }
@@ -88,21 +88,21 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
 
   /** Records the active-pet selection from the response. */
   const trackSelection = async <Result extends Responses.PetSelection>(response: Promise<Result>) =>
-    client.rememberActivePetSelection(await response);
+    cloudClient.rememberActivePetSelection(await response);
 
   async function trackActivePet(response: Promise<Responses.PetResponse>): Promise<Responses.PetResponse> {
     const pet = await trackSelection(response);
-    client.setActivePetId(pet.id);
+    cloudClient.setActivePetId(pet.id);
     return pet;
   }
 
   function clearActivePet(id: PetId): void {
-    if (client.activePetId === String(id)) client.setActivePetId(null);
+    if (cloudClient.activePetId === String(id)) cloudClient.setActivePetId(null);
   }
 
   async function signIn(route: string, body: object): Promise<Responses.SignInResponse> {
     const response = await post<Responses.SignInResponse>(route, body, PUBLIC);
-    if (response.token) client.signIn(response.token);
+    if (response.token) cloudClient.signIn(response.token);
     return response;
   }
 
@@ -112,7 +112,7 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     route: string,
     body: object,
   ): Promise<Result> {
-    const request = battleRequestKey(storage, client.userId, mutation);
+    const request = battleRequestKey(storage, cloudClient.userId, mutation);
     try {
       const headers = { "Idempotency-Key": request.key, ...BATTLE_PROTOCOL };
       const response = await post<Result>(route, body, { headers });
@@ -173,7 +173,7 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     listPets: () => trackSelection(get<Responses.PetListResponse>("/api/pets")),
     /** A retry with the same key creates no second egg. */
     createPet: (
-      pet: { rosterId: string; state: PetSaveRecord; summary: PetSummary; imported?: boolean },
+      pet: { rosterId: string; state: PetSaveRecord; summary: CloudPetSummary; imported?: boolean },
       key = createRequestKey("hatch"),
     ) => trackActivePet(post("/api/pets", pet, keyed(key))),
     getActivePet({ catchUp = false, observe = false } = {}) {
@@ -188,7 +188,7 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     },
     async deletePet(id: PetId) {
       const { deleted } = await remove<{ deleted?: { isActive?: boolean } }>(path`/api/pets/${id}`);
-      if (deleted?.isActive) client.setActivePetId(null);
+      if (deleted?.isActive) cloudClient.setActivePetId(null);
       clearActivePet(id);
       return deleted;
     },
@@ -277,7 +277,7 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
     buyStorageSlots: (sku: string) => post<Responses.EconomyResponse>("/api/economy/storage", { sku }),
     useItem: (
       sku: string,
-      petId: PetId | null = client.activePetId,
+      petId: PetId | null = cloudClient.activePetId,
       revisions: { stateRevision?: number; simulationRevision?: number } = {},
     ) =>
       post<{ economy?: unknown; pet?: Responses.PetResponse }>("/api/economy/items/use", {
@@ -382,11 +382,13 @@ export function createEndpoints(client: ClientCore, storage: KeyValueStore) {
       post<{ name?: string }>("/api/battle/defender", { state }, { headers: BATTLE_PROTOCOL }),
     listOpponents: () => get<{ opponents?: BattleDefender[] }>("/api/battle/opponents"),
     listBattleRanking: () => get<{ ranking?: RankedEntry[] }>("/api/battle/ranking"),
-    getRankedBattleState: (petId: PetId | null = client.activePetId) =>
+    getRankedBattleState: (petId: PetId | null = cloudClient.activePetId) =>
       get<RankedState>(petId ? path`/api/battle/ranked?petId=${petId}` : "/api/battle/ranked"),
-    updateRankedBattleParticipation: (participating: boolean, petId: PetId | null = client.activePetId) =>
-      patch<RankedState>("/api/battle/ranked", { participating, ...(petId && { petId }) }),
-    createRankedBattleChallenge: (petId: PetId | null = client.activePetId, battleForm?: string) =>
+    updateRankedBattleParticipation: (
+      participating: boolean,
+      petId: PetId | null = cloudClient.activePetId,
+    ) => patch<RankedState>("/api/battle/ranked", { participating, ...(petId && { petId }) }),
+    createRankedBattleChallenge: (petId: PetId | null = cloudClient.activePetId, battleForm?: string) =>
       requestIdempotentBattleMutation<Responses.BattleInvitationResponse>(
         { operation: "ranked", target: petId, variant: battleForm },
         "/api/battle/ranked/challenge",

@@ -19,20 +19,20 @@ export type InvitationFeedResponse =
   | (InvitationChanges & { etag: string; notModified?: undefined });
 
 export interface InvitationFeedDeps {
-  client: Pick<ClientCore, "headersFor">;
+  cloudClient: Pick<ClientCore, "headersFor">;
   fetch: typeof globalThis.fetch;
   now(): number;
 }
 
 /** Polls for invitation changes. Uses an ETag, so an unchanged list costs only a 304. */
-export function createInvitationFeed({ client, fetch, now }: InvitationFeedDeps) {
+export function createInvitationFeed({ cloudClient, fetch, now }: InvitationFeedDeps) {
   return async ({ cursor, etag, limit }: FeedPosition = {}): Promise<InvitationFeedResponse> => {
     const query = new URLSearchParams({
       ...(cursor && { cursor }),
       limit: String(clamp(toInteger(limit) || DEFAULT_LIMIT, 1, MAX_LIMIT)),
     });
     const response = await fetch(`/api/battle/invitations/changes?${query}`, {
-      headers: client.headersFor({ headers: etag ? { "If-None-Match": etag } : {} }),
+      headers: cloudClient.headersFor({ headers: etag ? { "If-None-Match": etag } : {} }),
     });
     const newTag = response.headers.get("ETag") ?? "";
     if (response.status === 304) return { status: 304, notModified: true, etag: newTag || etag || "" };

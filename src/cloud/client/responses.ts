@@ -6,7 +6,7 @@ import type { BattleInvitation } from "../../data/online-battles";
 import type { EvolutionMode } from "../../data/pet-fields";
 import type { CareReceipt, ProgressionReceipt } from "../../data/queues";
 import type { SpeciesEntry } from "../../data/rosters";
-import type { PetSaveRecord, PetSummary } from "../../data/save-record";
+import type { CloudPetSummary, PetSaveRecord } from "../../data/save-record";
 import type { TamerProfile } from "../../data/tamer-profile";
 import type { TrainingChallenge, TrainingOutcome } from "../../data/training";
 
@@ -60,7 +60,7 @@ export interface ListedPet {
   maxEnergy?: number;
   energyRecharging?: boolean;
   wins?: number;
-  summary?: PetSummary;
+  summary?: CloudPetSummary;
   state?: PetSaveRecord;
   mobileSession?: { live?: boolean; mobileOnline?: boolean; ownedByDevice?: boolean } | null;
 }

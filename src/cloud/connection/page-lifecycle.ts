@@ -9,7 +9,7 @@ import { createForegroundReconnect } from "./foreground-reconnect";
 import type { ReconnectSync } from "./reconnect-sync";
 
 export interface PageLifecycleDeps {
-  client: Pick<CloudClient, "isAuthenticated">;
+  cloudClient: Pick<CloudClient, "isAuthenticated">;
   state: Pick<SessionState, "pet">;
   page: Pick<PetPage, "syncPetEnergyToEconomy">;
   offline: Pick<OfflinePlay, "lease">;
@@ -27,7 +27,7 @@ export type PageLifecycle = ReturnType<typeof createPageLifecycle>;
 
 /** Saves when the page is hidden or closed, and resyncs the pet when it returns. */
 export function createPageLifecycle(deps: PageLifecycleDeps) {
-  const { client, state, page, savePath, window } = deps;
+  const { cloudClient, state, page, savePath, window } = deps;
   let hiddenSave: Promise<unknown> = Promise.resolve();
   /** Only a page that was hidden takes control back from another device; a dropped connection does not. */
   let wasAway = false;
@@ -35,7 +35,7 @@ export function createPageLifecycle(deps: PageLifecycleDeps) {
   const reconnect = createForegroundReconnect({
     ...deps,
     page: deps.document,
-    isWanted: () => client.isAuthenticated() && state.pet !== null,
+    isWanted: () => cloudClient.isAuthenticated() && state.pet !== null,
     onHidden() {
       wasAway = true;
       hiddenSave = savePath.saveGame(true);
@@ -58,7 +58,7 @@ export function createPageLifecycle(deps: PageLifecycleDeps) {
      * or a leased pet, the page does.
      */
     async liveTimeAway(): Promise<void> {
-      if (client.isAuthenticated() && !deps.offline.lease) await reconnect.requestReconnect();
+      if (cloudClient.isAuthenticated() && !deps.offline.lease) await reconnect.requestReconnect();
       const { pet } = state;
       if (!pet || !hasGap()) return;
       if (liveTimeAway(pet, pet.lastPlayed, deps.now())) {

@@ -14,7 +14,7 @@ import type { Scheduler } from "../scheduler";
 const PATIENCE_MS = 8000;
 
 export interface ReconnectSyncDeps {
-  client: Pick<CloudClient, "getActivePet">;
+  cloudClient: Pick<CloudClient, "getActivePet">;
   state: SessionState;
   session: Pick<PetSession, "hasUnsentTime">;
   page: Pick<PetPage, "refreshAccount">;
@@ -35,11 +35,11 @@ export interface ReconnectSyncDeps {
 export type ReconnectSync = (after: { catchUp: boolean }) => Promise<void>;
 
 export function createReconnectSync(deps: ReconnectSyncDeps): ReconnectSync {
-  const { client, state, page, savePath, offline, setSyncStatus, logger } = deps;
+  const { cloudClient, state, page, savePath, offline, setSyncStatus, logger } = deps;
 
   async function sync(catchUp: boolean): Promise<void> {
     await saveUnsent(catchUp);
-    const response = await client.getActivePet({ catchUp });
+    const response = await cloudClient.getActivePet({ catchUp });
     if (catchUp) state.isPlayedElsewhere = false;
     await page.refreshAccount(response, { reconcile: false });
     // The evolved pet is about to replace this one anyway.

@@ -6,7 +6,7 @@ import type { SavePath } from "../saving/save-path";
 import type { PageLifecycle } from "./page-lifecycle";
 
 export interface SignOutDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "revokeAllSessions" | "logout">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "revokeAllSessions" | "logout">;
   session: Pick<PetSession, "buildSaveSnapshot" | "end">;
   savePath: Pick<SavePath, "ensureSaved">;
   evolution: Pick<EvolutionController, "reset">;
@@ -19,20 +19,20 @@ export interface SignOutDeps {
  * cannot be saved first. `beforeSignOut` runs once nothing can stop the sign-out, while the session is still valid.
  */
 export function createSignOut(deps: SignOutDeps) {
-  const { client, session, offline } = deps;
+  const { cloudClient, session, offline } = deps;
   return async (beforeSignOut?: () => Promise<unknown>): Promise<void> => {
     if (offline.lease) await offline.release(session.buildSaveSnapshot()?.state ?? null);
-    if (client.isAuthenticated()) await deps.savePath.ensureSaved();
+    if (cloudClient.isAuthenticated()) await deps.savePath.ensureSaved();
     await beforeSignOut?.();
     // Drop the pet before the token, or it would be saved as a guest's and found by the next player.
     deps.lifecycle.stop();
     deps.evolution.reset();
     session.end();
     try {
-      if (client.isAuthenticated()) await client.revokeAllSessions();
+      if (cloudClient.isAuthenticated()) await cloudClient.revokeAllSessions();
     } catch {
       // The token expires eventually; clearing it locally is enough.
     }
-    client.logout();
+    cloudClient.logout();
   };
 }

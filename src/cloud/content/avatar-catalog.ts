@@ -4,11 +4,11 @@ import type { CloudClient } from "../client/cloud-client";
 
 /** Installs the server's catalogue, or the built-in one if that fails. Never rejects. */
 export async function refreshTamerAvatarCatalog(
-  client: Pick<CloudClient, "getTamerAvatarCatalog">,
+  cloudClient: Pick<CloudClient, "getTamerAvatarCatalog">,
   logger: Logger,
 ): Promise<void> {
   try {
-    setTamerAvatarCatalog((await client.getTamerAvatarCatalog()).catalog);
+    setTamerAvatarCatalog((await cloudClient.getTamerAvatarCatalog()).catalog);
   } catch (error) {
     logger.warn("Tamer avatar catalog could not be refreshed; using the bundled catalog.", error);
     setTamerAvatarCatalog(null);

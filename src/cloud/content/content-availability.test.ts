@@ -40,8 +40,8 @@ it("measures the server's clock offset", () => {
 
 it("offers nothing if the request fails", async () => {
   const logger = { warn: vi.fn(), error: vi.fn() };
-  const client = { getContentAvailability: () => Promise.reject(new Error("no connection")) };
-  const content = await loadContentAvailability({ client, logger });
+  const cloudClient = { getContentAvailability: () => Promise.reject(new Error("no connection")) };
+  const content = await loadContentAvailability({ cloudClient, logger });
   expect(listSelectableRosters(rosters, content)).toEqual([]);
   expect(logger.error).toHaveBeenCalledOnce();
 });

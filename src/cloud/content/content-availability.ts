@@ -69,7 +69,7 @@ function isCustom(roster: RosterRecord): boolean {
 }
 
 export interface ContentAvailabilityDeps {
-  client: Pick<CloudClient, "getContentAvailability">;
+  cloudClient: Pick<CloudClient, "getContentAvailability">;
   logger: Logger;
 }
 
@@ -77,11 +77,11 @@ export interface ContentAvailabilityDeps {
  * Falls back to an empty list if the request fails: hatching is disabled, but an existing pet stays playable.
  */
 export async function loadContentAvailability({
-  client,
+  cloudClient,
   logger,
 }: ContentAvailabilityDeps): Promise<ContentAvailability> {
   try {
-    return readContentAvailability(await client.getContentAvailability());
+    return readContentAvailability(await cloudClient.getContentAvailability());
   } catch (error) {
     logger.error("Content availability could not be loaded; pet creation is disabled:", error);
     return readContentAvailability();
@@ -90,9 +90,9 @@ export async function loadContentAvailability({
 
 /** Asks again if the request at start-up failed. Rejects if it fails again. */
 export async function ensureContentAvailability(
-  client: ContentAvailabilityDeps["client"],
+  cloudClient: ContentAvailabilityDeps["cloudClient"],
   state: { content: ContentAvailability },
 ): Promise<void> {
   if (state.content.publicRosterIds.length > 0) return;
-  state.content = readContentAvailability(await client.getContentAvailability());
+  state.content = readContentAvailability(await cloudClient.getContentAvailability());
 }

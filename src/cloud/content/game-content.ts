@@ -11,14 +11,14 @@ import type { CloudClient } from "../client/cloud-client";
 const SNAPSHOT_TIMEOUT_MS = 4000;
 
 export interface GameContentDeps {
-  client: Pick<CloudClient, "getContentSnapshot">;
+  cloudClient: Pick<CloudClient, "getContentSnapshot">;
   logger: Logger;
 }
 
 /** Loads rosters and quests. Rejects only if the server is incompatible with this client. */
-export async function loadGameContent({ client, logger }: GameContentDeps): Promise<RosterCatalogue> {
+export async function loadGameContent({ cloudClient, logger }: GameContentDeps): Promise<RosterCatalogue> {
   installSkillTables({ skillEffectAssets, smallAttackBySpecies });
-  const published = client.getContentSnapshot({ timeoutMs: SNAPSHOT_TIMEOUT_MS }).catch((error) => {
+  const published = cloudClient.getContentSnapshot({ timeoutMs: SNAPSHOT_TIMEOUT_MS }).catch((error) => {
     if (errorCode(error) === "SERVER_RUNTIME_INCOMPATIBLE") throw error;
     const reason = errorMessage(error);
     logger.warn("Published content snapshot could not be loaded; using the bundled catalog: ", reason);

@@ -16,7 +16,7 @@ import type { PetSession } from "../saving/pet-session";
 import type { SetSyncStatus } from "../saving/sync-status";
 
 export interface DeviceControlDeps {
-  client: Pick<CloudClient, "activePetRevision" | "getActivePet" | "rememberActivePetSelection">;
+  cloudClient: Pick<CloudClient, "activePetRevision" | "getActivePet" | "rememberActivePetSelection">;
   state: SessionState;
   session: Pick<PetSession, "getCurrentPetId" | "end">;
   page: Pick<PetPage, "refreshView" | "openStorage">;
@@ -29,12 +29,12 @@ export interface DeviceControlDeps {
 
 /** Handles device-control events: mirrors another device, regains control or switches the active pet. */
 export function createDeviceControl(deps: DeviceControlDeps) {
-  const { client, state, session, page, loader, setSyncStatus, logger } = deps;
+  const { cloudClient, state, session, page, loader, setSyncStatus, logger } = deps;
 
   function onDeviceControl(control: DeviceControlEvent): void {
     // Loading the server's copy would overwrite unsent progress. The next sync finds out if the lease is gone.
     if (deps.offline.lease) return;
-    const known = { petId: session.getCurrentPetId(), revision: client.activePetRevision };
+    const known = { petId: session.getCurrentPetId(), revision: cloudClient.activePetRevision };
     const selection = readNewSelection(control, known);
     if (selection) {
       void switchActivePet(selection, control);
@@ -72,9 +72,9 @@ export function createDeviceControl(deps: DeviceControlDeps) {
     state.isPlayedElsewhere = true;
     setSyncStatus("saving", "Partner changed");
     try {
-      if (selection.activePetId) await follow(await client.getActivePet({ observe: true }), control);
+      if (selection.activePetId) await follow(await cloudClient.getActivePet({ observe: true }), control);
       else leave();
-      client.rememberActivePetSelection(selection);
+      cloudClient.rememberActivePetSelection(selection);
     } catch (error) {
       logger.warn("Account Ombrix sync failed:", error);
       setSyncStatus("error", "Offline");

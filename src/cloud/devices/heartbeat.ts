@@ -11,7 +11,7 @@ import type { PetSession } from "../saving/pet-session";
 const INTERVAL_MS = 10_000;
 
 export interface HeartbeatDeps {
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     | "isAuthenticated"
     | "deviceType"
@@ -32,7 +32,7 @@ export interface HeartbeatDeps {
 }
 
 /** Sends the pet's live state to the server and learns whether this device still has control. */
-export function createHeartbeat({ client, state, session, page, window, now, logger }: HeartbeatDeps) {
+export function createHeartbeat({ cloudClient, state, session, page, window, now, logger }: HeartbeatDeps) {
   let sentAt = Number.NEGATIVE_INFINITY;
   let isInFlight = false;
 
@@ -43,9 +43,9 @@ export function createHeartbeat({ client, state, session, page, window, now, log
   }
 
   async function send(petId: number): Promise<void> {
-    const isPhone = client.deviceType === "mobile";
+    const isPhone = cloudClient.deviceType === "mobile";
     try {
-      const beat = isPhone ? client.heartbeatMobilePet : client.heartbeatDeviceController;
+      const beat = isPhone ? cloudClient.heartbeatMobilePet : cloudClient.heartbeatDeviceController;
       const response = await beat(petId, buildLiveState());
       followServerClock();
       report(petId, response);
@@ -61,7 +61,7 @@ export function createHeartbeat({ client, state, session, page, window, now, log
 
   /** Either clock may have been changed while the page is open. */
   function followServerClock(): void {
-    const aheadMs = client.serverAheadMs();
+    const aheadMs = cloudClient.serverAheadMs();
     if (state.pet && aheadMs !== null) state.pet._progressionClockOffsetMs = aheadMs;
   }
 
@@ -69,7 +69,7 @@ export function createHeartbeat({ client, state, session, page, window, now, log
     const current = session.getCurrentPetId();
     const { session: control } = response;
     const liveState = control?.liveState ?? null;
-    const selection = readNewSelection(response, { petId: current, revision: client.activePetRevision });
+    const selection = readNewSelection(response, { petId: current, revision: cloudClient.activePetRevision });
     if (selection) {
       dispatchDeviceControl(window, {
         status: "active-pet-changed",
@@ -88,7 +88,7 @@ export function createHeartbeat({ client, state, session, page, window, now, log
 
     /** Safe to call every frame: sends at most once per interval, which a changed wall clock must not prolong. */
     async sendDeviceHeartbeat(monotonicNow: number): Promise<void> {
-      if (isInFlight || monotonicNow - sentAt < INTERVAL_MS || !state.pet || !client.isAuthenticated())
+      if (isInFlight || monotonicNow - sentAt < INTERVAL_MS || !state.pet || !cloudClient.isAuthenticated())
         return;
       const petId = session.getCurrentPetId();
       if (petId === null) return;

@@ -43,7 +43,7 @@ const UNDECIDED_CODES: ReadonlySet<string | null> = new Set([
 ]);
 
 export interface EvolutionControllerDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "startEvolutionAttempt" | "getActivePet">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "startEvolutionAttempt" | "getActivePet">;
   state: SessionState;
   session: Pick<PetSession, "getCurrentPetId">;
   offline: { readonly lease: object | null };
@@ -75,7 +75,7 @@ export type EvolutionController = ReturnType<typeof createServerEvolutionControl
 
 /** Requests server authorization for a signed-in pet's evolutions, one at a time. */
 export function createServerEvolutionController(deps: EvolutionControllerDeps) {
-  const { client, state, session, savePath, setSyncStatus, now, logger } = deps;
+  const { cloudClient, state, session, savePath, setSyncStatus, now, logger } = deps;
   const beginRun = latestOnly();
   let attempt: Attempt | null = null;
   let running: { scope: EvolutionScope; result: Promise<EvolutionAttemptResponse | null> } | null = null;
@@ -94,7 +94,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
   /** Advances the current attempt. Called every frame. */
   async function process(): Promise<EvolutionAttemptResponse | null> {
     const { pet } = state;
-    if (!pet || isIdle(pet) || !client.isAuthenticated() || deps.offline.lease) return null;
+    if (!pet || isIdle(pet) || !cloudClient.isAuthenticated() || deps.offline.lease) return null;
     discardDifferentGeneration(pet);
     if (isStalled(pet)) await abandon();
     const isBackingOff = backoff !== null && serverNow() < backoff.until;
@@ -176,7 +176,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
 
   async function requestEvolution(sent: Attempt, body: EvolutionAttemptRequest) {
     try {
-      const response = await client.startEvolutionAttempt(sent.scope.petId, body, sent.key);
+      const response = await cloudClient.startEvolutionAttempt(sent.scope.petId, body, sent.key);
       return {
         response,
         committedPet: isCommitted(response) ? await readCommittedPet(sent, response) : null,
@@ -187,7 +187,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
   }
 
   async function readCommittedPet(sent: Attempt, response: EvolutionAttemptResponse): Promise<PetResponse> {
-    const activePet = await client.getActivePet({ observe: true });
+    const activePet = await cloudClient.getActivePet({ observe: true });
     const { petId = sent.scope.petId, targetName = sent.targetName, pet } = response;
     const isSame = activePet.id === petId && trimmedKey(activePet.state.name) === trimmedKey(targetName);
     const isOlder = revisionOf(activePet) < revisionOf(pet);
@@ -253,7 +253,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
   /** Replaces the local pet with the server's copy. */
   async function reload(scope: EvolutionScope): Promise<void> {
     try {
-      const response = await client.getActivePet({ observe: true });
+      const response = await cloudClient.getActivePet({ observe: true });
       if (response.id === scope.petId) await deps.loadServerPet(response, { force: true });
     } catch (error) {
       backoff = { scope, until: serverNow() + RETRY_MS };
@@ -297,7 +297,7 @@ export function createServerEvolutionController(deps: EvolutionControllerDeps) {
     /** Resumes an evolution that the loaded record shows as authorized but not committed. */
     queueHydrated(record: StoredRecord): void {
       const { pet } = state;
-      if (!pet || !client.isAuthenticated()) return;
+      if (!pet || !cloudClient.isAuthenticated()) return;
       discardDifferentGeneration(pet);
       const scope = getScope();
       const stored = record._serverPendingEvolutionAuthorization;

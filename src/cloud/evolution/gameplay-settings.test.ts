@@ -11,7 +11,7 @@ function setUp(response: object, local: EvolutionMode = "automatic") {
       ? { configured: true, ...body }
       : server.response,
   );
-  const client = testClient({ storage: memoryStorage({ quenor_token: tokenFor(9) }), fetch });
+  const cloudClient = testClient({ storage: memoryStorage({ quenor_token: tokenFor(9) }), fetch });
   const page = {
     evolutionMode: {
       get: () => setting.mode,
@@ -20,15 +20,19 @@ function setUp(response: object, local: EvolutionMode = "automatic") {
       },
     },
   };
-  const settings = createGameplaySettingsSync({ client, page, logger: { warn: () => {}, error: () => {} } });
-  return { ...settings, client, server, setting, sent };
+  const settings = createGameplaySettingsSync({
+    cloudClient,
+    page,
+    logger: { warn: () => {}, error: () => {} },
+  });
+  return { ...settings, cloudClient, server, setting, sent };
 }
 
 it("loads the account's mode once per account", async () => {
-  const { resolve, client, setting, sent } = setUp({ configured: true, evolutionMode: "manual" });
+  const { resolve, cloudClient, setting, sent } = setUp({ configured: true, evolutionMode: "manual" });
   expect([await resolve(), await resolve(), setting.mode]).toEqual(["manual", "manual", "manual"]);
   expect(sent).toHaveLength(1);
-  client.signIn(tokenFor(10));
+  cloudClient.signIn(tokenFor(10));
   await resolve();
   expect(sent).toHaveLength(2);
 });

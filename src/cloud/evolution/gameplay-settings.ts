@@ -5,7 +5,10 @@ import type { GameplaySettings } from "../client/responses";
 import type { PetPage } from "../pet-page";
 
 export interface GameplaySettingsDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "userId" | "getGameplaySettings" | "updateGameplaySettings">;
+  cloudClient: Pick<
+    CloudClient,
+    "isAuthenticated" | "userId" | "getGameplaySettings" | "updateGameplaySettings"
+  >;
   page: Pick<PetPage, "evolutionMode">;
   logger: Logger;
 }
@@ -13,11 +16,11 @@ export interface GameplaySettingsDeps {
 export type GameplaySettingsSync = ReturnType<typeof createGameplaySettingsSync>;
 
 /** Syncs the evolution mode across the account's devices. */
-export function createGameplaySettingsSync({ client, page, logger }: GameplaySettingsDeps) {
+export function createGameplaySettingsSync({ cloudClient, page, logger }: GameplaySettingsDeps) {
   const { evolutionMode: localMode } = page;
   /** The account whose settings have already been loaded. */
   let knownAccount: string | null = null;
-  const account = () => client.userId ?? "authenticated";
+  const account = () => cloudClient.userId ?? "authenticated";
 
   function apply({ evolutionMode = localMode.get() }: GameplaySettings): EvolutionMode {
     knownAccount = account();
@@ -29,15 +32,15 @@ export function createGameplaySettingsSync({ client, page, logger }: GameplaySet
     /** Returns the evolution mode. Fetched once per account; falls back to the local setting on failure. */
     async resolve({ force = false } = {}): Promise<EvolutionMode> {
       const local = localMode.get();
-      if (!client.isAuthenticated()) {
+      if (!cloudClient.isAuthenticated()) {
         knownAccount = null;
         return local;
       }
       if (!force && knownAccount === account()) return local;
       try {
-        const settings = await client.getGameplaySettings();
+        const settings = await cloudClient.getGameplaySettings();
         if (settings.configured) return apply(settings);
-        return apply(await client.updateGameplaySettings({ evolutionMode: local }));
+        return apply(await cloudClient.updateGameplaySettings({ evolutionMode: local }));
       } catch (error) {
         logger.warn("Gameplay settings could not be synchronized:", error);
         return local;
@@ -46,7 +49,7 @@ export function createGameplaySettingsSync({ client, page, logger }: GameplaySet
 
     /** Saves a new mode. Rejects if the request fails. */
     async persist(evolutionMode: EvolutionMode): Promise<EvolutionMode> {
-      return apply({ evolutionMode, ...(await client.updateGameplaySettings({ evolutionMode })) });
+      return apply({ evolutionMode, ...(await cloudClient.updateGameplaySettings({ evolutionMode })) });
     },
   };
 }

@@ -23,9 +23,9 @@ async function pageWithPartner({ lostResponses = [] as string[] } = {}) {
       throw new TypeError("Failed to fetch");
     },
   });
-  await page.client.register("ada", "ada@example.org", "correct horse");
-  await server.give(page.client, { rosterId: "bazok-v2", name: "Heliorax" });
-  const { id: petId } = await server.give(page.client, { name: "Torvanax" });
+  await page.cloudClient.register("ada", "ada@example.org", "correct horse");
+  await server.give(page.cloudClient, { rosterId: "bazok-v2", name: "Heliorax" });
+  const { id: petId } = await server.give(page.cloudClient, { name: "Torvanax" });
   await page.hydrateCloudSave();
   await page.loadGame();
   const [partner] = await page.petStorage.list();

@@ -12,7 +12,7 @@ import type { PetPage, SessionState } from "../pet-page";
 import type { HandOver } from "../pets/hand-over";
 
 export interface StorageFusionDeps {
-  client: Pick<CloudClient, "completeKinvex">;
+  cloudClient: Pick<CloudClient, "completeKinvex">;
   state: Pick<SessionState, "pet" | "isPlayedElsewhere">;
   getActivePetId(): number | null;
   handOver: Pick<HandOver, "withPetOutOfPlay">;
@@ -27,7 +27,7 @@ export interface StorageFusionDeps {
 
 /** Fuses the active pet with a stored one, which is used up. */
 export function createStorageKinvexController(deps: StorageFusionDeps) {
-  const { client, state, getActivePetId, logger } = deps;
+  const { cloudClient, state, getActivePetId, logger } = deps;
 
   /** The species that the fusion would give; null if the two cannot fuse now. */
   function preview(partner: ListedPet): string | null {
@@ -41,7 +41,7 @@ export function createStorageKinvexController(deps: StorageFusionDeps) {
     petId: number,
     fusion: Parameters<CloudClient["completeKinvex"]>[1],
   ): Promise<PetResponse> {
-    const response = await client.completeKinvex(petId, fusion);
+    const response = await cloudClient.completeKinvex(petId, fusion);
     if (!response.activePet?.state) throw new Error("Kinvex was not confirmed");
     deps.page.applyEconomy(response);
     return response.activePet;

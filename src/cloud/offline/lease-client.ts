@@ -42,7 +42,7 @@ export interface LeaseListener {
 }
 
 export interface LeaseClientDeps {
-  client: CloudClient;
+  cloudClient: CloudClient;
   offlineStore: OfflineStore;
   isOnline(): boolean;
   now(): number;
@@ -52,10 +52,16 @@ export interface LeaseClientDeps {
 export type OfflineLeaseClient = ReturnType<typeof createOfflineLeaseClient>;
 
 /** Owns the Offline Play lease: acquires, renews and releases it, and syncs the saves made under it. */
-export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, logger }: LeaseClientDeps) {
-  const identity = () => ({ userId: client.userId, deviceId: client.deviceId });
+export function createOfflineLeaseClient({
+  cloudClient,
+  offlineStore,
+  isOnline,
+  now,
+  logger,
+}: LeaseClientDeps) {
+  const identity = () => ({ userId: cloudClient.userId, deviceId: cloudClient.deviceId });
   const progress = createOfflineProgress({ offlineStore, identity, logger });
-  const isEligible = () => client.deviceType === "mobile" && client.userId !== null;
+  const isEligible = () => cloudClient.deviceType === "mobile" && cloudClient.userId !== null;
   const timestamp = () => new Date(now()).toISOString();
   let current: OfflineLease | null = null;
   let listener: LeaseListener | undefined;
@@ -64,7 +70,7 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
 
   function hold(lease: OfflineLease | null): void {
     current = lease;
-    client.setOfflineLeaseCredentials(lease);
+    cloudClient.setOfflineLeaseCredentials(lease);
   }
 
   async function keep(lease: OfflineLease): Promise<OfflineLease> {
@@ -86,7 +92,7 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
 
   async function releaseOnServer({ petId, id, token }: OfflineLease): Promise<void> {
     try {
-      await client.releaseOfflineLease(petId, id, token);
+      await cloudClient.releaseOfflineLease(petId, id, token);
     } catch (error) {
       if (errorStatus(error) !== 404) throw error;
     }
@@ -138,7 +144,12 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
   }
 
   async function renew(lease: OfflineLease): Promise<OfflineLease> {
-    const response = await client.renewOfflineLease(lease.petId, lease.id, lease.token, OFFLINE_CONTRACT);
+    const response = await cloudClient.renewOfflineLease(
+      lease.petId,
+      lease.id,
+      lease.token,
+      OFFLINE_CONTRACT,
+    );
     return keep(mergeLease(lease, response));
   }
 
@@ -146,7 +157,11 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
   async function send(lease: OfflineLease, batch: OfflineOutboxBatch): Promise<boolean> {
     const { batchId, state } = batch;
     const request = () =>
-      client.syncOfflineLease(lease.petId, lease.id, lease.token, { batchId, state, ...contractOf(lease) });
+      cloudClient.syncOfflineLease(lease.petId, lease.id, lease.token, {
+        batchId,
+        state,
+        ...contractOf(lease),
+      });
     setStatus("reconciling");
     const response = await request().catch(async (error) => {
       // This device's clock may be behind the server's.
@@ -228,7 +243,7 @@ export function createOfflineLeaseClient({ client, offlineStore, isOnline, now, 
       requireOnline("Connect once before enabling Offline Play");
       const stored = await restore();
       if (stored?.quarantined) throw migrationError(stored);
-      const response = await client.acquireOfflineLease(petId, OFFLINE_CONTRACT);
+      const response = await cloudClient.acquireOfflineLease(petId, OFFLINE_CONTRACT);
       const lease = mergeLease({ petId }, response);
       try {
         await progress.persistSnapshot(lease, { queueVersion: 0, batchId: null, state });

@@ -58,12 +58,12 @@ function openApp(device: ReturnType<typeof newDevice>) {
       return intercept ? intercept(send) : send();
     },
   });
-  const { client, notices, leaseClient } = page;
+  const { cloudClient, notices, leaseClient } = page;
   const logger = { warn() {}, error() {} };
   const state = Object.assign(page.state, { offlineLeaseExpired: false });
   const submit = vi.fn(async (_petId: number, _story: QuestStoryResolution) => {});
   const outbox = createOfflineNarrativeOutbox({ ...device, now: server.now });
-  const stories = createOfflineStories({ client, outbox, state, submit, logger });
+  const stories = createOfflineStories({ cloudClient, outbox, state, submit, logger });
   const controller = createOfflineController({
     offline: leaseClient,
     stories,
@@ -97,7 +97,7 @@ function openApp(device: ReturnType<typeof newDevice>) {
       if (page.state.pet) page.state.pet.currentAction = "IDLE";
       await page.saveGame(true);
     },
-    batches: () => device.offlineStore.listOutbox(client),
+    batches: () => device.offlineStore.listOutbox(cloudClient),
   };
 }
 
@@ -106,7 +106,7 @@ async function leasedPhone(seed: PetSeed = {}, ...partners: PetSeed[]) {
   for (const partner of partners) await server.give(browser, partner);
   const { id } = await server.give(browser, { name: "Tuffip", hunger: 0, weight: 20, ...seed });
   const phone = openApp(newDevice());
-  await phone.client.login("mira", PASSWORD);
+  await phone.cloudClient.login("mira", PASSWORD);
   await phone.start();
   await phone.toggleOfflinePlay();
   const stored = async () => (await browser.getActivePet({ observe: true })).state;
@@ -176,7 +176,7 @@ it("offers the sign-in after a logout on another device, and then syncs", async 
   await browser.revokeAllSessions();
   await phone.reconcile();
   expect([phone.notices, phone.syncStatus()]).toEqual([["sign in"], "Login required"]);
-  await phone.client.login("mira", PASSWORD);
+  await phone.cloudClient.login("mira", PASSWORD);
   await browser.login("mira", PASSWORD);
   await phone.reconcile();
   expect([(await stored()).hunger, phone.syncStatus()]).toEqual([1, "Offline"]);
@@ -283,8 +283,8 @@ it("keeps progress from another version until the player discards it", async () 
 it("says once that progress was set aside if the game was updated before a sync", async () => {
   const { phone } = await leasedPhone();
   await phone.feed();
-  const { device, client, leaseClient } = phone;
-  await device.offlineStore.putLease(client, { ...leaseClient.lease!, rulesVersion: "older" });
+  const { device, cloudClient, leaseClient } = phone;
+  await device.offlineStore.putLease(cloudClient, { ...leaseClient.lease!, rulesVersion: "older" });
   const [updated, reopened] = [openApp(device), openApp(device)];
   await updated.start();
   await reopened.start();
@@ -327,14 +327,14 @@ it("revokes nothing when logging out fails for lack of a server", async () => {
   const beforeSignOut = vi.fn(async () => {});
   phone.interceptors.set("sync", refuse(503));
   await expect(phone.signOut(beforeSignOut)).rejects.toThrow();
-  expect([beforeSignOut.mock.calls, phone.client.isAuthenticated()]).toEqual([[], true]);
+  expect([beforeSignOut.mock.calls, phone.cloudClient.isAuthenticated()]).toEqual([[], true]);
   await phone.signOut(beforeSignOut);
   expect([beforeSignOut.mock.calls, phone.leaseClient.lease]).toEqual([[[]], null]);
 });
 
 it("refuses the shop during Offline Play", async () => {
   const { phone } = await leasedPhone();
-  const purchase = phone.client.request("/api/economy/purchase", { method: "POST", body: {} });
+  const purchase = phone.cloudClient.request("/api/economy/purchase", { method: "POST", body: {} });
   await expect(purchase).rejects.toThrow("Turn off Offline Play first");
 });
 

@@ -11,7 +11,7 @@ import type { NarrativeOutbox, NarrativeOutboxEntry, NarrativeRequest } from "./
 const TEMPORARY_CODES: ReadonlySet<string | null> = new Set([null, "STALE_PET_STATE", "PET_OFFLINE_LEASED"]);
 
 export interface OfflineStoriesDeps {
-  client: Pick<CloudClient, "userId" | "deviceId">;
+  cloudClient: Pick<CloudClient, "userId" | "deviceId">;
   outbox: NarrativeOutbox;
   state: { readonly pet: QuestProgressState | null };
   /** Sends one story. While others follow, the server's quest progress is behind the page's. */
@@ -22,10 +22,10 @@ export interface OfflineStoriesDeps {
 export type OfflineStories = ReturnType<typeof createOfflineStories>;
 
 /** Queues the stories finished during Offline Play, and replays them to the server in order. */
-export function createOfflineStories({ client, outbox, state, submit, logger }: OfflineStoriesDeps) {
+export function createOfflineStories({ cloudClient, outbox, state, submit, logger }: OfflineStoriesDeps) {
   const identityOf = (petId: number) => ({
-    userId: client.userId,
-    deviceId: client.deviceId,
+    userId: cloudClient.userId,
+    deviceId: cloudClient.deviceId,
     petId: String(petId),
   });
 

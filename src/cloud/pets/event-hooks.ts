@@ -5,7 +5,7 @@ import type { CloudClient } from "../client/cloud-client";
 import type { EconomyResponse, ListedPet } from "../client/responses";
 
 export interface EventHookDeps {
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     "isAuthenticated" | "authorizeGameEvent" | "executeGameEventCall" | "completeGameEvent"
   >;
@@ -18,13 +18,14 @@ export interface EventHookDeps {
 
 /** Connects a pet's events to the server and to the account's stored pets. */
 export function installEventHooks(pet: VPet, deps: EventHookDeps): void {
-  const { client, getCurrentPetId, storedPets, ensureSaved } = deps;
+  const { cloudClient, getCurrentPetId, storedPets, ensureSaved } = deps;
 
   pet.authorizeGameEvent = async (
     eventId,
     { signal = "manual", mode = "canonical", returnScreen, locals = {} },
   ) => {
-    if (!client.isAuthenticated()) throw new Error("This event requires an authenticated server session");
+    if (!cloudClient.isAuthenticated())
+      throw new Error("This event requires an authenticated server session");
     const event = {
       eventId,
       subjectPetId: getCurrentPetId(),
@@ -35,16 +36,16 @@ export function installEventHooks(pet: VPet, deps: EventHookDeps): void {
     };
     // The server checks the event's conditions on its own copy of the pet.
     await ensureSaved();
-    return client.authorizeGameEvent(event);
+    return cloudClient.authorizeGameEvent(event);
   };
 
   pet.invokeGameEventServerCall = async (args, { event, command, callName }) => {
-    if (!client.isAuthenticated())
+    if (!cloudClient.isAuthenticated())
       throw new Error("This event action requires an authenticated server session");
     const { instanceId, eventId } = event;
     const subjectPetId = event.subjectPetId ?? getCurrentPetId();
     const commandId = command.id ?? "";
-    const response = await client.executeGameEventCall({
+    const response = await cloudClient.executeGameEventCall({
       instanceId,
       eventId,
       subjectPetId,
@@ -61,7 +62,7 @@ export function installEventHooks(pet: VPet, deps: EventHookDeps): void {
     const event = { instanceId, eventId, subjectPetId: subjectPetId ?? getCurrentPetId(), status };
     // The response replaces the account's event progress, so it must include what the event changed.
     await ensureSaved();
-    return client.completeGameEvent(event);
+    return cloudClient.completeGameEvent(event);
   };
 
   pet.checkpointGameEvent = () => deps.saveGame(true);

@@ -35,18 +35,18 @@ function setUp(responses: Responses, options: Partial<GamePageOptions> & { save?
 describe("the game starts with", () => {
   it("the account's active pet", async () => {
     const responses = { [LIST]: { pets: [{ id: 7, isActive: true }] }, [READ]: ACTIVE };
-    const { hydrateCloudSave, loadGame, state, requests, client } = setUp(responses);
+    const { hydrateCloudSave, loadGame, state, requests, cloudClient } = setUp(responses);
     expect(await hydrateCloudSave()).toMatchObject({ source: "active-cloud-pet", pet: ACTIVE });
     expect(await loadGame()).toBe(true);
     expect(state.pet).toMatchObject({ name: "Brindle", hunger: 4, cloudPetId: 7 });
-    expect([requests().slice(0, 2), client.activePetId]).toEqual([[LIST, READ], "7"]);
+    expect([requests().slice(0, 2), cloudClient.activePetId]).toEqual([[LIST, READ], "7"]);
   });
 
   it("the storage list if no pet is active", async () => {
-    const { hydrateCloudSave, client } = setUp({ [LIST]: { pets: [{ id: 7, isActive: false }] } });
-    client.setActivePetId(7);
+    const { hydrateCloudSave, cloudClient } = setUp({ [LIST]: { pets: [{ id: 7, isActive: false }] } });
+    cloudClient.setActivePetId(7);
     expect(await hydrateCloudSave()).toEqual({ source: "stored-cloud-pets", pet: null });
-    expect(client.activePetId).toBeNull();
+    expect(cloudClient.activePetId).toBeNull();
   });
 
   it.each([
@@ -110,13 +110,13 @@ describe("a phone", () => {
       [MOBILE]: rejection(404),
       [CLAIM]: rejection(409, "MOBILE_LINK_REVOKED"),
     };
-    const { hydrateCloudSave, client } = setUp(responses, { userAgent: PHONE });
+    const { hydrateCloudSave, cloudClient } = setUp(responses, { userAgent: PHONE });
     expect(await hydrateCloudSave()).toEqual({
       source: "stored-cloud-pets",
       pet: null,
       linkConflictPetId: 7,
     });
-    expect(client.activePetId).toBeNull();
+    expect(cloudClient.activePetId).toBeNull();
   });
 });
 
@@ -153,7 +153,7 @@ describe("a pet that cannot be loaded", () => {
     ]);
 
     const guest = setUp({}, { save: state });
-    guest.client.logout();
+    guest.cloudClient.logout();
     expect(await guest.loadGame()).toBe(false);
     const stored = ["kebbro_save_single", "kebbro_save_single_backup"].map(guest.storage.getJson);
     expect(stored).toEqual([state, state]);
@@ -168,8 +168,8 @@ it("a guest's pet lives on while the page is closed", async () => {
     _sleepAuthorityVersion: SLEEP_AUTHORITY_VERSION,
   } as const;
   const save = { ...BRINDLE, ...nap, energy: 2, lastPlayed: TEST_NOON - 3 * 3_600_000 };
-  const { client, loadGame, lifecycle, state, storage } = setUp({}, { save });
-  client.logout();
+  const { cloudClient, loadGame, lifecycle, state, storage } = setUp({}, { save });
+  cloudClient.logout();
   await loadGame();
   await lifecycle.liveTimeAway();
   expect(state.pet?.energy).toBeGreaterThan(2);

@@ -20,7 +20,7 @@ export type CloudSaveHydration =
   | { source: "unreachable"; pet: null; error: unknown };
 
 export interface HydrationDeps {
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     "deviceType" | "savePetState" | "listPets" | "getActivePet" | "getMobilePet" | "claimMobilePet"
   >;
@@ -34,7 +34,7 @@ export interface HydrationDeps {
 
 /** Finds the pet that a signed-in player starts with and makes its record the active state. */
 export function createHydration(deps: HydrationDeps): () => Promise<CloudSaveHydration> {
-  const { client, session, localSave, unsent } = deps;
+  const { cloudClient, session, localSave, unsent } = deps;
 
   /** Sends a save that the previous page failed to deliver. */
   async function flushUnsentSave(): Promise<void> {
@@ -55,21 +55,21 @@ export function createHydration(deps: HydrationDeps): () => Promise<CloudSaveHyd
     } catch (error) {
       if (!isDeviceControlConflict(error)) throw error;
       // Opening the game takes control anyway.
-      await client.getActivePet({ catchUp: true });
+      await cloudClient.getActivePet({ catchUp: true });
       await saveOrMerge(save);
     }
   }
 
   async function saveOrMerge({ petId, state, change }: UnsentSave): Promise<void> {
     try {
-      await client.savePetState(petId, state, change);
+      await cloudClient.savePetState(petId, state, change);
     } catch (error) {
       if (!isStaleStateError(error)) throw error;
       // Another page has saved since: rebase the local changes onto its copy.
       const stored = (await listPets()).pets?.find(({ id }) => id === petId);
       if (!stored?.state) return;
       const { record, hasUnsent } = rebaseOntoServerCopy(state, recordOf({ id: petId, state: stored.state }));
-      if (hasUnsent) await client.savePetState(petId, record, { pageId: change.pageId });
+      if (hasUnsent) await cloudClient.savePetState(petId, record, { pageId: change.pageId });
     }
   }
 
@@ -100,7 +100,7 @@ export function createHydration(deps: HydrationDeps): () => Promise<CloudSaveHyd
 
   async function listPets(): Promise<PetListResponse> {
     try {
-      return await client.listPets();
+      return await cloudClient.listPets();
     } catch (error) {
       if (errorStatus(error) === 404) return {};
       throw error;
@@ -108,9 +108,9 @@ export function createHydration(deps: HydrationDeps): () => Promise<CloudSaveHyd
   }
 
   async function loadActivePet(): Promise<CloudSaveHydration> {
-    const pet = await client.getActivePet({ catchUp: true });
+    const pet = await cloudClient.getActivePet({ catchUp: true });
     try {
-      if (client.deviceType === "mobile") await linkPhone(pet.id);
+      if (cloudClient.deviceType === "mobile") await linkPhone(pet.id);
     } catch (error) {
       if (!isDeviceControlConflict(error)) throw error;
       session.setCurrentPetId(null);
@@ -123,11 +123,11 @@ export function createHydration(deps: HydrationDeps): () => Promise<CloudSaveHyd
   /** A phone can only play the pet it is linked to. */
   async function linkPhone(petId: number): Promise<void> {
     try {
-      const linked = await client.getMobilePet();
-      if (linked.id !== petId) await client.claimMobilePet(petId);
+      const linked = await cloudClient.getMobilePet();
+      if (linked.id !== petId) await cloudClient.claimMobilePet(petId);
     } catch (error) {
       if (errorStatus(error) !== 404) throw error;
-      await client.claimMobilePet(petId);
+      await cloudClient.claimMobilePet(petId);
     }
   }
 

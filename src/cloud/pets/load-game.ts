@@ -28,7 +28,7 @@ import type { ServerTraining } from "../training/server-training";
 import type { BuildPet } from "./pet-builder";
 
 export interface PetLoaderDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "deviceType" | "getActivePet" | "getMobilePet">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "deviceType" | "getActivePet" | "getMobilePet">;
   session: PetSession;
   state: SessionState;
   page: PetPage;
@@ -55,7 +55,7 @@ export type PetLoader = ReturnType<typeof createPetLoader>;
 
 /** Turns save records into the page's live pet. */
 export function createPetLoader(deps: PetLoaderDeps) {
-  const { client, session, state, page, savePath, logger } = deps;
+  const { cloudClient, session, state, page, savePath, logger } = deps;
   const runInOrder = chainByKey();
 
   /** Loads the pet from the active state. Returns false if there is none or it cannot be loaded. */
@@ -119,7 +119,7 @@ export function createPetLoader(deps: PetLoaderDeps) {
   async function activate(pet: VPet, record: PetSaveRecord): Promise<void> {
     const position = state.pet && petIdentity(state.pet);
     state.pet = pet;
-    const isGuest = !client.isAuthenticated();
+    const isGuest = !cloudClient.isAuthenticated();
     const isLeased = deps.offline.lease !== null;
     if (isLeased) page.syncPetEnergyToEconomy();
     const isRepaired = Boolean(pet._speciesDefinitionMigrated || pet._wendalRecoveredBattleForm);
@@ -177,7 +177,7 @@ export function createPetLoader(deps: PetLoaderDeps) {
 
   /** Fetches the pet that this device controls. */
   const readControlledPet = (): Promise<PetResponse> =>
-    client.deviceType === "mobile" ? client.getMobilePet() : client.getActivePet();
+    cloudClient.deviceType === "mobile" ? cloudClient.getMobilePet() : cloudClient.getActivePet();
 
   return {
     loadGame,

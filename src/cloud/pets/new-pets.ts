@@ -1,5 +1,5 @@
 import { normalizeLoadedState, type RosterLookup } from "../../core/saving/loaded-state";
-import { summarizePet } from "../../core/saving/pet-summary";
+import { cloudPetSummary } from "../../core/saving/pet-summary";
 import type { StoredRecord } from "../../core/saving/save-record";
 import type { PetSaveRecord } from "../../data/save-record";
 import { isPermanentFailure } from "../../shared/errors";
@@ -18,7 +18,7 @@ const CREATION_KEY = "zelvo_pending_hatch";
 const RETRY_WINDOW_MS = 10 * 60_000;
 
 export interface NewPetsDeps {
-  client: Pick<CloudClient, "createPet" | "userId">;
+  cloudClient: Pick<CloudClient, "createPet" | "userId">;
   session: Pick<PetSession, "adoptServerPet">;
   handOver: HandOver;
   catalogue: RosterLookup;
@@ -34,11 +34,11 @@ interface Creation {
 
 /** Creates a pet on the server from a local record: a new egg or a guest's pet. */
 export function createNewPets(deps: NewPetsDeps) {
-  const { client, session, handOver, storage } = deps;
+  const { cloudClient, session, handOver, storage } = deps;
 
   /** A retry for the same pet reuses the stored request, even after a reload, so no second egg is created. */
   function begin(record: PetSaveRecord): Creation {
-    const { userId } = client;
+    const { userId } = cloudClient;
     const stored = storage.getJson(CREATION_KEY);
     if (isCreation(stored) && stored.userId === userId && isSamePet(stored.state, record)) return stored;
     const creation = { userId, key: createRequestKey("hatch"), state: record };
@@ -49,11 +49,11 @@ export function createNewPets(deps: NewPetsDeps) {
   async function create(record: PetSaveRecord, imported: boolean): Promise<PetResponse> {
     const { key, state: sent } = begin(normalizeLoadedState(record, deps.catalogue));
     try {
-      const response = await client.createPet(
+      const response = await cloudClient.createPet(
         {
           rosterId: sent.rosterId ?? "",
           state: sent,
-          summary: summarizePet(sent),
+          summary: cloudPetSummary(sent),
           ...(imported && { imported }),
         },
         key,

@@ -14,7 +14,7 @@ import type { ServerTraining } from "../training/server-training";
 const MISSING_SHEET: SpriteMeta = { format: "BAZOK", width: 16, height: 16 };
 
 export interface PetBuilderDeps {
-  client: Pick<ClientCore, "isAuthenticated">;
+  cloudClient: Pick<ClientCore, "isAuthenticated">;
   page: Pick<PetPage, "onPetCreated" | "loadSheet" | "evolutionMode">;
   training: Pick<ServerTraining, "installTrainingAuthorization">;
   environment?: PetEnvironment;
@@ -31,7 +31,7 @@ export type BuildPet = ReturnType<typeof createPetBuilder>;
 
 /** Builds fresh pet objects with the page's and the server's hooks installed. */
 export function createPetBuilder(deps: PetBuilderDeps) {
-  const { client, page, environment = platformEnvironment } = deps;
+  const { cloudClient, page, environment = platformEnvironment } = deps;
 
   async function loadSpriteMeta({ asset, spriteProfile }: SpeciesEntry): Promise<SpriteMeta> {
     const sheet = asset ? await page.loadSheet(asset) : null;
@@ -47,7 +47,7 @@ export function createPetBuilder(deps: PetBuilderDeps) {
     const [spriteMeta, settings] = await Promise.all([loadSpriteMeta(species), withStoryScenes(roster)]);
     const seed = { ...species, spriteMeta, format: spriteMeta.format };
     const pet = new VPet(seed, ombrixData, questsData, settings, environment);
-    pet.requiresServerEvolutionAuthorization = client.isAuthenticated();
+    pet.requiresServerEvolutionAuthorization = cloudClient.isAuthenticated();
     pet.setEvolutionMode(page.evolutionMode.get());
     deps.training.installTrainingAuthorization(pet);
     page.onPetCreated(pet);

@@ -33,7 +33,7 @@ async function openPage() {
       return response;
     },
   });
-  await page.client.login("ada", PASSWORD);
+  await page.cloudClient.login("ada", PASSWORD);
   await page.hydrateCloudSave();
   await page.loadGame();
   return { ...page, network, other, petId, eggId };
@@ -78,7 +78,7 @@ it.each(SWITCHES.flatMap(([name, change]) => [503, 404].map((status) => [name, s
     Object.assign(page.network, { fails: /^PATCH/, status });
     await expect(change(page)).rejects.toThrow("Refused");
     expect(page.state).toMatchObject({ pet, isSwitchingPet: false });
-    expect(await page.client.listPets()).toMatchObject({ activePetId: page.petId, pets: { length: 2 } });
+    expect(await page.cloudClient.listPets()).toMatchObject({ activePetId: page.petId, pets: { length: 2 } });
   },
 );
 

@@ -11,7 +11,7 @@ import type { HandOver } from "./hand-over";
 import type { PetLoader } from "./load-game";
 
 export interface PetStorageDeps {
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     | "activePetRevision"
     | "listPets"
@@ -39,7 +39,7 @@ export type PetStorage = ReturnType<typeof createPetStorage>;
 
 /** Lists, wakes, stores and releases the account's pets. Every view of the storage uses these operations. */
 export function createPetStorage(deps: PetStorageDeps) {
-  const { client, state, session, handOver, logger } = deps;
+  const { cloudClient, state, session, handOver, logger } = deps;
   const beginListing = latestOnly();
   const listeners = new Set<() => void>();
   let storedPets: readonly ListedPet[] = [];
@@ -52,11 +52,11 @@ export function createPetStorage(deps: PetStorageDeps) {
   /** Also follows a change of the active pet that another device has made. */
   async function list(): Promise<readonly ListedPet[]> {
     const isLatest = beginListing();
-    const revisionBefore = client.activePetRevision;
-    const response = await client.listPets();
+    const revisionBefore = cloudClient.activePetRevision;
+    const response = await cloudClient.listPets();
     const { pets = [] } = response;
     if (isLatest()) setStoredPets(pets);
-    const known = { petId: session.getCurrentPetId(), revision: client.activePetRevision };
+    const known = { petId: session.getCurrentPetId(), revision: cloudClient.activePetRevision };
     const selection = readNewSelection(response, known);
     // Without a pet, skip a selection that was already known: this page has failed to take it over.
     if (selection && !state.isSwitchingPet && (state.pet || selection.activePetRevision > revisionBefore)) {
@@ -94,7 +94,7 @@ export function createPetStorage(deps: PetStorageDeps) {
 
   async function readPresentation(petId: number): Promise<unknown> {
     try {
-      const response = await client.getPetLiveState(petId);
+      const response = await cloudClient.getPetLiveState(petId);
       return response.session?.live ? response.liveState?.livePresentation : null;
     } catch (error) {
       logger.warn("Live mobile presentation unavailable; resuming saved state:", error);
@@ -109,12 +109,12 @@ export function createPetStorage(deps: PetStorageDeps) {
     onListed: (listener: () => void) => void listeners.add(listener),
     saveActivePet: handOver.saveActivePet,
 
-    wake: (petId: number, cover?: Cover) => switchTo(petId, client.activatePet, cover),
+    wake: (petId: number, cover?: Cover) => switchTo(petId, cloudClient.activatePet, cover),
 
     /** Wakes a pet that a phone is playing, in the scene that the phone shows. */
     async view(petId: number, cover?: Cover): Promise<void> {
       const presentation = await readPresentation(petId);
-      await switchTo(petId, client.activatePet, cover);
+      await switchTo(petId, cloudClient.activatePet, cover);
       if (state.pet) applyLivePresentation(state.pet, presentation);
     },
 
@@ -123,15 +123,15 @@ export function createPetStorage(deps: PetStorageDeps) {
       switchTo(
         petId,
         async () => {
-          const response = await client.reclaimMobilePet(petId);
+          const response = await cloudClient.reclaimMobilePet(petId);
           if (!response.state) throw new Error("Could not reclaim the mobile Ombrix");
           return response;
         },
         cover,
       ),
 
-    store: (petId: number) => putAway(petId, client.storePet),
-    release: (petId: number) => putAway(petId, client.deletePet),
-    unlink: (petId: number): Promise<unknown> => client.unlinkMobilePet(petId),
+    store: (petId: number) => putAway(petId, cloudClient.storePet),
+    release: (petId: number) => putAway(petId, cloudClient.deletePet),
+    unlink: (petId: number): Promise<unknown> => cloudClient.unlinkMobilePet(petId),
   };
 }

@@ -8,7 +8,7 @@ import type { SetSyncStatus } from "../saving/sync-status";
 import type { PetLoader } from "./load-game";
 
 export interface RecoveryDeps {
-  client: Pick<CloudClient, "getActivePet">;
+  cloudClient: Pick<CloudClient, "getActivePet">;
   state: SessionState;
   loader: Pick<PetLoader, "loadServerPet">;
   savePath: Pick<SavePath, "ensureSaved">;
@@ -28,7 +28,7 @@ export function createRecovery(deps: RecoveryDeps): () => Promise<PetResponse | 
       "Cloud state advanced in the background; loading authoritative state and rebasing pending commands.",
     );
     try {
-      const response = await deps.client.getActivePet();
+      const response = await deps.cloudClient.getActivePet();
       await deps.loader.loadServerPet(response, { force: true });
       const { pet } = state;
       if (pet?._needsSave && !hasBattleStart(pet)) {

@@ -24,7 +24,7 @@ import type { SetSyncStatus } from "../saving/sync-status";
 import type { BuildPet } from "./pet-builder";
 
 export interface PetTransitionDeps {
-  client: Pick<CloudClient, "isAuthenticated">;
+  cloudClient: Pick<CloudClient, "isAuthenticated">;
   state: SessionState;
   session: PetSession;
   page: Pick<
@@ -45,11 +45,11 @@ export interface PetTransitionDeps {
 
 /** Replaces the live pet with its evolution or, on rebirth, with an egg. */
 export function createPetTransitions(deps: PetTransitionDeps) {
-  const { client, state, session, page, evolution, savePath, logger } = deps;
+  const { cloudClient, state, session, page, evolution, savePath, logger } = deps;
 
   /** A species change needs the server, so it is blocked during an offline lease. */
   function isBlockedOffline(change: "Evolution" | "Rebirth"): boolean {
-    if (!client.isAuthenticated() || !deps.offline.lease) return false;
+    if (!cloudClient.isAuthenticated() || !deps.offline.lease) return false;
     deps.setSyncStatus("error", "Disable Offline");
     page.reportOnlineOnly(change);
     return true;

@@ -15,7 +15,7 @@ import type { PetResponse } from "../client/responses";
 import type { PetPage, SessionState } from "../pet-page";
 
 export interface PetSessionDeps {
-  client: Pick<CloudClient, "activePetId" | "setActivePetId" | "serverAheadMs">;
+  cloudClient: Pick<CloudClient, "activePetId" | "setActivePetId" | "serverAheadMs">;
   activeState: ActiveState;
   state: SessionState;
   page: Pick<PetPage, "syncPetEnergyToEconomy">;
@@ -54,22 +54,22 @@ export function rebaseOntoServerCopy(local: PetSaveRecord | null, copy: PetSaveR
 export type PetSession = ReturnType<typeof createPetSession>;
 
 /** Tracks the active pet's id and save record. */
-export function createPetSession({ client, activeState, state, page }: PetSessionDeps) {
+export function createPetSession({ cloudClient, activeState, state, page }: PetSessionDeps) {
   let chosenId: number | null = null;
   /** The last record on which this page and the server agreed. */
   let synced: PetSaveRecord = {};
 
   /** The pet's server id; null for a guest. */
   function getCurrentPetId(): number | null {
-    // Called in every frame, and `client.activePetId` reads the storage.
+    // Called in every frame, and `cloudClient.activePetId` reads the storage.
     if (chosenId !== null && chosenId > 0) return chosenId;
-    const candidates = [client.activePetId, state.pet?.cloudPetId, state.pet?.id];
+    const candidates = [cloudClient.activePetId, state.pet?.cloudPetId, state.pet?.id];
     return candidates.map((id) => finiteOr(id, 0)).find((id) => id > 0) ?? null;
   }
 
   function setCurrentPetId(id: number | null): void {
     chosenId = id;
-    client.setActivePetId(id);
+    cloudClient.setActivePetId(id);
   }
 
   return {
@@ -101,7 +101,7 @@ export function createPetSession({ client, activeState, state, page }: PetSessio
       if (!pet || finiteOr(pet.cloudPetId, cloudPetId) !== cloudPetId) return null;
       page.syncPetEnergyToEconomy();
       // The server needs it to tell how far the pet has lived.
-      pet._progressionClockOffsetMs = client.serverAheadMs() ?? pet._progressionClockOffsetMs;
+      pet._progressionClockOffsetMs = cloudClient.serverAheadMs() ?? pet._progressionClockOffsetMs;
       return { cloudPetId, state: { ...toSaveRecord(pet), id: cloudPetId ?? LOCAL_PET_ID, cloudPetId } };
     },
 

@@ -32,7 +32,7 @@ function setUp({ isGuest = false, userAgent = "Browser", ...options }: SetUpOpti
   } = options;
   const storage = memoryStorage(isGuest ? {} : { quenor_token: tokenFor(9) });
   const { fetch, sent } = fakeServer();
-  const client = testClient({ storage, fetch, userAgent });
+  const cloudClient = testClient({ storage, fetch, userAgent });
   const { logger } = testEnvironment();
   const roster = testRoster();
   const page: SessionState = {
@@ -62,7 +62,7 @@ function setUp({ isGuest = false, userAgent = "Browser", ...options }: SetUpOpti
   const statuses: string[] = [];
   const events = new EventTarget();
   const session = createPetSession({
-    client,
+    cloudClient,
     activeState: createActiveStateController({
       saveManager: createLocalSaveStore({ storage, logger }),
       catalogue: {
@@ -80,10 +80,10 @@ function setUp({ isGuest = false, userAgent = "Browser", ...options }: SetUpOpti
     page: { applyEconomy: vi.fn(), requireSignIn: vi.fn() },
   };
   const savePath = createSavePath({
-    client,
+    cloudClient,
     session,
     saver,
-    unsent: createUnsentSaveStore({ client, storage }),
+    unsent: createUnsentSaveStore({ cloudClient, storage }),
     evolution,
     offline,
     events,
@@ -97,7 +97,7 @@ function setUp({ isGuest = false, userAgent = "Browser", ...options }: SetUpOpti
     ...deps,
     ...deps.page,
     sent,
-    client,
+    cloudClient,
     session,
     storage,
     page,

@@ -50,7 +50,10 @@ export interface EvolutionAuthority {
 }
 
 export interface SavePathDeps {
-  client: Pick<CloudClient, "token" | "deviceId" | "deviceType" | "savePetState" | "releaseDeviceController">;
+  cloudClient: Pick<
+    CloudClient,
+    "token" | "deviceId" | "deviceType" | "savePetState" | "releaseDeviceController"
+  >;
   session: PetSession;
   saver: Pick<CloudSaveClient, "save">;
   unsent: UnsentSaveStore;
@@ -87,7 +90,7 @@ export type SavePath = ReturnType<typeof createSavePath>;
 
 /** Saves the pet: locally for a guest, to the server for a signed-in player. */
 export function createSavePath(deps: SavePathDeps) {
-  const { client, session, saver, unsent, evolution, offline, scheduler, logger } = deps;
+  const { cloudClient, session, saver, unsent, evolution, offline, scheduler, logger } = deps;
   const beginSave = latestOnly();
   const pageId = createUuid();
   let requests = 0;
@@ -208,9 +211,9 @@ export function createSavePath(deps: SavePathDeps) {
   async function sendSave(sent: CloudSave): Promise<SaveOutcome> {
     deps.setSyncStatus("saving", "Saving");
     requests += 1;
-    const request = saver.save(sent.petId, sent.state, client.token ?? "", {
-      id: client.deviceId,
-      type: client.deviceType,
+    const request = saver.save(sent.petId, sent.state, cloudClient.token ?? "", {
+      id: cloudClient.deviceId,
+      type: cloudClient.deviceType,
       ...sent.change,
     });
     const ended = request.finally(() => {
@@ -305,9 +308,9 @@ export function createSavePath(deps: SavePathDeps) {
     try {
       if (offline.lease) await offline.queueSnapshot(state);
       // Releasing control also saves the record, but cannot carry a species change.
-      else if (client.deviceType === "web" && !isChanged) {
-        await client.releaseDeviceController(petId, state, { keepalive: true, ...change });
-      } else await client.savePetState(petId, state, { keepalive: true, ...change });
+      else if (cloudClient.deviceType === "web" && !isChanged) {
+        await cloudClient.releaseDeviceController(petId, state, { keepalive: true, ...change });
+      } else await cloudClient.savePetState(petId, state, { keepalive: true, ...change });
     } catch (error) {
       logger.warn("Page-exit save failed:", error);
     }

@@ -22,13 +22,13 @@ export interface UnsentSaveStore {
 
 /** Stores each account's newest unsent save locally, so that it survives closing the page. */
 export function createUnsentSaveStore({
-  client,
+  cloudClient,
   storage,
 }: {
-  client: Pick<CloudClient, "userId">;
+  cloudClient: Pick<CloudClient, "userId">;
   storage: KeyValueStore;
 }): UnsentSaveStore {
-  const key = () => `${KEY}:${client.userId}`;
+  const key = () => `${KEY}:${cloudClient.userId}`;
   return {
     read() {
       const stored = withCurrentNames(storage.getJson(key()));

@@ -7,7 +7,7 @@ import type { CloudClient } from "../client/cloud-client";
 import type { ListedPet, PetResponse } from "../client/responses";
 
 export interface StoredHostDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "consumeStoredHost" | "getActivePet">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "consumeStoredHost" | "getActivePet">;
   state: { readonly pet: Pet | null };
   getPetId(): number | null;
   listPets(): Promise<readonly ListedPet[]>;
@@ -18,7 +18,7 @@ export interface StoredHostDeps {
 
 /** Finds and uses the hosts in the account's storage. */
 export function createStoredHosts({
-  client,
+  cloudClient,
   state,
   getPetId,
   listPets,
@@ -30,10 +30,10 @@ export function createStoredHosts({
     const expectedRevision = nonNegative(state.pet?._serverSimulationRevision);
     try {
       const host = { storedPetId, hostType: STORED_HOST, expectedRevision };
-      return (await client.consumeStoredHost(petId, host)).activePet;
+      return (await cloudClient.consumeStoredHost(petId, host)).activePet;
     } catch (error) {
       // The transfer may have happened although its response, or that of an earlier attempt, was lost.
-      const active = await client.getActivePet({ observe: true }).catch(() => null);
+      const active = await cloudClient.getActivePet({ observe: true }).catch(() => null);
       if (active?.id === petId && active.state?.alienLineage?.host === STORED_HOST) return active;
       throw error;
     }
@@ -43,7 +43,7 @@ export function createStoredHosts({
     async refreshHostAvailability(): Promise<void> {
       let pets: readonly ListedPet[] = [];
       try {
-        if (client.isAuthenticated()) pets = await listPets();
+        if (cloudClient.isAuthenticated()) pets = await listPets();
       } catch (error) {
         logger.warn("Pyrrel host availability refresh failed:", error);
       }

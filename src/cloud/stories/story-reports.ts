@@ -20,7 +20,7 @@ import type { PendingStories } from "./pending-stories";
 const RETRY_MS = 3000;
 
 export interface StoryReportDeps {
-  client: Pick<CloudClient, "isAuthenticated" | "resolveQuestStoryEncounter" | "getActivePet">;
+  cloudClient: Pick<CloudClient, "isAuthenticated" | "resolveQuestStoryEncounter" | "getActivePet">;
   state: { readonly pet: Pet | null };
   pending: PendingStories;
   getPetId(): number | null;
@@ -37,10 +37,10 @@ export interface StoryReportDeps {
 
 /** Reports finished story encounters to the server, which owns quest progress, and asks it for story battles. */
 export function createStoryReports(deps: StoryReportDeps) {
-  const { client, state, pending, setSyncStatus, monotonicNow, logger } = deps;
+  const { cloudClient, state, pending, setSyncStatus, monotonicNow, logger } = deps;
   let retryAt = 0;
   /** Null for a guest. */
-  const serverPetId = () => (client.isAuthenticated() ? deps.getPetId() : null);
+  const serverPetId = () => (cloudClient.isAuthenticated() ? deps.getPetId() : null);
 
   /** Sends a story, and once more if the page's revision was behind. A refusal is not cached, so the key is kept. */
   async function submitQuestStoryResolution(
@@ -51,7 +51,7 @@ export function createStoryReports(deps: StoryReportDeps) {
     const { adventureId, areaIndex, encounterIndex, encounterId, choices, idempotencyKey } = story;
     const body = { petId, adventureId, areaIndex, encounterIndex, encounterId, choices };
     const send = ({ _serverStateRevision }: PetSaveRecord) =>
-      client.resolveQuestStoryEncounter(
+      cloudClient.resolveQuestStoryEncounter(
         { ...body, stateRevision: nonNegative(_serverStateRevision) },
         idempotencyKey,
       );
@@ -59,7 +59,7 @@ export function createStoryReports(deps: StoryReportDeps) {
       return await send(pet);
     } catch (error) {
       if (errorCode(error) !== "STALE_PET_STATE") throw error;
-      const active = await client.getActivePet({ observe: true });
+      const active = await cloudClient.getActivePet({ observe: true });
       return send(active.id === petId ? active.state : pet);
     }
   }
@@ -129,7 +129,7 @@ export function createStoryReports(deps: StoryReportDeps) {
     const first = pending.list(petId)[0];
     if (!first || monotonicNow() < retryAt || pet._questStoryReport || deps.isSaving()) return;
     if (deps.hasOfflineLease()) void queueFirst(petId, first);
-    else if (client.isAuthenticated()) void holdSaves(pet, sendFirst(pet, petId, first));
+    else if (cloudClient.isAuthenticated()) void holdSaves(pet, sendFirst(pet, petId, first));
   }
 
   async function authorizeQuestStoryBattle(
@@ -160,7 +160,7 @@ export function createStoryReports(deps: StoryReportDeps) {
       applyQuestStoryResult(petId, await submitQuestStoryResolution(state.pet, petId, story), isLast);
     },
     installStoryBattles(pet: Pet): void {
-      if (client.isAuthenticated())
+      if (cloudClient.isAuthenticated())
         pet.authorizeQuestStoryBattle = ({ instance }) => authorizeQuestStoryBattle(pet, instance);
     },
   };

@@ -32,7 +32,7 @@ import type { SavePath } from "../saving/save-path";
 export type ServerTraining = ReturnType<typeof createServerTraining>;
 
 export interface ServerTrainingDeps {
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     "isAuthenticated" | "userId" | "serverAheadMs" | "issueTrainingChallenge" | "completeTrainingChallenge"
   >;
@@ -53,11 +53,14 @@ type Completion = Extract<TrainingJournalEntry, { kind: "completion" }>;
  * Runs trainings that the server issues and scores. Each step is journaled first, so it survives a reload.
  */
 export function createServerTraining(deps: ServerTrainingDeps) {
-  const { client, state, session, page, logger } = deps;
-  const journal = createTrainingChallengeStore({ storage: deps.storage, getUserId: () => client.userId });
+  const { cloudClient, state, session, page, logger } = deps;
+  const journal = createTrainingChallengeStore({
+    storage: deps.storage,
+    getUserId: () => cloudClient.userId,
+  });
 
-  const usesServer = () => client.isAuthenticated() && !deps.offline.lease;
-  const serverNow = () => serverTime(deps.now(), client.serverAheadMs() ?? 0);
+  const usesServer = () => cloudClient.isAuthenticated() && !deps.offline.lease;
+  const serverNow = () => serverTime(deps.now(), cloudClient.serverAheadMs() ?? 0);
   const generation = () => trimmedText(state.pet?._serverCompetitiveIdentity?.changedAt);
 
   /** Drops an entry from another generation, which can no longer be played or scored. */
@@ -103,7 +106,7 @@ export function createServerTraining(deps: ServerTrainingDeps) {
     askedAt: number,
   ): Promise<TrainingChallengeResponse> {
     try {
-      const response = await client.issueTrainingChallenge(petId, wanted, key, askedAt);
+      const response = await cloudClient.issueTrainingChallenge(petId, wanted, key, askedAt);
       if (session.getCurrentPetId() !== petId) {
         throw staleIdentity("Training partner changed during authorization");
       }
@@ -144,7 +147,7 @@ export function createServerTraining(deps: ServerTrainingDeps) {
     await deps.savePath.ensureSaved();
     let response: TrainingCompletionResponse;
     try {
-      response = await client.completeTrainingChallenge(petId, challenge.id, transcript, completionKey);
+      response = await cloudClient.completeTrainingChallenge(petId, challenge.id, transcript, completionKey);
     } catch (error) {
       if (isPermanentFailure(error)) journal.clear(petId);
       throw error;

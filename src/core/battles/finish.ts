@@ -1,4 +1,4 @@
-import { applyBattleOutcome, isAssistedBattleSnapshot } from "../../battle/outcome";
+import { applyInteractiveBattleResult, isAssistedBattleSnapshot } from "../../battle/outcome";
 import type { Pet } from "../../data/pet";
 import { applyBeatBackground } from "../../events/scenes/encounter-scene";
 import {
@@ -112,7 +112,7 @@ function finishQuestBattle(pet: Pet): boolean {
 /** Counts the battle against the selected encounter, moves the quest on and applies the device lines' rules. */
 export function applyQuestBattleResult(pet: Pet) {
   const encounter = currentEncounter(pet);
-  const outcome = applyBattleOutcome(pet, () => recordQuestWin(pet));
+  const outcome = applyInteractiveBattleResult(pet, () => recordQuestWin(pet));
   if (isAssistedBattleSnapshot(pet.battlePlayerSnapshot)) return { ...outcome, restartsArea: false };
   const restarts = [
     applyCrossoverBattleResult(pet, outcome),

@@ -7,11 +7,16 @@ import {
   leaveRankedList,
   moveOnlineSelection,
   newOnlineBattleState,
-  runRankedAction,
-  selectOnlineRow,
+  runRankedPrimaryAction,
   setOnlineSearchQuery,
+  setOnlineSelection,
 } from "./online-menus";
-import { firstVisibleRow, inviteRows, rankedButton, rankedRows } from "./player-lists";
+import {
+  buildInviteTargetRows,
+  buildRankedRows,
+  describeRankedPrimaryAction,
+  scrollWindowStart,
+} from "./player-lists";
 
 const tamer = (userId: number, name: string, partner = "Torvane"): BattleTarget => ({
   userId,
@@ -47,7 +52,7 @@ describe("the invite list", () => {
     { searchQuery: "FENM", found: ["2"] },
     { searchQuery: "alone", found: [] },
   ])("matches player and pet names: $searchQuery", ({ searchQuery, found }) => {
-    const rows = inviteRows(stateOf({ targets: TARGETS, searchQuery }));
+    const rows = buildInviteTargetRows(stateOf({ targets: TARGETS, searchQuery }));
     expect(rows.map((row) => row.kind === "target" && row.id)).toEqual(found);
   });
 
@@ -73,7 +78,7 @@ describe("the invite list", () => {
   });
 
   it("shows the loading or error status instead of players", () => {
-    const [loading] = inviteRows(stateOf({ targets: TARGETS, loading: true, error: "OLD" }));
+    const [loading] = buildInviteTargetRows(stateOf({ targets: TARGETS, loading: true, error: "OLD" }));
     expect(loading).toMatchObject({ title: "LOADING", meta: "CLOUD SYNC" });
     const pet = onlinePet("ONLINE_INVITE_LIST", { error: "LOGIN REQUIRED" });
     confirmInviteSelection(pet);
@@ -98,7 +103,7 @@ describe("the ladder", () => {
     const state = stateOf({
       rankedState: { ranking, me: { petId: "12", userId: 5 }, nextOpponent: { petId: 11 } },
     });
-    const marked = rankedRows(state).flatMap((row) =>
+    const marked = buildRankedRows(state).flatMap((row) =>
       row.kind === "ranked" && (row.isMe || row.isNext) ? [[row.id, row.isMe]] : [],
     );
     expect(marked).toEqual([
@@ -122,8 +127,8 @@ describe("the ladder", () => {
     },
   ])("offers $label to a player who $of", ({ rankedState, label }) => {
     const pet = onlinePet("ONLINE_RANKED_LIST", { rankedState });
-    expect(rankedButton(stateOf({ rankedState })).label).toBe(label);
-    expect(runRankedAction(pet)).toBe(label === "JOIN" || label === "FIGHT");
+    expect(describeRankedPrimaryAction(stateOf({ rankedState })).label).toBe(label);
+    expect(runRankedPrimaryAction(pet)).toBe(label === "JOIN" || label === "FIGHT");
   });
 
   it("opens a detail card, which captures scrolling and closes before the ladder", () => {
@@ -133,7 +138,7 @@ describe("the ladder", () => {
       true,
       7,
     ]);
-    selectOnlineRow(pet, 3);
+    setOnlineSelection(pet, 3);
     const scrolled = [1, 1, 1].map((step) => moveOnlineSelection(pet, step));
     expect(scrolled).toEqual([true, true, false]);
     expect(pet.onlineBattle).toMatchObject({ selection: 3, rankedDetailIndex: 3, rankedDetailScroll: 4 });
@@ -150,5 +155,5 @@ it.each([
   [1, 3, 0],
   [0, 0, 0],
 ])("with %i rows and row %i selected, shows two rows starting at %i", (count, selection, first) => {
-  expect(firstVisibleRow(count, selection, 2)).toBe(first);
+  expect(scrollWindowStart(count, selection, 2)).toBe(first);
 });

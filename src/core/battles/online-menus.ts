@@ -4,7 +4,13 @@ import { clamp, wrapIndex } from "../../shared/numbers";
 import { showMenuFeedback, startTransition } from "../presentation/screens";
 import { formKey } from "./battle-forms";
 import { closeFormSelect, hasEnergyForForm, openFormSelect, selectedBattleForm } from "./form-select";
-import { defenderRows, inviteRows, pendingSentInvitations, rankedButton, rankedRows } from "./player-lists";
+import {
+  buildInviteTargetRows,
+  buildRankedRows,
+  defenderListRows,
+  describeRankedPrimaryAction,
+  pendingSentInvitations,
+} from "./player-lists";
 
 /**
  * The online battle menus. They never call the server: they queue an action on the pet, and the input handler sends
@@ -35,14 +41,14 @@ export function newOnlineBattleState(): OnlineBattleState {
   };
 }
 
-export function onlineBattleOf(pet: Pet): OnlineBattleState {
+export function ensureOnlineBattleState(pet: Pet): OnlineBattleState {
   pet.onlineBattle ??= newOnlineBattleState();
   return pet.onlineBattle;
 }
 
 /** Replaces any action that is still queued. */
 export function queueOnlineAction(pet: Pet, action: OnlineAction): void {
-  Object.assign(onlineBattleOf(pet), { loading: true, error: "", status: "" });
+  Object.assign(ensureOnlineBattleState(pet), { loading: true, error: "", status: "" });
   pet.pendingCanvasOnlineAction = action;
 }
 
@@ -65,7 +71,11 @@ export function resumePendingOnlineAction(pet: Pet): boolean {
 
 /** Ends the loading state with an action's result or error. */
 export function showOnlineResult(pet: Pet, result: Partial<OnlineBattleState>): void {
-  const state = Object.assign(onlineBattleOf(pet), { loading: false, error: "", status: "" }, result);
+  const state = Object.assign(
+    ensureOnlineBattleState(pet),
+    { loading: false, error: "", status: "" },
+    result,
+  );
   state.selection = clamp(state.selection, 0, Math.max(0, rowsOf(pet).length - 1));
 }
 
@@ -73,8 +83,8 @@ export function showOnlineResult(pet: Pet, result: Partial<OnlineBattleState>): 
 export function showRankedState(pet: Pet, rankedState: RankedState, status: string): void {
   showOnlineResult(pet, { mode: "ranked", rankedState, status });
   closeRankedDetail(pet);
-  const state = onlineBattleOf(pet);
-  const own = rankedRows(state).findIndex((row) => row.kind === "ranked" && row.isMe);
+  const state = ensureOnlineBattleState(pet);
+  const own = buildRankedRows(state).findIndex((row) => row.kind === "ranked" && row.isMe);
   if (own >= 0) state.selection = own;
 }
 
@@ -91,24 +101,24 @@ export function openRankedList(pet: Pet): void {
 }
 
 function openList(pet: Pet, mode: OnlineBattleState["mode"]): void {
-  Object.assign(onlineBattleOf(pet), { mode, selection: 0, error: "", searchFocused: false });
+  Object.assign(ensureOnlineBattleState(pet), { mode, selection: 0, error: "", searchFocused: false });
   closeRankedDetail(pet);
 }
 
 function rowsOf(pet: Pet) {
-  const state = onlineBattleOf(pet);
-  if (pet.screen === "ONLINE_RANKED_LIST") return rankedRows(state);
-  return pet.screen === "ONLINE_DEFENDER_LIST" ? defenderRows(state) : inviteRows(state);
+  const state = ensureOnlineBattleState(pet);
+  if (pet.screen === "ONLINE_RANKED_LIST") return buildRankedRows(state);
+  return pet.screen === "ONLINE_DEFENDER_LIST" ? defenderListRows(state) : buildInviteTargetRows(state);
 }
 
 function selectedRow(pet: Pet) {
   const rows = rowsOf(pet);
-  return rows[clamp(onlineBattleOf(pet).selection, 0, rows.length - 1)];
+  return rows[clamp(ensureOnlineBattleState(pet).selection, 0, rows.length - 1)];
 }
 
 /** Selects a row; on the ladder this also opens its detail card. */
-export function selectOnlineRow(pet: Pet, index: number): void {
-  const state = onlineBattleOf(pet);
+export function setOnlineSelection(pet: Pet, index: number): void {
+  const state = ensureOnlineBattleState(pet);
   state.selection = Math.max(0, index);
   state.rankedDetailIndex = rowsOf(pet)[index]?.kind === "ranked" ? index : null;
   state.rankedDetailScroll = 0;
@@ -116,13 +126,13 @@ export function selectOnlineRow(pet: Pet, index: number): void {
 
 /** For buttons: wraps around at the ends of the list. */
 export function cycleOnlineSelection(pet: Pet, step: number): void {
-  const state = onlineBattleOf(pet);
+  const state = ensureOnlineBattleState(pet);
   state.selection = wrapIndex(state.selection + step, rowsOf(pet).length);
 }
 
 /** For scrolling: stops at the ends of the list. Returns false if nothing moved. */
 export function moveOnlineSelection(pet: Pet, step: number): boolean {
-  const state = onlineBattleOf(pet);
+  const state = ensureOnlineBattleState(pet);
   if (state.rankedDetailIndex !== null) return scrollRankedDetail(pet, Math.sign(step));
   const last = rowsOf(pet).length - 1;
   const previous = clamp(state.selection, 0, last);
@@ -132,20 +142,20 @@ export function moveOnlineSelection(pet: Pet, step: number): boolean {
 
 export function setOnlineSearchQuery(pet: Pet, query: string): void {
   const searchQuery = query.slice(0, MAX_SEARCH_LENGTH);
-  Object.assign(onlineBattleOf(pet), { searchQuery, selection: 0, error: "" });
+  Object.assign(ensureOnlineBattleState(pet), { searchQuery, selection: 0, error: "" });
 }
 
 /** Invites the selected player, or refreshes the list if no player is selected. */
 export function confirmInviteSelection(pet: Pet): void {
   const row = selectedRow(pet);
   if (row?.kind !== "target") queueOnlineAction(pet, { type: "refresh-invite" });
-  else if (row.pendingInvitation) onlineBattleOf(pet).status = "INVITE PENDING";
-  else if (!row.target.activeOmbrix?.name) onlineBattleOf(pet).status = "NO PARTNER";
+  else if (row.pendingInvitation) ensureOnlineBattleState(pet).status = "INVITE PENDING";
+  else if (!row.target.activeOmbrix?.name) ensureOnlineBattleState(pet).status = "NO PARTNER";
   else requestOnlineActionWithForm(pet, { type: "send-invite", targetUserId: row.id });
 }
 
 export function cancelOutgoingInvites(pet: Pet): void {
-  const invitationIds = pendingSentInvitations(onlineBattleOf(pet)).map(({ id }) => id);
+  const invitationIds = pendingSentInvitations(ensureOnlineBattleState(pet)).map(({ id }) => id);
   queueOnlineAction(pet, { type: "cancel-outgoing-invites", invitationIds });
 }
 
@@ -163,22 +173,22 @@ export function confirmDefenderSelection(pet: Pet): void {
 }
 
 /** Joins the ladder or challenges the next player on it. Returns false if neither is possible. */
-export function runRankedAction(pet: Pet): boolean {
-  const { action } = rankedButton(onlineBattleOf(pet));
+export function runRankedPrimaryAction(pet: Pet): boolean {
+  const { action } = describeRankedPrimaryAction(ensureOnlineBattleState(pet));
   if (action === "join") queueOnlineAction(pet, { type: "toggle-ranked", participating: true });
   if (action === "challenge") requestOnlineActionWithForm(pet, { type: "challenge-ranked" });
   return action !== null;
 }
 
 export function closeRankedDetail(pet: Pet): boolean {
-  const state = onlineBattleOf(pet);
+  const state = ensureOnlineBattleState(pet);
   const wasOpen = state.rankedDetailIndex !== null;
   Object.assign(state, { rankedDetailIndex: null, rankedDetailScroll: 0 });
   return wasOpen;
 }
 
 export function scrollRankedDetail(pet: Pet, step: number): boolean {
-  const state = onlineBattleOf(pet);
+  const state = ensureOnlineBattleState(pet);
   if (state.rankedDetailIndex === null) return false;
   const previous = state.rankedDetailScroll;
   const last = RANKED_DETAIL_ROWS - RANKED_DETAIL_VISIBLE_ROWS;

@@ -50,7 +50,7 @@ function statusRow({ loading, error }: OnlineBattleState, what: string): StatusR
 }
 
 /** The players who can be invited, filtered by the search query. */
-export function inviteRows(state: OnlineBattleState): (TargetRow | StatusRow)[] {
+export function buildInviteTargetRows(state: OnlineBattleState): (TargetRow | StatusRow)[] {
   const status = statusRow(state, "CLOUD");
   if (status) return [status];
   const query = speciesKey(state.searchQuery);
@@ -67,13 +67,13 @@ export function inviteRows(state: OnlineBattleState): (TargetRow | StatusRow)[] 
     });
 }
 
-export function defenderRows(state: OnlineBattleState): (DefenderRow | StatusRow)[] {
+export function defenderListRows(state: OnlineBattleState): (DefenderRow | StatusRow)[] {
   const status = statusRow(state, "CLOUD");
   if (status) return [status];
   return state.opponents.map((opponent) => ({ kind: "opponent", id: String(opponent.id), opponent }));
 }
 
-export function rankedRows(state: OnlineBattleState): (RankedRow | StatusRow)[] {
+export function buildRankedRows(state: OnlineBattleState): (RankedRow | StatusRow)[] {
   const status = statusRow(state, "RANKED");
   if (status) return [status];
   const { ranking = [], me, nextOpponent } = state.rankedState ?? {};
@@ -109,7 +109,7 @@ export interface RankedButton {
 }
 
 /** The state of the ladder's main button. */
-export function rankedButton({ loading, rankedState }: OnlineBattleState): RankedButton {
+export function describeRankedPrimaryAction({ loading, rankedState }: OnlineBattleState): RankedButton {
   if (loading) return { label: "WAIT", action: null };
   if (!rankedState?.participating) return { label: "JOIN", action: "join" };
   if (rankedState.canChallenge) return { label: "FIGHT", action: "challenge" };
@@ -119,7 +119,7 @@ export function rankedButton({ loading, rankedState }: OnlineBattleState): Ranke
 }
 
 /** The first row to draw so that the selected row is visible; in a long list it is the bottom row. */
-export function firstVisibleRow(count: number, selection: number, visible: number): number {
+export function scrollWindowStart(count: number, selection: number, visible: number): number {
   const selected = clamp(selection, 0, count - 1);
   return clamp(selected - visible + 1, 0, count - visible);
 }

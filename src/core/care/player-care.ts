@@ -1,7 +1,7 @@
 import type { Pet } from "../../data/pet";
 import { FULL_HEARTS } from "../../data/pet-fields";
 import type { CareActionPreview } from "../../data/queues";
-import type { GameSignalName, SignalPayload } from "../../data/signals";
+import type { GameSignal, SignalPayload } from "../../data/signals";
 import type { Random } from "../../shared/random";
 import { emitGameEvent } from "../game-events/game-events";
 import { centerPet, playAction, recalculateDimensions, triggerHappyState } from "../presentation/actions";
@@ -107,7 +107,7 @@ export function advanceCleaning(pet: Pet, dt: number): void {
  */
 function beginCare(
   pet: Pet,
-  signal: GameSignalName,
+  signal: GameSignal,
   payload: SignalPayload,
 ): { careAction: CareActionPreview | null; random: Random } {
   prepareForUserAction(pet);

@@ -5,7 +5,7 @@ import { TEST_NOON, testPet } from "../testing";
 import type { VPet } from "../vpet";
 import { advanceDropping } from "./droppings";
 import { liveTimeAway } from "./time-away";
-import { simulateVitalsTick } from "./vitals";
+import { simulateVitals } from "./vitals";
 
 const HOUR = 3600;
 
@@ -17,7 +17,7 @@ function after(hours: number, pet = testPet("Brindle")) {
 it("loses a heart every one to four hours, and none the moment the player returns", () => {
   const full = () => Object.assign(testPet("Brindle"), { hunger: 4, strength: 4 });
   const pet = after(0.9, full());
-  simulateVitalsTick(pet, 1);
+  simulateVitals(pet, 1);
   expect(pet).toMatchObject({ hunger: 4, strength: 4, evolvedTime: 0.9 * HOUR });
   expect(after(4.1, full()).hunger).toBeLessThan(4);
 });
@@ -25,7 +25,7 @@ it("loses a heart every one to four hours, and none the moment the player return
 function leftOpenFor(hours: number, pet: VPet) {
   pet.isUnattended = true;
   for (let minute = 0; minute < hours * 60; minute += 1) {
-    simulateVitalsTick(pet, 60);
+    simulateVitals(pet, 60);
     tickCrossoverDevice(pet, 60);
     advanceDropping(pet, 60);
   }
@@ -39,10 +39,10 @@ const NEGLECTED: [string, object][] = [
 ];
 
 function expectOneHourLeft(pet: VPet): void {
-  simulateVitalsTick(pet, HOUR - 1);
+  simulateVitals(pet, HOUR - 1);
   tickCrossoverDevice(pet, HOUR - 1);
   expect(pet.isDead).toBe(false);
-  simulateVitalsTick(pet, 1);
+  simulateVitals(pet, 1);
   expect(pet.isDead).toBe(true);
 }
 

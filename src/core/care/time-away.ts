@@ -9,7 +9,7 @@ import { PROGRESSION_COUNTERS } from "../queues/progression-counters";
 import { catchUpSleepOffline } from "../sleep/sleep-recovery";
 import { advanceDropping, MAX_DROPPINGS } from "./droppings";
 import { switchDecayMode } from "./heart-drop";
-import { checkDeathTimers, simulateVitalsTick } from "./vitals";
+import { checkDeathTimers, simulateVitals } from "./vitals";
 
 /** A gap longer than this between two ticks is time away, and is never handed to a tick. */
 export const AWAY_AFTER_MS = 2 * MINUTE_MS;
@@ -79,7 +79,7 @@ function live(pet: Pet, from: number, to: number, onStep?: OnStep): void {
   catchUpSleepOffline(pet, from, to, (dt) => {
     if (isFullyNeglected(pet)) checkDeathTimers(pet, dt, "closed");
     else {
-      simulateVitalsTick(pet, dt, "closed");
+      simulateVitals(pet, dt, "closed");
       advanceDropping(pet, dt);
     }
     moment += dt * 1000;

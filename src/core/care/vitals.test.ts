@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { testEnvironment, testPet } from "../testing";
 import type { VPet } from "../vpet";
 import { beInjured } from "./droppings";
-import { simulateVitalsTick } from "./vitals";
+import { simulateVitals } from "./vitals";
 
 /** Runs only the vitals, in one-second steps, and returns each signal with the second it was emitted. */
 function live(pet: VPet, seconds: number): [second: number, signal: string][] {
@@ -11,7 +11,7 @@ function live(pet: VPet, seconds: number): [second: number, signal: string][] {
   pet.onTutorialSignal = (name) => signals.push([second, name]);
   while (second < seconds) {
     second += 1;
-    simulateVitalsTick(pet, 1);
+    simulateVitals(pet, 1);
   }
   return signals;
 }
@@ -42,7 +42,7 @@ describe("care calls", () => {
     const pet = testPet("Brindle", { state: { hunger: 0, strength: 0 } });
     const reasons: unknown[] = [];
     pet.onTutorialSignal = (_name, payload) => reasons.push(payload.reasons ?? payload.reason);
-    for (let second = 0; second < 601; second += 1) simulateVitalsTick(pet, 1);
+    for (let second = 0; second < 601; second += 1) simulateVitals(pet, 1);
     expect(reasons.slice(0, 3)).toEqual([["hunger", "strength"], "hunger", "strength"]);
   });
 });
@@ -56,7 +56,7 @@ describe("lost hearts", () => {
       const pet = testPet("Brindle", { environment, state: { _nextHungerDropThreshold: 900, ...state } });
       pet._heartDropTimers.hunger = 899;
       environment.draw(...draws);
-      simulateVitalsTick(pet, 1);
+      simulateVitals(pet, 1);
       return [pet.hunger, pet.careScore];
     };
     expect(lose({ hunger: 3 })).toEqual([2, 47]);
@@ -71,7 +71,7 @@ describe("lost hearts", () => {
       const pet = testPet(species, { state: { _nextHungerDropThreshold: 1000 } });
       let seconds = 0;
       while (pet.hunger === 2) {
-        simulateVitalsTick(pet, 1);
+        simulateVitals(pet, 1);
         seconds += 1;
       }
       return seconds;
@@ -81,7 +81,7 @@ describe("lost hearts", () => {
 
   it("reroll a stored threshold that is out of range", () => {
     const pet = testPet("Brindle", { state: { _nextHungerDropThreshold: 2500 } });
-    simulateVitalsTick(pet, 1);
+    simulateVitals(pet, 1);
     expect(pet._nextHungerDropThreshold).toBeLessThan(1800);
   });
 });
@@ -96,7 +96,7 @@ describe("death", () => {
     const pet = testPet("Brindle", { state: { ...state, screen: "TRAINING_SELECT" } });
     live(pet, seconds - 1);
     expect(pet.isDead).toBe(false);
-    simulateVitalsTick(pet, 1);
+    simulateVitals(pet, 1);
     expect(pet).toMatchObject({ isDead: true, screen: "GAME", currentAction: "DEAD" });
   });
 

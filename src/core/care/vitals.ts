@@ -24,7 +24,7 @@ const STARVATION_LIMIT = 43_200;
 const UNINTERRUPTIBLE_ACTION = /EATING|EVOLVING|HATCHING|HAPPY|BATTLE|TRAINING|SICK/;
 
 /** Advances droppings, care calls, neglect, the death timers, hunger and strength. */
-export function simulateVitalsTick(pet: Pet, dt: number, mode: DecayMode = "open"): void {
+export function simulateVitals(pet: Pet, dt: number, mode: DecayMode = "open"): void {
   advancePoopTimer(pet, dt);
   updateCareCalls(pet, dt, mode);
   applyNeglect(pet, dt);

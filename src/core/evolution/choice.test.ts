@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import type { RequirementState } from "../../data/evolution";
 import type { EvolutionRoute, SpeciesEntry } from "../../data/rosters";
 import {
-  checkNamedEvolution,
+  checkEvolutionCandidate,
   chooseNaturalEvolution,
   findFusionEvolution,
   getEvolutionBranches,
@@ -88,9 +88,9 @@ describe("when evolution is due", () => {
 
   it("checks a named target against its own routes only", () => {
     const species = from(careful, careless, lucky);
-    expect(checkNamedEvolution(STATE, species, " slouch ", LOSE)).toBe("Slouch");
-    expect(checkNamedEvolution(STATE, species, "Fenwick", LOSE)).toBeNull();
-    expect(checkNamedEvolution(STATE, species, "Oracan", LOSE)).toBeNull();
+    expect(checkEvolutionCandidate(STATE, species, " slouch ", LOSE)).toBe("Slouch");
+    expect(checkEvolutionCandidate(STATE, species, "Fenwick", LOSE)).toBeNull();
+    expect(checkEvolutionCandidate(STATE, species, "Oracan", LOSE)).toBeNull();
   });
 });
 

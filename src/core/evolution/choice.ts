@@ -10,7 +10,7 @@ import { matchingFirst } from "../../shared/lists";
 import { trimmedKey } from "../../shared/names";
 import { clamp } from "../../shared/numbers";
 import type { Random } from "../../shared/random";
-import { evaluateRequirements, requirementRange } from "./requirements";
+import { analyzeRequirements, requirementRange } from "./requirements";
 import { getKinvexRoutes, getNaturalRoutes, getRoutePaths } from "./routes";
 import { isSpeciesUnlocked } from "./unlocks";
 
@@ -61,7 +61,7 @@ function timedRoutes(state: RequirementState, species: SpeciesEntry | undefined)
 }
 
 /** Like `chooseNaturalEvolution`, but limited to the routes to one target. */
-export function checkNamedEvolution(
+export function checkEvolutionCandidate(
   state: RequirementState,
   species: SpeciesEntry | undefined,
   targetName: string,
@@ -79,7 +79,7 @@ export function rollEvolution(
   candidate: string,
   random: Random,
 ): string | null {
-  const target = checkNamedEvolution(state, species, candidate, random);
+  const target = checkEvolutionCandidate(state, species, candidate, random);
   if (target || listEvolutionCandidates(state, species).length > 1) return target;
   const fallbacks = getNaturalRoutes(species).filter(({ requirements }) => isFallback(requirements));
   return chooseAmong(state, fallbacks, random);
@@ -155,7 +155,7 @@ function branchOf(state: RequirementState, route: RoutePath): EvolutionBranch {
   const { requirements, routeKind, sourceRouteIndex } = route;
   const target = state.ombrixData?.find(({ name }) => trimmedKey(name) === trimmedKey(route.name));
   const isCatchAll = isCareMistakeFallback(requirements);
-  const reqs = evaluateRequirements(
+  const reqs = analyzeRequirements(
     state,
     isCatchAll ? { fallback: true } : requirements,
     target,
@@ -183,7 +183,7 @@ function markUnmet(branch: EvolutionBranch): void {
 }
 
 function analyzeRoute(state: RequirementState, route: RoutePath, random: Random): Candidate {
-  const checks = evaluateRequirements(state, route.requirements, targetOf(state, route), random);
+  const checks = analyzeRequirements(state, route.requirements, targetOf(state, route), random);
   const score = scoreRequirementChecks(checks);
   return { route, isMet: checks.every(({ met }) => met), ratio: score && ratioOf(score) };
 }
@@ -246,7 +246,7 @@ function isFallbackOpen(state: RequirementState, route: RoutePath, random: Rando
   if (!isSpeciesUnlocked(state, target)) return false;
   if (isCareMistakeFallback(route.requirements)) return true;
   const { fallback: _, ...conditions } = route.requirements;
-  return evaluateRequirements(state, conditions, target, random).every(({ met }) => met);
+  return analyzeRequirements(state, conditions, target, random).every(({ met }) => met);
 }
 
 /** Detects a catch-all route: three or more alternatives, each requiring at least four care mistakes. */

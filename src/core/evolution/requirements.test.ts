@@ -3,7 +3,7 @@ import type { RequirementCheck, RequirementState } from "../../data/evolution";
 import type { QuestAdventure } from "../../data/quests";
 import type { EvolutionRequirement, SpeciesEntry } from "../../data/rosters";
 import type { Random } from "../../shared/random";
-import { evaluateRequirements } from "./requirements";
+import { analyzeRequirements } from "./requirements";
 
 const noDraw: Random = () => {
   throw new Error("Unexpected random draw.");
@@ -15,7 +15,7 @@ function evaluate(
   random: Random = noDraw,
   target?: SpeciesEntry,
 ): RequirementCheck[] {
-  return evaluateRequirements(state, requirement, target, random);
+  return analyzeRequirements(state, requirement, target, random);
 }
 
 describe("a counter in a range", () => {

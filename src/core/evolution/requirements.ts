@@ -62,7 +62,7 @@ type Outcome = RequirementCheck | RequirementCheck[] | null;
  * Evaluates a requirement to a list of checks. The order is fixed, because it determines the order of random
  * draws.
  */
-export function evaluateRequirements(
+export function analyzeRequirements(
   state: RequirementState,
   requirement: EvolutionRequirement,
   target: SpeciesEntry | undefined,
@@ -331,7 +331,7 @@ function areaFChecks(
   }
   const { _fieldGuideUnlocks = [], albumUnlocks = [], _quacAreaFUnlockedTargets = [] } = state;
   if (name && hasName([..._fieldGuideUnlocks, ...albumUnlocks, ..._quacAreaFUnlockedTargets], name)) {
-    return evaluateRequirements(state, AREA_F_FALLBACK_REQUIREMENT, target, random).map((check) => ({
+    return analyzeRequirements(state, AREA_F_FALLBACK_REQUIREMENT, target, random).map((check) => ({
       ...check,
       blocking: true,
     }));
@@ -357,7 +357,7 @@ function chanceByWinRatio(winRatio: number, steps: WinRatioSteps): number {
 /** A single alternative is unwrapped into its own checks. */
 function alternativeChecks(alternatives: EvolutionRequirement[], { state, random }: Evaluation): Outcome {
   const options = alternatives.map((alternative): RequirementOption => {
-    const checks = evaluateRequirements(state, alternative, undefined, random);
+    const checks = analyzeRequirements(state, alternative, undefined, random);
     return { label: optionLabel(checks), met: checks.every(({ met }) => met), checks };
   });
   const [only] = options;

@@ -4,7 +4,7 @@ import { clamp, wrapIndex } from "../../shared/numbers";
 import { showMenuFeedback } from "../presentation/screens";
 import { forceSave } from "../saving/save-request";
 import { hasUnsentActions, queueServerEvolutionAttempt } from "./attempts";
-import { ALWAYS_PASS, checkNamedEvolution, listEvolutionCandidates } from "./choice";
+import { ALWAYS_PASS, checkEvolutionCandidate, listEvolutionCandidates } from "./choice";
 import { getRequirementState, speciesEntryOfPet } from "./clock";
 import { beginEvolutionTarget, clearEvolutionSelection } from "./start";
 import { waitForEvolution } from "./waits";
@@ -51,7 +51,7 @@ export function confirmEvolutionSelection(pet: Pet, index = pet.evolutionChoiceS
   const needsAuthorization = pet.requiresServerEvolutionAuthorization;
   const random = needsAuthorization ? ALWAYS_PASS : pet.environment.random;
   const target = isEligible
-    ? checkNamedEvolution(getRequirementState(pet), speciesEntryOfPet(pet), name, random)
+    ? checkEvolutionCandidate(getRequirementState(pet), speciesEntryOfPet(pet), name, random)
     : null;
   clearEvolutionSelection(pet);
   if (!target) {

@@ -10,7 +10,7 @@ import {
   queueServerEvolutionAttempt,
   usesManualEvolutionControl,
 } from "./attempts";
-import { ALWAYS_PASS, checkNamedEvolution, rollEvolution } from "./choice";
+import { ALWAYS_PASS, checkEvolutionCandidate, rollEvolution } from "./choice";
 import { getRequirementState, isEvolutionClockReady, isEvolutionReady, speciesEntryOfPet } from "./clock";
 import { getEligibleEvolutionCandidates, openEvolutionSelection } from "./selection";
 import { beginEvolutionTarget, startHatching } from "./start";
@@ -131,7 +131,7 @@ function requestServerEvolutionAttempt(pet: Pet): boolean {
   const [first] = candidates;
   if (pet.stage > 0 && openEvolutionSelection(pet, candidates)) return true;
   const target =
-    first && checkNamedEvolution(getRequirementState(pet), speciesEntryOfPet(pet), first, ALWAYS_PASS);
+    first && checkEvolutionCandidate(getRequirementState(pet), speciesEntryOfPet(pet), first, ALWAYS_PASS);
   if (target) return queueServerEvolutionAttempt(pet, target);
   missEvolution(pet, candidates.length > 0);
   return false;

@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import type { ActiveBattleForm } from "../../data/battle";
 import { applyAuthorizedBattleForm, enterForm, findForm, listBattleForms } from "../battles/battle-forms";
 import { finishBattleScene } from "../battles/finish";
-import { onlineBattleOf, runRankedAction } from "../battles/online-menus";
+import { ensureOnlineBattleState, runRankedPrimaryAction } from "../battles/online-menus";
 import { decidedBattle, playUntil } from "../battles/testing";
 import { listEvolutionCandidates } from "../evolution/choice";
 import { speciesEntryOfPet } from "../evolution/clock";
@@ -80,11 +80,11 @@ describe("the form screen", () => {
 
   it("holds an online action until a form is chosen, and drops it when the screen is left", () => {
     const pet = recruited({ screen: "ONLINE_RANKED_LIST" });
-    onlineBattleOf(pet).rankedState = { participating: true, canChallenge: true };
-    runRankedAction(pet);
+    ensureOnlineBattleState(pet).rankedState = { participating: true, canChallenge: true };
+    runRankedPrimaryAction(pet);
     pet.handleButtonC();
     expect([pet.screen, pet.pendingCanvasOnlineAction ?? null]).toEqual(["ONLINE_RANKED_LIST", null]);
-    runRankedAction(pet);
+    runRankedPrimaryAction(pet);
     pet.handleButtonA();
     pet.handleButtonB();
     expect(pet).toMatchObject({ screen: "ONLINE_RANKED_LIST", name: "Crestel" });

@@ -4,7 +4,7 @@ import type { GameEventStart, Pet } from "../../data/pet";
 import { normalizeAccountEventProgress } from "../../events/engine/state";
 import { createGameEventRuntime } from "../../events/runtime";
 import { eventPresenters } from "../../events/scenes/displays";
-import { capturePresentation, displayedWait } from "../../events/scenes/presentation-state";
+import { captureEventPresentationState, displayedWait } from "../../events/scenes/presentation-state";
 import { errorMessage } from "../../shared/errors";
 import { checkTimedEncounter } from "../device-lines/crossover-device";
 import { pickRandomEncounterEvent } from "../device-lines/roll-encounters";
@@ -37,10 +37,10 @@ export function restoreGameEventRuntime(pet: Pet, { emitLoaded = false } = {}): 
 export function updateGameEventRuntime(pet: Pet, dt = 0): EventRuntimeStatus {
   const { gameEventRuntime: runtime } = pet;
   if (!runtime) return "idle";
-  capturePresentation(pet);
+  captureEventPresentationState(pet);
   resolveDisplayWait(pet, runtime);
   const status = runtime.update(dt);
-  capturePresentation(pet);
+  captureEventPresentationState(pet);
   return status;
 }
 

@@ -1,11 +1,11 @@
 import type { GameEventInstance } from "../../data/events";
 import type { Pet } from "../../data/pet";
-import type { GameSignalName, SignalMeta, SignalPayload } from "../../data/signals";
+import type { GameSignal, SignalMeta, SignalPayload } from "../../data/signals";
 import { recordCareAction } from "../queues/care-queue";
 import { recordProgressionEvent } from "../queues/progression-queue";
 
 /** Player actions that count towards action-based event cooldowns. */
-const COUNTED_ACTION_SIGNALS: ReadonlySet<GameSignalName> = new Set([
+const COUNTED_ACTION_SIGNALS: ReadonlySet<GameSignal> = new Set([
   "care.fed",
   "care.healed",
   "care.cleaned",
@@ -19,7 +19,7 @@ const COUNTED_ACTION_SIGNALS: ReadonlySet<GameSignalName> = new Set([
 /** Sends a signal to the sync queues, the tutorial and the event runtime. Returns the events it queued. */
 export function emitGameEvent(
   pet: Pet,
-  name: GameSignalName,
+  name: GameSignal,
   payload: SignalPayload = {},
   meta: SignalMeta = {},
 ): GameEventInstance[] {

@@ -1,7 +1,7 @@
 import type { Pet } from "../../data/pet";
 import type { PetFields, ServerAndEventFields } from "../../data/pet-fields";
 import type { CareAction, CareActionPreview, CareActionType } from "../../data/queues";
-import type { GameSignalName, SignalMeta, SignalPayload } from "../../data/signals";
+import type { GameSignal, SignalMeta, SignalPayload } from "../../data/signals";
 import { clamp, finiteOr, toInteger } from "../../shared/numbers";
 import { type Random, randomFromKey } from "../../shared/random";
 import { copyData } from "../../shared/records";
@@ -26,56 +26,55 @@ export const CARE_CONTRACT_VERSION = 1;
 type CareRecord = Pick<CareAction, "type" | "payload">;
 
 /** Maps each signal to the action that the server replays, or to null if it is not a care action. */
-const CARE_RECORDS: Partial<Record<GameSignalName, (signal: SignalPayload, pet: Pet) => CareRecord | null>> =
-  {
-    "sleep.ended": ({ reason }) =>
-      reason === "player_action" ? { type: "wake-for-action", payload: { reason } } : null,
-    "care.fed": (signal, pet) => ({
-      type: String(signal.foodType).toLowerCase() === "protein" ? "feed-protein" : "feed-meat",
-      payload: buildPayload(signal, pet, [
-        "hunger",
-        "strength",
-        "weight",
-        "careScore",
-        "overfeedCount",
-        "injuryCount",
-      ]),
-    }),
-    "care.cleaned": (signal, pet) => ({
-      type: "clean",
-      payload: {
-        ...buildPayload(signal, pet, ["poopCount", "careScore", "injuryCount"]),
-        poopPositions: copyData(pet.poopPositions),
-      },
-    }),
-    "care.healed": (signal, pet) => ({
-      type: "heal",
-      payload: buildPayload(signal, pet, ["isSick", "injuryCount", "careScore"]),
-    }),
-    "training.completed": ({ success, difficulty, result }) => ({
-      type: "training-completed",
-      payload: {
-        success: Boolean(success),
-        difficulty: clamp(toInteger(difficulty), 0, 2),
-        result: TRAINING_RESULTS.find((known) => known === String(result).trim().toLowerCase()) ?? "",
-      },
-    }),
-    "play.level": ({ success, level, special }) =>
-      success === true
-        ? {
-            type: "play-level",
-            payload: {
-              success,
-              level: clamp(Math.trunc(finiteOr(level, 1)), 1, 99),
-              special: special === true,
-            },
-          }
-        : null,
-    "lights.changed": ({ reason, lightsOn }) =>
-      reason === "sleep_menu" || reason === "player_action"
-        ? { type: "set-lights", payload: { lightsOn: lightsOn !== false } }
-        : null,
-  };
+const CARE_RECORDS: Partial<Record<GameSignal, (signal: SignalPayload, pet: Pet) => CareRecord | null>> = {
+  "sleep.ended": ({ reason }) =>
+    reason === "player_action" ? { type: "wake-for-action", payload: { reason } } : null,
+  "care.fed": (signal, pet) => ({
+    type: String(signal.foodType).toLowerCase() === "protein" ? "feed-protein" : "feed-meat",
+    payload: buildPayload(signal, pet, [
+      "hunger",
+      "strength",
+      "weight",
+      "careScore",
+      "overfeedCount",
+      "injuryCount",
+    ]),
+  }),
+  "care.cleaned": (signal, pet) => ({
+    type: "clean",
+    payload: {
+      ...buildPayload(signal, pet, ["poopCount", "careScore", "injuryCount"]),
+      poopPositions: copyData(pet.poopPositions),
+    },
+  }),
+  "care.healed": (signal, pet) => ({
+    type: "heal",
+    payload: buildPayload(signal, pet, ["isSick", "injuryCount", "careScore"]),
+  }),
+  "training.completed": ({ success, difficulty, result }) => ({
+    type: "training-completed",
+    payload: {
+      success: Boolean(success),
+      difficulty: clamp(toInteger(difficulty), 0, 2),
+      result: TRAINING_RESULTS.find((known) => known === String(result).trim().toLowerCase()) ?? "",
+    },
+  }),
+  "play.level": ({ success, level, special }) =>
+    success === true
+      ? {
+          type: "play-level",
+          payload: {
+            success,
+            level: clamp(Math.trunc(finiteOr(level, 1)), 1, 99),
+            special: special === true,
+          },
+        }
+      : null,
+  "lights.changed": ({ reason, lightsOn }) =>
+    reason === "sleep_menu" || reason === "player_action"
+      ? { type: "set-lights", payload: { lightsOn: lightsOn !== false } }
+      : null,
+};
 
 /** Builds a payload from the signal's numbers and booleans, overlaid with the pet's values after the action. */
 function buildPayload(
@@ -102,7 +101,7 @@ export function hasCareQueueRoom(pet: ServerAndEventFields, { reserve = 0 } = {}
 /** Returns the id, sequence and time that this signal's action will get, or null if it is not a care action. */
 export function previewCareAction(
   pet: Pet,
-  signal: GameSignalName,
+  signal: GameSignal,
   payload: SignalPayload = {},
 ): CareActionPreview | null {
   const record = CARE_RECORDS[signal]?.(payload, pet);
@@ -129,7 +128,7 @@ export function careActionRandom(pet: Pet, preview: CareActionPreview | null): R
 /** Queues a care action for the server. Returns null if the signal is not one, or the queue is full. */
 export function recordCareAction(
   pet: Pet,
-  signal: GameSignalName,
+  signal: GameSignal,
   payload: SignalPayload = {},
   meta: SignalMeta = {},
 ): CareAction | null {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import type { CareActionType } from "../../data/queues";
-import type { GameSignalName, SignalPayload } from "../../data/signals";
+import type { GameSignal, SignalPayload } from "../../data/signals";
 import { TEST_NOON, testPet } from "../testing";
 import {
   careActionRandom,
@@ -22,7 +22,7 @@ function careActions(count: number) {
 }
 
 describe("the queues for the server", () => {
-  it.each<[GameSignalName, SignalPayload, unknown, unknown]>([
+  it.each<[GameSignal, SignalPayload, unknown, unknown]>([
     [
       "care.fed",
       { foodType: "meat", hunger: 99, overfeedDelta: 1, mood: "glad" },

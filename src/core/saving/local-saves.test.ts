@@ -9,7 +9,7 @@ import { buildInitialSave } from "./initial-save";
 import { attachLegacySpecies } from "./legacy-species";
 import { normalizeLoadedState, type RosterLookup } from "./loaded-state";
 import { createLocalSaveStore } from "./local-save";
-import { isEligibleStoredPet, summarizePet } from "./pet-summary";
+import { cloudPetSummary, isEligibleStoredPet } from "./pet-summary";
 
 const MEADOW = testRoster({ canonicalRosterId: "meadow" });
 const WENDAL = testRoster({
@@ -212,7 +212,7 @@ describe("the active state", () => {
 describe("a pet in a list", () => {
   it("is summarised with defaults for missing fields", () => {
     expect(
-      summarizePet({ rosterSettings: { id: "tarsel3" }, ombrixName: "Brindle", entryId: "brindle" }),
+      cloudPetSummary({ rosterSettings: { id: "tarsel3" }, ombrixName: "Brindle", entryId: "brindle" }),
     ).toEqual({
       rosterId: "bazok-v3",
       eggRosterId: "bazok-v3",

@@ -1,7 +1,7 @@
-import type { PetSaveRecord, PetSummary } from "../../data/save-record";
+import type { CloudPetSummary, PetSaveRecord } from "../../data/save-record";
 import { resolveRosterId } from "../catalogue/roster-ids";
 
-export function summarizePet(state: PetSaveRecord): PetSummary {
+export function cloudPetSummary(state: PetSaveRecord): CloudPetSummary {
   const { rosterSettings: roster } = state;
   const rosterId = state.rosterId || roster?.id;
   return {

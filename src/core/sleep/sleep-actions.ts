@@ -13,7 +13,7 @@ import {
   resetSleepState,
   type SleepCode,
   sleepPhaseOf,
-  wakeForAction,
+  wakeUp,
   writeSleepMode,
 } from "./sleep";
 
@@ -53,7 +53,7 @@ export function finalizeAutomaticWake(pet: Pet, reason: SleepCode): void {
 
 /** Wakes the pet for a player action. Returns false if it was already awake. */
 export function prepareForUserAction(pet: Pet): boolean {
-  const { changed, disturbed } = wakeForAction(pet, pet.environment.random);
+  const { changed, disturbed } = wakeUp(pet, pet.environment.random);
   if (!changed) return false;
   settleCareCalls(pet);
   showSleepChange(pet);

@@ -114,7 +114,7 @@ export function requestSleep(
 }
 
 /** Wakes the pet for a player action. At night this counts as a disturbance and lowers the care score. */
-export function wakeForAction(pet: PetFields, random: Random): SleepResult & { disturbed: boolean } {
+export function wakeUp(pet: PetFields, random: Random): SleepResult & { disturbed: boolean } {
   const wasSleeping = pet.isSleeping;
   if (!wasSleeping && pet.lightsOn && pet._sleepPendingTimer <= 0) {
     return { changed: false, code: "already-awake", disturbed: false };

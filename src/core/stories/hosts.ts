@@ -62,7 +62,7 @@ export function refreshHostOptions(pet: PetFields, selection = pet.alienHostSele
 }
 
 /** Returns false if the pet needs no host now. */
-export function openHostSelect(pet: Pet): boolean {
+export function openAlienHostSelection(pet: Pet): boolean {
   if (!needsHostSelection(pet)) return false;
   refreshHostOptions(pet);
   pet.screen = "ALIEN_HOST_SELECT";
@@ -75,13 +75,13 @@ export function updateHostSelect(pet: Pet): void {
   if (!needsHostSelection(pet)) pet.screen = "GAME";
 }
 
-export function stepHostSelection(pet: Pet, step = 1): void {
+export function moveAlienHostSelection(pet: Pet, step = 1): void {
   pet.alienHostSelection = wrapIndex(pet.alienHostSelection + step, pet.alienHostOptions.length);
   pet.queueSound("Cursor");
 }
 
 /** Starts the host's scene, which sets the host when it is finished, or asks the page for a stored host. */
-export function confirmHostSelection(pet: Pet, index = pet.alienHostSelection): boolean {
+export function selectAlienHostOption(pet: Pet, index = pet.alienHostSelection): boolean {
   if (!needsHostSelection(pet)) return false;
   refreshHostOptions(pet, index);
   const option = pet.alienHostOptions[pet.alienHostSelection];
@@ -93,7 +93,7 @@ export function confirmHostSelection(pet: Pet, index = pet.alienHostSelection): 
 
 export function confirmStoredHostOption(pet: Pet): boolean {
   const index = listHostOptions(pet).findIndex(({ source }) => source === "storage");
-  return index >= 0 && confirmHostSelection(pet, index);
+  return index >= 0 && selectAlienHostOption(pet, index);
 }
 
 function startHostPreparation(pet: Pet, { id, label }: HostOption): boolean {

@@ -7,7 +7,7 @@ import { PET_SCREENS } from "../../data/screens";
 import { clamp, finiteOr } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
 import { type EncounterSceneOptions, startEncounterScene } from "./encounter-scene";
-import { restorePresentation } from "./presentation-state";
+import { restoreEventPresentationState } from "./presentation-state";
 
 type Prompt = Partial<Pick<QuestEncounterScene, "eventChoice" | "eventNumberInput">>;
 type Display = Pick<EncounterSceneOptions, "encounter" | "cancelable"> & { prompt?: Prompt };
@@ -21,7 +21,7 @@ export function eventPresenters(pet: Pet): EventPresenters {
     (command, instance, resumed) => {
       const shown = display(command, instance);
       if (!shown || !openDisplay(pet, instance, shown)) return false;
-      if (resumed) restorePresentation(pet, resumed.wait.presentationState);
+      if (resumed) restoreEventPresentationState(pet, resumed.wait.presentationState);
       return true;
     };
   return {

@@ -3,11 +3,11 @@ import type { Pet } from "../../data/pet";
 import type { EventScene } from "../../data/scenes";
 import { createEventFixture } from "../testing";
 import {
-  advanceEncounterScene,
-  cancelEncounterScene,
+  advanceQuestEncounterScene,
+  cancelQuestEncounterScene,
   type EncounterSceneOptions,
   startEncounterScene,
-  updateEncounterScene,
+  updateQuestEncounterScene,
 } from "./encounter-scene";
 
 /** A dialogue beat that waits for the player, then a beat that does not. */
@@ -30,8 +30,8 @@ function play(options: Partial<EncounterSceneOptions> = {}, fields: Partial<Pet>
     ...options,
   });
   const shown = () => pet.questEncounterScene;
-  const pass = (seconds: number) => updateEncounterScene(pet, seconds);
-  const press = () => advanceEncounterScene(pet);
+  const pass = (seconds: number) => updateQuestEncounterScene(pet, seconds);
+  const press = () => advanceQuestEncounterScene(pet);
   return { ...fixture, started, shown, pass, press };
 }
 
@@ -44,7 +44,7 @@ describe("a scene", () => {
     expect(shown()).toMatchObject({ timer: 1.5, dialogueChars: 5 });
     pass(60);
     expect(shown()).toMatchObject({ timer: 1.999, dialogueChars: 11, beatIndex: 0 });
-    advanceEncounterScene(pet);
+    advanceQuestEncounterScene(pet);
     expect([shown()?.beatIndex, pet.battleBackground]).toEqual([1, "cave.png"]);
     pass(1);
     expect(pet).toMatchObject({
@@ -95,9 +95,9 @@ describe("a scene", () => {
 
   it("can be cancelled only if cancelable, and then applies no outcomes", () => {
     const { pet } = play();
-    expect(cancelEncounterScene(pet)).toBe(false);
+    expect(cancelQuestEncounterScene(pet)).toBe(false);
     const other = play({ cancelable: true });
-    expect(cancelEncounterScene(other.pet)).toBe(true);
+    expect(cancelQuestEncounterScene(other.pet)).toBe(true);
     expect(other.pet).toMatchObject({
       screen: "GAME",
       battleBackground: "old.png",

@@ -65,7 +65,7 @@ export function startEncounterScene(pet: Pet, options: EncounterSceneOptions): b
 }
 
 /** Advances the scene by `dt` seconds. */
-export function updateEncounterScene(pet: Pet, dt: number): void {
+export function updateQuestEncounterScene(pet: Pet, dt: number): void {
   const scene = activeScene(pet);
   if (!scene) return;
   const { definition, beatIndex } = scene;
@@ -91,7 +91,7 @@ export function updateEncounterScene(pet: Pet, dt: number): void {
  * Handles a press by doing the first that applies: start the text, complete it, turn the page, go to the next
  * beat, finish the scene.
  */
-export function advanceEncounterScene(pet: Pet): boolean {
+export function advanceQuestEncounterScene(pet: Pet): boolean {
   const scene = activeScene(pet);
   if (!scene) return false;
   const { definition, beatIndex } = scene;
@@ -120,7 +120,7 @@ export function advanceEncounterScene(pet: Pet): boolean {
 }
 
 /** Closes the scene without applying its outcomes. Returns false if it is not cancelable. */
-export function cancelEncounterScene(pet: Pet): boolean {
+export function cancelQuestEncounterScene(pet: Pet): boolean {
   const scene = activeScene(pet);
   if (!scene?.cancelable) return false;
   abandonEncounterScene(pet);

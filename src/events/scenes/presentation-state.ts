@@ -21,7 +21,7 @@ export function displayedWait({ gameEventRuntime }: Pet) {
 }
 
 /** Saves the scene's progress on the event's wait, so that it resumes there after a reload. */
-export function capturePresentation(pet: Pet): void {
+export function captureEventPresentationState(pet: Pet): void {
   const { questEncounterScene: scene } = pet;
   const wait = displayedWait(pet);
   if (!scene || !wait) return;
@@ -38,7 +38,7 @@ export function capturePresentation(pet: Pet): void {
   };
 }
 
-export function restorePresentation(pet: Pet, saved: EventPresentationState | undefined): void {
+export function restoreEventPresentationState(pet: Pet, saved: EventPresentationState | undefined): void {
   const { questEncounterScene: scene } = pet;
   if (!scene || !saved) return;
   scene.timer = nonNegative(saved.timer);

@@ -17,7 +17,7 @@ const eventNumberInput = (value: number) => ({ min: 0, max: 9999, step: 5, value
 describe("a choice", () => {
   it("wraps around", () => {
     const { pet, log } = openPrompt({ eventChoice: eventChoice() });
-    expect(prompts.stepEventChoiceSelection(pet, -1)).toBe(true);
+    expect(prompts.moveEventChoice(pet, -1)).toBe(true);
     expect(pet.questEncounterScene?.eventChoice?.selectedIndex).toBe(2);
     expect(log).toEqual(["sound Cursor"]);
   });
@@ -28,7 +28,7 @@ describe("a choice", () => {
     [2, 2],
   ])("confirmed at %s returns %s and closes the scene", (index, value) => {
     const { pet } = openPrompt({ eventChoice: eventChoice() });
-    expect(prompts.confirmEventChoice(pet, index)).toBe(true);
+    expect(prompts.selectEventChoice(pet, index)).toBe(true);
     expect(pet).toMatchObject({
       screen: "STATUS",
       battleBackground: "sea.png",
@@ -39,7 +39,7 @@ describe("a choice", () => {
 
   it("can be dismissed only if the scene is cancelable", () => {
     const { pet } = openPrompt({ eventChoice: eventChoice(), cancelable: false });
-    expect([prompts.dismissEventChoice(pet), pet.screen]).toEqual([false, "QUEST_ENCOUNTER"]);
+    expect([prompts.cancelEventChoice(pet), pet.screen]).toEqual([false, "QUEST_ENCOUNTER"]);
   });
 });
 
@@ -50,14 +50,14 @@ describe("a number", () => {
     [10, 2, 15],
   ])("steps from %d by %d to %d", (from, delta, to) => {
     const { pet } = openPrompt({ eventNumberInput: eventNumberInput(from) });
-    prompts.stepEventNumberValue(pet, delta);
-    prompts.submitEventNumber(pet);
+    prompts.adjustEventNumber(pet, delta);
+    prompts.selectEventNumber(pet);
     expect(pet._questEncounterSceneResult).toEqual({ status: "completed", type: "number", value: to });
   });
 
   it("can be dismissed without a value", () => {
     const { pet } = openPrompt({ eventNumberInput: eventNumberInput(3) });
-    prompts.dismissEventNumber(pet);
+    prompts.cancelEventNumber(pet);
     expect(pet._questEncounterSceneResult).toEqual({ status: "cancelled", type: "number", value: null });
   });
 });

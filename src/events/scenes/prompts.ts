@@ -4,7 +4,7 @@ import { clamp, wrapIndex } from "../../shared/numbers";
 
 /** Input handlers for an event's choice or number prompt; each returns whether it acted. */
 
-export function stepEventChoiceSelection(pet: Pet, delta: number): boolean {
+export function moveEventChoice(pet: Pet, delta: number): boolean {
   const choice = pet.questEncounterScene?.eventChoice;
   if (!choice?.options.length) return false;
   choice.selectedIndex = wrapIndex(choice.selectedIndex + delta, choice.options.length);
@@ -13,7 +13,7 @@ export function stepEventChoiceSelection(pet: Pet, delta: number): boolean {
 }
 
 /** Confirms the option at `index`, or the selected one by default. */
-export function confirmEventChoice(pet: Pet, index?: number): boolean {
+export function selectEventChoice(pet: Pet, index?: number): boolean {
   const choice = pet.questEncounterScene?.eventChoice;
   if (!choice?.options.length) return false;
   const chosenIndex = wrapIndex(index ?? choice.selectedIndex, choice.options.length);
@@ -27,14 +27,14 @@ export function confirmEventChoice(pet: Pet, index?: number): boolean {
   return true;
 }
 
-export function dismissEventChoice(pet: Pet): boolean {
+export function cancelEventChoice(pet: Pet): boolean {
   const scene = pet.questEncounterScene;
   if (!scene?.eventChoice || !scene.cancelable) return false;
   closePrompt(pet, { status: "cancelled", type: "choice", value: null });
   return true;
 }
 
-export function stepEventNumberValue(pet: Pet, delta: number): boolean {
+export function adjustEventNumber(pet: Pet, delta: number): boolean {
   const input = pet.questEncounterScene?.eventNumberInput;
   if (!input) return false;
   const step = Math.sign(delta) * Math.max(1, input.step);
@@ -43,7 +43,7 @@ export function stepEventNumberValue(pet: Pet, delta: number): boolean {
   return true;
 }
 
-export function submitEventNumber(pet: Pet): boolean {
+export function selectEventNumber(pet: Pet): boolean {
   const input = pet.questEncounterScene?.eventNumberInput;
   if (!input) return false;
   closePrompt(pet, { status: "completed", type: "number", value: input.value });
@@ -51,7 +51,7 @@ export function submitEventNumber(pet: Pet): boolean {
   return true;
 }
 
-export function dismissEventNumber(pet: Pet): boolean {
+export function cancelEventNumber(pet: Pet): boolean {
   const scene = pet.questEncounterScene;
   if (!scene?.eventNumberInput || !scene.cancelable) return false;
   closePrompt(pet, { status: "cancelled", type: "number", value: null });

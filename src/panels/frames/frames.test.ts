@@ -31,13 +31,13 @@ describe("the frames on offer", () => {
 
 describe("the account's choice", () => {
   test("is shown once it has loaded", async () => {
-    const { frames, client, shown } = testFrames();
+    const { frames, cloudClient, shown } = testFrames();
     const choice = {
       selectedFrameId: "bazok-v1-red",
       selectedBackdropId: "metal-torvane-virus",
       backdropDarkness: 30,
     };
-    client.reconcileFrames.mockResolvedValue(choice);
+    cloudClient.reconcileFrames.mockResolvedValue(choice);
     await frames.refresh();
     expect(shown()).toMatchObject({
       id: "bazok-v1-red",
@@ -51,29 +51,29 @@ describe("the account's choice", () => {
     ["bazok-v2-white", "bazok-v2-white"],
     ["bazok-v5-glow", "common"],
   ])("falls back on the stored %s while the server is unreachable: %s", async (stored, id) => {
-    const { frames, client, shown } = testFrames({
+    const { frames, cloudClient, shown } = testFrames({
       storage: memoryStorage({ zelvo_frame_selection: stored }),
     });
-    client.reconcileFrames.mockRejectedValue(new Error("lost"));
+    cloudClient.reconcileFrames.mockRejectedValue(new Error("lost"));
     await frames.refresh();
     expect(shown().id).toBe(id);
   });
 
   test("follows another device's choice without granting or announcing anything", async () => {
-    const { frames, client, shown } = testFrames();
-    client.getFrames.mockResolvedValue({
+    const { frames, cloudClient, shown } = testFrames();
+    cloudClient.getFrames.mockResolvedValue({
       selectedFrameId: "bazok-v1-red",
       unpresentedFrameIds: ["bazok-v1-red"],
     });
     await frames.refresh({ reconcile: false });
     expect([shown().id, frames.unpresented.frameIds]).toEqual(["bazok-v1-red", []]);
-    expect(client.reconcileFrames).not.toHaveBeenCalled();
+    expect(cloudClient.reconcileFrames).not.toHaveBeenCalled();
   });
 
   test("is not undone by a slow response to an earlier request", async () => {
-    const { frames, client, shown } = testFrames();
+    const { frames, cloudClient, shown } = testFrames();
     let respond = (_: FrameAccountResponse) => {};
-    client.reconcileFrames.mockReturnValue(
+    cloudClient.reconcileFrames.mockReturnValue(
       new Promise((resolve) => {
         respond = resolve;
       }),
@@ -111,14 +111,15 @@ describe("the picker", () => {
       "DEFEAT METAL TORVANE (VIRUS) IN GRASSLANDS NIGHT",
     ],
   ] as const)("offers the %s %s to a player with %i Bits as %j", async (kind, id, bits, label, access) => {
-    const { pick, client } = testFrames({ bits });
+    const { pick, cloudClient } = testFrames({ bits });
     const picker = pick(kind, id);
     expect([frameActionLabel(picker.view()), frameSelectorAccessText(picker.view())]).toEqual([
       label,
       access,
     ]);
     await picker.confirm();
-    const purchases = client.purchaseFrame.mock.calls.length + client.purchaseBackdrop.mock.calls.length;
+    const purchases =
+      cloudClient.purchaseFrame.mock.calls.length + cloudClient.purchaseBackdrop.mock.calls.length;
     expect(purchases).toBe(label.startsWith("BUY") ? 1 : 0);
   });
 
@@ -133,11 +134,11 @@ describe("the picker", () => {
   });
 
   test("buys once when confirmed twice, and the purchase stands if the refresh after it fails", async () => {
-    const { pick, client, onUnlocked } = testFrames();
+    const { pick, cloudClient, onUnlocked } = testFrames();
     onUnlocked.mockRejectedValue(new Error("album lost"));
     const picker = pick("frame", "bazok-v5-glow");
     await Promise.all([picker.confirm(), picker.confirm(), picker.move(1)]);
-    expect(client.purchaseFrame).toHaveBeenCalledTimes(1);
+    expect(cloudClient.purchaseFrame).toHaveBeenCalledTimes(1);
     expect(picker.view()).toMatchObject({
       current: { id: "bazok-v5-glow", locked: false },
       feedback: "FRAME PURCHASED — PRESS USE FRAME",
@@ -145,8 +146,8 @@ describe("the picker", () => {
   });
 
   test("stays open and locked when the purchase is refused", async () => {
-    const { pick, client } = testFrames();
-    client.purchaseFrame.mockRejectedValue(new CodedError("Too few", { code: "NOT_ENOUGH_BITS" }));
+    const { pick, cloudClient } = testFrames();
+    cloudClient.purchaseFrame.mockRejectedValue(new CodedError("Too few", { code: "NOT_ENOUGH_BITS" }));
     const picker = pick("frame", "bazok-v5-glow");
     await picker.confirm();
     expect(picker.view()).toMatchObject({
@@ -157,10 +158,10 @@ describe("the picker", () => {
   });
 
   test("keeps an unsaved frame on this page and says so, but stays open on an unsaved backdrop", async () => {
-    const { frames, pick, client, shown } = testFrames();
-    client.selectFrame.mockRejectedValue(new Error("lost"));
-    client.selectBackdrop.mockRejectedValue(new Error("lost"));
-    client.reconcileFrames.mockResolvedValue({ selectedFrameId: "common" });
+    const { frames, pick, cloudClient, shown } = testFrames();
+    cloudClient.selectFrame.mockRejectedValue(new Error("lost"));
+    cloudClient.selectBackdrop.mockRejectedValue(new Error("lost"));
+    cloudClient.reconcileFrames.mockResolvedValue({ selectedFrameId: "common" });
     const frame = pick("frame", "bazok-v1-red");
     await frame.confirm();
     await frames.refresh();
@@ -177,11 +178,14 @@ describe("the picker", () => {
 
   test("leaves no choice to a roster that requires its frame", async () => {
     const roster = testRoster({ settings: { frame: { id: "alien-crossover", required: true } } });
-    const { pick, client } = testFrames({ roster });
+    const { pick, cloudClient } = testFrames({ roster });
     const picker = pick("frame");
     await picker.confirm();
     expect(picker.view().options).toMatchObject([{ label: "ALIEN CROSSOVER" }]);
-    expect([frameActionLabel(picker.view()), client.selectFrame.mock.calls]).toEqual(["FIXED FRAME", []]);
+    expect([frameActionLabel(picker.view()), cloudClient.selectFrame.mock.calls]).toEqual([
+      "FIXED FRAME",
+      [],
+    ]);
   });
 });
 

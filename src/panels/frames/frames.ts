@@ -21,7 +21,7 @@ import { buildFrameOptions, DEFAULT_FRAME, type FrameOption } from "./frame-opti
 import type { StyleIds } from "./unlock-reward";
 
 export interface FramesDeps {
-  client: Pick<
+  cloudClient: Pick<
     CloudClient,
     | "isAuthenticated"
     | "getFrames"
@@ -63,7 +63,7 @@ const FRAME_SELECTION_STORAGE_KEY = "zelvo_frame_selection";
 
 /** Manages the account's device frame and the backdrop behind it. */
 export function createFrames(deps: FramesDeps) {
-  const { client, renderer, storage, logger } = deps;
+  const { cloudClient, renderer, storage, logger } = deps;
   const beginShowing = latestOnly();
   const inTurn = chainByKey();
   // The stored choice stands in until the server has answered.
@@ -119,8 +119,8 @@ export function createFrames(deps: FramesDeps) {
 
   /** Has the server grant what the player has earned. Rejects if the request fails. */
   async function reconcileFrameAccount(): Promise<void> {
-    if (!client.isAuthenticated()) return;
-    const response = await send(() => client.reconcileFrames());
+    if (!cloudClient.isAuthenticated()) return;
+    const response = await send(() => cloudClient.reconcileFrames());
     const { unpresentedFrameIds: frameIds = [], unpresentedBackdropIds: backdropIds = [] } = response;
     unpresented = { frameIds, backdropIds };
     await applyFrameSelection();
@@ -128,14 +128,14 @@ export function createFrames(deps: FramesDeps) {
   }
 
   async function readFrameAccount(): Promise<void> {
-    if (!client.isAuthenticated()) return;
-    await send(() => client.getFrames());
+    if (!cloudClient.isAuthenticated()) return;
+    await send(() => cloudClient.getFrames());
     await applyFrameSelection();
   }
 
   async function syncFrameSelection(frameId: string): Promise<boolean> {
     try {
-      await send(() => client.selectFrame(frameId));
+      await send(() => cloudClient.selectFrame(frameId));
       if (unsavedFrameId === frameId) unsavedFrameId = null;
       return true;
     } catch (error) {
@@ -200,7 +200,7 @@ export function createFrames(deps: FramesDeps) {
     /** Returns false, and changes nothing, if the account did not save the backdrop. */
     async selectBackdrop(backdropId: string, darkness: number): Promise<boolean> {
       try {
-        await send(() => client.selectBackdrop(backdropId, clampBackdropDarkness(darkness)));
+        await send(() => cloudClient.selectBackdrop(backdropId, clampBackdropDarkness(darkness)));
       } catch (error) {
         logger.warn("Backdrop selection sync failed:", error);
         return false;
@@ -212,7 +212,7 @@ export function createFrames(deps: FramesDeps) {
     /** Buys with Bits. Returns false if the account already owned it; rejects only if the request fails. */
     async purchase(kind: StyleKind, id: string): Promise<boolean> {
       const response = await send(() =>
-        kind === "frame" ? client.purchaseFrame(id) : client.purchaseBackdrop(id),
+        kind === "frame" ? cloudClient.purchaseFrame(id) : cloudClient.purchaseBackdrop(id),
       );
       try {
         deps.applyEconomy(response);

@@ -17,7 +17,7 @@ export function testFrames({
 } = {}) {
   let shown = rosterFrameConfig();
   const logger = { warn: vi.fn(), error: vi.fn() };
-  const client = {
+  const cloudClient = {
     isAuthenticated: () => true,
     getFrames: vi.fn(async (): Response => ({})),
     reconcileFrames: vi.fn(async (): Response => ({})),
@@ -33,7 +33,7 @@ export function testFrames({
   };
   const onUnlocked = vi.fn();
   const frames = createFrames({
-    client,
+    cloudClient,
     renderer: {
       assets: { getPublicAssetPath: (path: string) => path, loadAsset: async () => null } as never,
       activeRosterSettings: roster,
@@ -53,12 +53,12 @@ export function testFrames({
 
   function pick(kind: StyleKind, focusId?: string) {
     const events = { onChange: vi.fn(), onClose: vi.fn(), onFrameNotSaved: vi.fn() };
-    const wallet = { bits: () => bits, isSignedIn: client.isAuthenticated };
+    const wallet = { bits: () => bits, isSignedIn: cloudClient.isAuthenticated };
     return {
       ...events,
       ...createFramePicker({ ...events, kind, focusId, frames, wallet, playSound() {}, logger }),
     };
   }
 
-  return { frames, client, onUnlocked, logger, pick, shown: () => shown };
+  return { frames, cloudClient, onUnlocked, logger, pick, shown: () => shown };
 }

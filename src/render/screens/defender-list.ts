@@ -1,9 +1,9 @@
 import {
   confirmDefenderSelection,
   queueOnlineAction,
-  selectOnlineRow,
+  setOnlineSelection,
 } from "../../core/battles/online-menus";
-import { type DefenderRow, defenderRows } from "../../core/battles/player-lists";
+import { type DefenderRow, defenderListRows } from "../../core/battles/player-lists";
 import { DONE, hitIndex } from "../menu-actions";
 import { pixelFontName } from "../text/text-fitting";
 import { playerList } from "../widgets/player-lists";
@@ -12,7 +12,7 @@ import { playerList } from "../widgets/player-lists";
 export const defenderList = playerList<DefenderRow>({
   screen: "ONLINE_DEFENDER_LIST",
   title: "DEFENDER",
-  rowsOf: defenderRows,
+  rowsOf: defenderListRows,
 
   describe({ opponent: { name, player, power = 0 } }) {
     return {
@@ -29,7 +29,7 @@ export const defenderList = playerList<DefenderRow>({
       : { label: "REFRESH", hit: "ONLINE_REFRESH" },
 
   act(hit, pet) {
-    if (hit.startsWith("ONLINE_ROW_")) selectOnlineRow(pet, hitIndex(hit));
+    if (hit.startsWith("ONLINE_ROW_")) setOnlineSelection(pet, hitIndex(hit));
     else if (hit === "ONLINE_PUBLISH_DEFENDER") queueOnlineAction(pet, { type: "publish-defender" });
     else if (hit === "ONLINE_CHALLENGE_DEFENDER" || hit === "ONLINE_REFRESH") confirmDefenderSelection(pet);
     else return null;

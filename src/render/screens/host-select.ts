@@ -1,4 +1,4 @@
-import { confirmHostSelection, refreshHostOptions } from "../../core/stories/hosts";
+import { refreshHostOptions, selectAlienHostOption } from "../../core/stories/hosts";
 import type { VPet } from "../../core/vpet";
 import type { SceneActor } from "../../data/scenes";
 import { clamp } from "../../shared/numbers";
@@ -59,7 +59,7 @@ export const hostSelect: DeviceScreen = {
 
   act(hit, pet) {
     if (!hit.startsWith(HIT_PREFIX)) return null;
-    return { handled: confirmHostSelection(pet, Number(hit.slice(HIT_PREFIX.length))), shouldSave: false };
+    return { handled: selectAlienHostOption(pet, Number(hit.slice(HIT_PREFIX.length))), shouldSave: false };
   },
 
   scroll(pixels, pet) {

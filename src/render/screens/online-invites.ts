@@ -2,9 +2,9 @@ import {
   cancelOutgoingInvites,
   confirmInviteSelection,
   leaveInviteList,
-  selectOnlineRow,
+  setOnlineSelection,
 } from "../../core/battles/online-menus";
-import { inviteRows, type TargetRow } from "../../core/battles/player-lists";
+import { buildInviteTargetRows, type TargetRow } from "../../core/battles/player-lists";
 import { closeMenu, DONE, hitIndex } from "../menu-actions";
 import { pixelFontName } from "../text/text-fitting";
 import { playerList } from "../widgets/player-lists";
@@ -13,7 +13,7 @@ import { playerList } from "../widgets/player-lists";
 export const onlineInvites = playerList<TargetRow>({
   screen: "ONLINE_INVITE_LIST",
   title: "ONLINE TAMERS",
-  rowsOf: inviteRows,
+  rowsOf: buildInviteTargetRows,
 
   describe({ target: { player, activeOmbrix, wins = 0 }, pendingInvitation }) {
     return {
@@ -40,7 +40,7 @@ export const onlineInvites = playerList<TargetRow>({
   },
 
   act(hit, pet) {
-    if (hit.startsWith("ONLINE_ROW_")) selectOnlineRow(pet, hitIndex(hit));
+    if (hit.startsWith("ONLINE_ROW_")) setOnlineSelection(pet, hitIndex(hit));
     else if (hit === "ONLINE_SEND_INVITE" || hit === "ONLINE_REFRESH") confirmInviteSelection(pet);
     else if (hit === "BACK") leaveInviteList(pet);
     else if (hit === "CLOSE") {

@@ -1,11 +1,15 @@
 import {
   closeRankedDetail,
-  onlineBattleOf,
-  runRankedAction,
+  ensureOnlineBattleState,
+  runRankedPrimaryAction,
   scrollRankedDetail,
-  selectOnlineRow,
+  setOnlineSelection,
 } from "../../core/battles/online-menus";
-import { type RankedRow, rankedButton, rankedRows } from "../../core/battles/player-lists";
+import {
+  buildRankedRows,
+  describeRankedPrimaryAction,
+  type RankedRow,
+} from "../../core/battles/player-lists";
 import { podiumAnimationKey, podiumBobOffset } from "../../core/sprites/idle-animation";
 import type { VPet } from "../../core/vpet";
 import { insideRect, insideRectClosed, type LayoutRect } from "../../shared/rects";
@@ -31,14 +35,14 @@ export const rankedLadder: DeviceScreen = {
   hit: hitLadder,
 
   speak(pet) {
-    const state = onlineBattleOf(pet);
-    const row = rankedRows(state)[state.selection];
-    return `Ranked: ${spokenRow(row?.kind === "ranked" ? textsOf(row) : row)}. ${rankedButton(state).label}`;
+    const state = ensureOnlineBattleState(pet);
+    const row = buildRankedRows(state)[state.selection];
+    return `Ranked: ${spokenRow(row?.kind === "ranked" ? textsOf(row) : row)}. ${describeRankedPrimaryAction(state).label}`;
   },
 
   act(hit, pet) {
-    if (hit.startsWith("ONLINE_ROW_")) selectOnlineRow(pet, hitIndex(hit));
-    else if (hit === "ONLINE_RANKED_PRIMARY") runRankedAction(pet);
+    if (hit.startsWith("ONLINE_ROW_")) setOnlineSelection(pet, hitIndex(hit));
+    else if (hit === "ONLINE_RANKED_PRIMARY") runRankedPrimaryAction(pet);
     else if (hit === "ONLINE_RANKED_DETAIL_CLOSE") closeRankedDetail(pet);
     else if (hit === "ONLINE_RANKED_DETAIL_SCROLL_UP") scrollRankedDetail(pet, -1);
     else if (hit === "ONLINE_RANKED_DETAIL_SCROLL_DOWN") scrollRankedDetail(pet, 1);
@@ -52,15 +56,17 @@ export const rankedLadder: DeviceScreen = {
   scroll: (pixels, pet) => scrollRows(pet, pixels),
 
   // JOIN turns into FIGHT, which spends energy.
-  question: (pet) => rankedButton(onlineBattleOf(pet)).action === "challenge" && "ONLINE_RANKED_PRIMARY",
+  question: (pet) =>
+    describeRankedPrimaryAction(ensureOnlineBattleState(pet)).action === "challenge" &&
+    "ONLINE_RANKED_PRIMARY",
   risk: (hit) => (hit === "ONLINE_RANKED_PRIMARY" || hit === "B" ? "cost" : null),
 };
 
 /** Returns the visible entries at their scrolled positions. */
 function viewOf(pet: VPet, size: { width: number; height: number }) {
-  const state = onlineBattleOf(pet);
+  const state = ensureOnlineBattleState(pet);
   const layout = rankedLadderLayout(size);
-  const rows = rankedRows(state);
+  const rows = buildRankedRows(state);
   const scrollY = rankedScrollForSelection(layout, rows.length, state.selection);
   const { listRows, contentHeight } = rankedLadderContent(layout, rows.length);
   const places = [...layout.podium, ...listRows].flatMap((box, index) => {
@@ -83,7 +89,7 @@ function hitLadder(point: ScreenPoint, pet: VPet): MenuHitId | null {
   }
   const place = insideRect(layout.scroll, point.x, point.y) && places.find(({ box }) => isOn(box));
   if (place) return `ONLINE_ROW_${place.index}`;
-  return isOn(layout.action) && rankedButton(state).action ? "ONLINE_RANKED_PRIMARY" : null;
+  return isOn(layout.action) && describeRankedPrimaryAction(state).action ? "ONLINE_RANKED_PRIMARY" : null;
 }
 
 function drawLadder(renderer: CanvasRenderer, pet: VPet): void {
@@ -109,7 +115,7 @@ function drawLadder(renderer: CanvasRenderer, pet: VPet): void {
   drawRankedFrame(renderer, layout);
   renderer.font.drawText(ctx, "RANKED", panel.x + 4, panel.y + 3, THEME.text);
   drawCloseButton(renderer, closeBoxOf(panel), hoverMenuHint === "CLOSE");
-  const { label, action } = rankedButton(state);
+  const { label, action } = describeRankedPrimaryAction(state);
   const hovered = hoverMenuHint === "ONLINE_RANKED_PRIMARY";
   const disabled = action === null || state.rankedDetailIndex !== null;
   drawPrimaryButton(renderer, layout.action, label, { hovered, disabled });

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { testPet } from "../../core/testing";
 import type { SceneActor, SceneBeat } from "../../data/scenes";
-import { advanceEncounterScene, startEncounterScene } from "../../events/scenes/encounter-scene";
+import { advanceQuestEncounterScene, startEncounterScene } from "../../events/scenes/encounter-scene";
 import { testRenderer, testTapper } from "../testing";
 import { paginateDialogue } from "./dialogue-box";
 import { actorBox } from "./scene-actors";
@@ -82,7 +82,7 @@ it("pages through the dialogue before advancing the beat", () => {
   // Each page takes two presses: one to finish typing, one to advance.
   for (let press = 0; press < 2 * pageCount; press += 1) {
     expect(scene.beatIndex).toBe(0);
-    advanceEncounterScene(pet);
+    advanceQuestEncounterScene(pet);
     storyScene.draw(renderer, pet);
   }
   expect(scene.beatIndex).toBe(1);

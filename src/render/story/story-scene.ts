@@ -1,7 +1,7 @@
 import type { VPet } from "../../core/vpet";
 import type { QuestEncounterScene } from "../../data/quest-fields";
 import { dialogueText } from "../../events/scenes/encounter-scene";
-import { confirmEventChoice, stepEventNumberValue, submitEventNumber } from "../../events/scenes/prompts";
+import { adjustEventNumber, selectEventChoice, selectEventNumber } from "../../events/scenes/prompts";
 import { insideRect, type LayoutRect } from "../../shared/rects";
 import type { CanvasRenderer } from "../canvas-renderer";
 import type { DeviceScreen } from "../device-screen";
@@ -62,11 +62,11 @@ export const storyScene: DeviceScreen = {
   },
 
   act(hit, pet) {
-    if (hit === "EVENT_NUMBER_DEC") return pressed(pet, () => stepEventNumberValue(pet, -1));
-    if (hit === "EVENT_NUMBER_INC") return pressed(pet, () => stepEventNumberValue(pet, 1));
-    if (hit === "EVENT_NUMBER_CONFIRM") return pressed(pet, () => submitEventNumber(pet));
+    if (hit === "EVENT_NUMBER_DEC") return pressed(pet, () => adjustEventNumber(pet, -1));
+    if (hit === "EVENT_NUMBER_INC") return pressed(pet, () => adjustEventNumber(pet, 1));
+    if (hit === "EVENT_NUMBER_CONFIRM") return pressed(pet, () => selectEventNumber(pet));
     if (!hit.startsWith("EVENT_CHOICE_")) return null;
-    return pressed(pet, () => confirmEventChoice(pet, hitIndex(hit)));
+    return pressed(pet, () => selectEventChoice(pet, hitIndex(hit)));
   },
 };
 

@@ -1,5 +1,5 @@
-import { moveOnlineSelection, onlineBattleOf } from "../../core/battles/online-menus";
-import { firstVisibleRow, type StatusRow } from "../../core/battles/player-lists";
+import { ensureOnlineBattleState, moveOnlineSelection } from "../../core/battles/online-menus";
+import { type StatusRow, scrollWindowStart } from "../../core/battles/player-lists";
 import type { OnlineBattleState, PartnerPet } from "../../data/online-battles";
 import type { Pet } from "../../data/pet";
 import { clamp } from "../../shared/numbers";
@@ -86,11 +86,11 @@ export function playerList<Row extends { kind: string }>({
   const hasSearch = screen === "ONLINE_INVITE_LIST";
 
   const contentOf = (pet: Pet, size: Partial<CanvasSize>) => {
-    const state = onlineBattleOf(pet);
+    const state = ensureOnlineBattleState(pet);
     const layout = onlineListLayout(screen, size);
     const rows = rowsOf(state);
     const selected = clamp(state.selection, 0, Math.max(0, rows.length - 1));
-    const first = firstVisibleRow(rows.length, selected, layout.rows.length);
+    const first = scrollWindowStart(rows.length, selected, layout.rows.length);
     const visible = layout.rows.flatMap((box, place) => {
       const row = rows[first + place];
       return row ? [{ row, box, index: first + place }] : [];
