@@ -61,7 +61,7 @@ it("keeps what uploaded pets have gained since, and lets stored ones stand still
   const path = join(folder, "keepsakes");
   const before = openDatabase(
     path,
-    MIGRATIONS.filter(({ name }) => !["pets/keepsakes", "pets/stored-at"].includes(name)),
+    MIGRATIONS.filter(({ name }) => name !== "pets/stored-at"),
   );
   before.run(
     "INSERT INTO accounts (username, username_key, email_key, password) VALUES ('Mira', 'mira', '', '')",

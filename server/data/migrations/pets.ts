@@ -24,12 +24,6 @@ export const pets: readonly Migration[] = [
     `,
   },
   {
-    name: "pets/keepsakes",
-    // Uploaded pets used to be cut down here to what a new upload keeps. That also took what they had gained on the
-    // server since, and their mark alone keeps them from counting for anything else.
-    sql: "",
-  },
-  {
     name: "pets/stored-at",
     // Stored pets used to go on maturing. They keep what they have gained, and stand still from now on.
     sql: `
