@@ -35,6 +35,8 @@ async function playStory(player: Player): Promise<void> {
   await player.waitForState({ screen: "BATTLE_MODE_SELECT" });
   await keyboard.press("ArrowUp");
   await expect(async () => {
+    // A press that comes too early prolongs the wait, so that pressing on would never get there.
+    await expect(player.canvas).not.toHaveAttribute("data-unread");
     await keyboard.press("Enter");
     await player.waitForState({ screen: "QUEST_ENCOUNTER" }, 300);
   }).toPass({ intervals: [0], timeout: TIMEOUT_MS });
