@@ -29,6 +29,13 @@ const SLOW_RESPONSE_MS = 600;
 function speedUp(speed: number): void {
   const now = performance.now.bind(performance);
   performance.now = () => now() * speed;
+  // Presses are compared with that clock.
+  const timeStamp = Object.getOwnPropertyDescriptor(Event.prototype, "timeStamp")?.get;
+  Object.defineProperty(Event.prototype, "timeStamp", {
+    get(this: Event) {
+      return timeStamp?.call(this) * speed;
+    },
+  });
 }
 
 /** Runs in the page. Resolves when it next asks for an animation frame. */
@@ -253,7 +260,7 @@ export async function createMonkey(player: Player, { seed, username, extraMoves 
         const tapAnywhere = view.dialog ? pressControl : () => tap(anySpot());
         await play(pick([() => key("Escape"), () => key("Enter"), tapAnywhere]));
         throw new Error(`Cannot leave ${view.dialog ?? view.data["screen"]}`);
-      }).toPass({ intervals: [50], timeout: HOME_TIMEOUT_MS });
+      }).toPass({ intervals: [100], timeout: HOME_TIMEOUT_MS });
     },
   };
 }
