@@ -1,29 +1,13 @@
 import type { PetFields } from "../../src/data/pet-fields";
 import type { PetSaveRecord } from "../../src/data/save-record";
+import { SPECIES_FIELDS } from "./saved-state";
 
 /**
  * All that an uploaded old save keeps: which pet it is, how it feels and how its player has set it up. Nothing else
  * in such a save can be verified, and much of it would open, pay for or strengthen something.
  */
 const KEEPSAKE_FIELDS = [
-  // Which pet it is; the catalogue knows the rest of its species
-  "name",
-  "entryId",
-  "speciesId",
-  "stage",
-  "asset",
-  "spriteVariantId",
-  "attribute",
-  "type",
-  "basePower",
-  "skill",
-  "skillId",
-  "effectAssetRef",
-  "rosterId",
-  "canonicalRosterId",
-  "rosterSettings",
-  "eggRosterId",
-  "eggRouteId",
+  ...SPECIES_FIELDS,
   // How it feels
   "age",
   "hunger",
@@ -55,8 +39,6 @@ const KEEPSAKE_FIELDS = [
   "_nextHungerDropThreshold",
   "_nextStrengthDropThreshold",
   "evolvedTime",
-  "timeToEvolve",
-  "evolutionTimingVersion",
   // Its clock and settings
   "gameClockMode",
   "sleepMode",

@@ -11,9 +11,8 @@ import { DAY_SECONDS } from "../../src/shared/time";
 type Field = keyof PetFields;
 type Range = readonly [min: number, max: number];
 
-/** The fields that decide battles and evolutions. Only the server's rules change them; a save's values are ignored. */
-const SERVER_OWNED: ReadonlySet<string> = new Set<Field>([
-  // Species and roster
+/** Which pet it is: its species and roster. */
+export const SPECIES_FIELDS = [
   "name",
   "entryId",
   "speciesId",
@@ -33,6 +32,11 @@ const SERVER_OWNED: ReadonlySet<string> = new Set<Field>([
   "rosterSettings",
   "eggRosterId",
   "eggRouteId",
+] as const satisfies readonly Field[];
+
+/** The fields that decide battles and evolutions. Only the server's rules change them; a save's values are ignored. */
+const SERVER_OWNED: ReadonlySet<string> = new Set<Field>([
+  ...SPECIES_FIELDS,
   // Counters and traits
   ...PROGRESSION_COUNTERS,
   "stageBattleOpponents",
