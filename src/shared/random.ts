@@ -30,7 +30,7 @@ export function mulberry32(seed: number): Random {
   };
 }
 
-/** A generator seeded from a key (such as pet, action and sequence), so page and server get the same numbers. */
+/** A generator seeded from a key (such as pet and day), so page and server get the same numbers. */
 export function randomFromKey(...parts: readonly (string | number)[]): Random {
   return mulberry32(fnv1a(parts.join(":")));
 }

@@ -17,7 +17,8 @@ export const MAX_OVERDOSE = 7;
 const NEGLECTED_CARE_SCORE = 20;
 const NEGLECTED_HEAL_BONUS = 15;
 
-/** The server replays these rules with the same random source, so the number and order of draws must not change. */
+// The draws are seeded by the queued action, so that its outcome can be recomputed: keep their number and order.
+// The server does not recompute it, and accepts the care score that the page saves.
 
 /** Whether the pet is too full to eat. */
 export function refusesMeat(pet: Pet): boolean {

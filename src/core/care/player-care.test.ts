@@ -21,7 +21,7 @@ const entries = <Entry>(count: number, entry: (sequence: number) => Entry) =>
 const types = (pet: VPet) => pet._pendingCareActions.map(({ type }) => type);
 
 describe("a meal", () => {
-  it("wakes the pet first, then uses the random source that the server will replay", () => {
+  it("wakes the pet first, then draws from the source of the queued action", () => {
     const pet = testPet("Brindle", { state: { ...asleep, hunger: 3 } });
     expect(feedMeat(pet)).toBe(true);
     expect(types(pet)).toEqual(["wake-for-action", "feed-meat"]);

@@ -25,7 +25,7 @@ export const CARE_CONTRACT_VERSION = 1;
 
 type CareRecord = Pick<CareAction, "type" | "payload">;
 
-/** Maps each signal to the action that the server replays, or to null if it is not a care action. */
+/** Maps each signal to its care action, or to null if it is not one. */
 const CARE_RECORDS: Partial<Record<GameSignal, (signal: SignalPayload, pet: Pet) => CareRecord | null>> = {
   "sleep.ended": ({ reason }) =>
     reason === "player_action" ? { type: "wake-for-action", payload: { reason } } : null,
@@ -117,7 +117,7 @@ function nextCareAction(pet: Pet, type: CareActionType): CareActionPreview {
   };
 }
 
-/** A random source seeded by pet and action, so that the server can replay the same draws. */
+/** A random source seeded by pet and action, so that the outcome can be recomputed from the queued action. */
 export function careActionRandom(pet: Pet, preview: CareActionPreview | null): Random {
   if (!preview) return pet.environment.random;
   const petId = pet.id ?? pet.cloudPetId ?? "pet";

@@ -113,7 +113,7 @@ describe("the queues for the server", () => {
 });
 
 describe("the random draws of a care action", () => {
-  it("match the server's for the same pet, action and sequence", () => {
+  it("are fixed by pet, action and sequence", () => {
     const preview = { id: "ab-1", sequence: 7, type: "heal" as const, occurredAt: TEST_NOON };
     const random = careActionRandom(testPet("Brindle", { state: { id: "42" } }), preview);
     expect([random(), random(), random()].map((draw) => draw.toFixed(6))).toEqual([
