@@ -51,7 +51,7 @@ export function createBattleForms({ rosters, pets, petFactory }: BattleFormsDeps
    */
   return function applyBattleForm(pet: StoredPet, vpet: VPet, key: string | null | undefined): number {
     if (!key) return BATTLE_ENERGY;
-    const others = pets.listVerified(pet.accountId).filter(({ id }) => id !== pet.id);
+    const others = pets.listWithoutKeepsakes(pet.accountId).filter(({ id }) => id !== pet.id);
     // The world of the selected area opens forms, and a save can select any area.
     vpet.battleArea = Math.min(vpet.battleArea, maxUnlockedArea(vpet));
     vpet.ombriQuorlRosters = rosters;

@@ -13,7 +13,7 @@ export interface QuestAttempt {
   /** The pet's life and form at the time of the battle. */
   life: number;
   identityChangedAt: string;
-  /** Null after a loss, and for an imported pet. */
+  /** Null after a loss, and for a keepsake. */
   reward: QuestReward | null;
   /** The species that this win lets the pet evolve into. */
   evolutionTarget: string | null;

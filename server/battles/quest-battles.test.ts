@@ -161,7 +161,7 @@ it("makes the day's roll itself, whatever a save says", async () => {
   }
 });
 
-it("pays nothing for a win by an imported pet", async () => {
+it("pays nothing for a win by a keepsake", async () => {
   const { fight } = await quester({ ...CHAMPION, authority: { imported: true } });
   const { result, claim } = await fight(1, 0);
   expect(result?.attackerWon).toBe(true);
@@ -230,7 +230,7 @@ it.each<[string, PetSeed, object, number]>([
   expect(await client.getEconomy()).toMatchObject({ economy: { energy } });
 });
 
-it.each([false, true])("each win over the sky makes an evolution due (imported: %s)", async (imported) => {
+it.each([false, true])("each win over the sky makes an evolution due (keepsake: %s)", async (imported) => {
   const rosterId = "quac-qmr";
   const { sources = [], target } = areaFRules[rosterId] ?? {};
   const adventureId = "quac-qasseth-sky";

@@ -17,7 +17,7 @@ type Effect = (accountId: number, args: Record<string, unknown>) => object;
 export function storedPetsOf(pets: Pets, accountId: number) {
   const { activePetId } = pets.selection(accountId);
   return pets
-    .listVerified(accountId)
+    .listWithoutKeepsakes(accountId)
     .filter(({ id }) => id !== activePetId)
     .map((pet) => ({ ...cloudPetSummary(pet.state), pet }));
 }

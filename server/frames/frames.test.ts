@@ -48,7 +48,7 @@ it.each<[string, string, PetSaveRecord[], PetSaveRecord[]]>([
   expect([isEarned(enough), isEarned(notEnough)]).toEqual([true, false]);
 });
 
-it("grants nothing for an imported pet", async () => {
+it("grants nothing for a keepsake", async () => {
   const client = await server.player("importer");
   await server.give(client, { ...cleared(ISLAND, 1, 4), authority: { imported: true } });
   expect(await client.reconcileFrames()).toMatchObject({

@@ -26,7 +26,7 @@ import { isSourceMet } from "./unlocks";
 
 export interface FramesDeps {
   database: Database;
-  pets: Pick<Pets, "listVerified">;
+  pets: Pick<Pets, "listWithoutKeepsakes">;
   economies: Pick<Economies, "read" | "write">;
   catalogue: Pick<RosterCatalogue, "rosters" | "questAdventures">;
 }
@@ -106,7 +106,7 @@ export function createFrames({ database, pets, economies, catalogue }: FramesDep
 
     /** Grants everything that the account's pets have earned. It stays when the pet is released or reborn. */
     reconcile(accountId: number) {
-      const states = pets.listVerified(accountId).map(({ state }) => state);
+      const states = pets.listWithoutKeepsakes(accountId).map(({ state }) => state);
       const earned = (catalog: readonly { id: string; unlockSources: readonly FrameUnlockSource[] }[]) =>
         catalog
           .filter(({ unlockSources }) =>

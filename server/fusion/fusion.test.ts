@@ -84,7 +84,7 @@ describe("a battle form", () => {
     expect(await stored()).toMatchObject({ name: "Crestel", battles: 1, wendalUsedForms: ["Crestel X2"] });
   });
 
-  it("shares the bonus of a stored partner, which is kept and must be alive and not imported", async () => {
+  it("shares the bonus of a stored partner, which is kept and must be alive and no keepsake", async () => {
     const trained = { trainingMastery: 64, effort: 4, strength: 4, hunger: 4, careScore: 100 };
     const bonusWith = async (partner: PetSeed) =>
       (await (await tamer(LEAD, partner)).quest(RESULT)).attackerSnapshot?.battleForm?.developmentBonus ?? 0;
@@ -122,7 +122,7 @@ describe("a form made from a species in the album", () => {
 
   it.each<[boolean, string, (client: CloudClient) => Promise<unknown>]>([
     [true, "a pet that was released", (client) => raise(client)],
-    [false, "an imported pet", (client) => raise(client, { imported: true })],
+    [false, "a keepsake", (client) => raise(client, { imported: true })],
     [false, "only a page", (client) => client.unlockAlbumSpecies("wendal", MISSING)],
   ])("is open: %s if %s has registered it", async (isOpen, _, register) => {
     const { client, petId, quest } = await tamer(BLAZONEL);

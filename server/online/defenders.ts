@@ -2,7 +2,7 @@ import type { BattleSnapshot } from "../../src/data/battle";
 import type { BattleDefender, RankedEntry } from "../../src/data/online-battles";
 import { CodedError } from "../../src/shared/errors";
 import type { Database } from "../data/database";
-import { assertVerified, type Duel, type Duels } from "./duels";
+import { assertNoKeepsake, type Duel, type Duels } from "./duels";
 import { type Players, partnerOf, scoreOf } from "./players";
 import type { Presence } from "./presence";
 
@@ -38,7 +38,7 @@ export function createDefenders({ database, duels, players, presence, now }: Def
   return {
     publish(accountId: number): { id: number; name: string } {
       const duelist = duels.activeDuelist(accountId);
-      assertVerified(duelist);
+      assertNoKeepsake(duelist);
       database.run(
         "INSERT OR REPLACE INTO defenders (account_id, published_at, snapshot) VALUES (?, ?, ?)",
         accountId,

@@ -81,7 +81,7 @@ export function createDuels(deps: DuelsDeps) {
     petUpdates.update(entry.pet, (vpet) => {
       applyBattleForm(entry.pet, vpet, entry.battleForm);
       leaveBattleForm(vpet);
-      if (!isVerified(opponent) && isVerified({ entry })) return;
+      if (hasKeepsake(opponent) && !hasKeepsake({ entry })) return;
       queueFieldGuideDiscovery(vpet, opponent.snapshot.name, opponent.snapshot.rosterId);
       countBattle(vpet, won);
     });
@@ -139,7 +139,7 @@ export function createDuels(deps: DuelsDeps) {
       });
       settle(attacker, defender, result.attackerWon, result.consumedItems.attacker);
       settleOpponent(defender, attacker, !result.attackerWon, result.consumedItems.defender);
-      if (isVerified(attacker) && isVerified(defender)) {
+      if (!hasKeepsake(attacker) && !hasKeepsake(defender)) {
         countForRanking(attacker.accountId, defender.accountId, result.attackerWon);
       }
       const duel: Duel = {
@@ -156,11 +156,11 @@ export function createDuels(deps: DuelsDeps) {
   };
 }
 
-/** A pet from an uploaded save counts for nothing beyond itself. The snapshots of absent players are never of one. */
-export function isVerified({ entry }: Pick<Duelist, "entry">): boolean {
-  return !entry?.pet.authority.imported;
+/** A keepsake counts for nothing beyond itself. The snapshots of absent players are never of one. */
+export function hasKeepsake({ entry }: Pick<Duelist, "entry">): boolean {
+  return entry?.pet.authority.imported === true;
 }
 
-export function assertVerified(duelist: PresentDuelist): void {
-  if (!isVerified(duelist)) throw conflict("PET_IMPORTED", "Imported partner");
+export function assertNoKeepsake(duelist: PresentDuelist): void {
+  if (hasKeepsake(duelist)) throw conflict("PET_IMPORTED", "Imported partner");
 }

@@ -3,7 +3,7 @@ import { MINUTE_MS } from "../../src/shared/time";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
 import type { InvitationNotice } from "../push/push";
-import { assertVerified, type Duelist, type Duels, type PresentDuelist } from "./duels";
+import { assertNoKeepsake, type Duelist, type Duels, type PresentDuelist } from "./duels";
 import { createInvitationStore, type Entry, type Invitation, type Terms } from "./invitation-store";
 import type { Ladder } from "./ladder";
 import type { PairEvents } from "./pair-events";
@@ -118,7 +118,7 @@ export function createInvitations({
   ): PresentDuelist | null {
     try {
       const duelist = duels.enter(accountId, entry?.battleForm);
-      if (isRanked) assertVerified(duelist);
+      if (isRanked) assertNoKeepsake(duelist);
       return duelist.entry.pet.id === entry?.petId ? duelist : null;
     } catch (error) {
       if (error instanceof CodedError) return null;
@@ -136,7 +136,7 @@ export function createInvitations({
 
   function accept(invitation: Invitation, battleForm: string | undefined): Invitation {
     const duelist = duels.enter(invitation.recipientId, battleForm);
-    if (invitation.terms.isRanked) assertVerified(duelist);
+    if (invitation.terms.isRanked) assertNoKeepsake(duelist);
     const terms = { ...invitation.terms, defender: { petId: duelist.entry.pet.id, battleForm } };
     const accepted = store.advance({ ...invitation, terms }, "waiting_ready");
     announce(accepted, "accepted");
@@ -160,7 +160,7 @@ export function createInvitations({
 
     challengeNextRank(accountId: number, battleForm?: string) {
       const attacker = duels.enter(accountId, battleForm);
-      assertVerified(attacker);
+      assertNoKeepsake(attacker);
       const opponent = ladder.nextOpponent(accountId);
       const terms = { ...termsOf(attacker), isRanked: true };
       if (!isEvading(accountId, opponent.accountId)) return view(open(accountId, opponent.accountId, terms));

@@ -2,7 +2,7 @@ import type { RankedEntry, RankedState } from "../../src/data/online-battles";
 import { MINUTE_MS } from "../../src/shared/time";
 import type { Database } from "../data/database";
 import { conflict } from "../errors";
-import { assertVerified, type Duelist, type Duels, isVerified, type PresentDuelist } from "./duels";
+import { assertNoKeepsake, type Duelist, type Duels, hasKeepsake, type PresentDuelist } from "./duels";
 import type { PairEvents } from "./pair-events";
 import { type Players, partnerOf, scoreOf } from "./players";
 import type { Presence } from "./presence";
@@ -70,7 +70,7 @@ export function createLadder({ database, duels, players, pairEvents, presence, n
   }
 
   function join(duelist: PresentDuelist): void {
-    assertVerified(duelist);
+    assertNoKeepsake(duelist);
     database.run(
       `INSERT INTO ladder (account_id, position, pet_id, snapshot)
        VALUES (?, (SELECT coalesce(max(position), 0) + 1 FROM ladder), ?, ?)
@@ -84,7 +84,7 @@ export function createLadder({ database, duels, players, pairEvents, presence, n
   /** Lets the active pet hold the player's place. Returns false if it cannot, and the last snapshot stays. */
   function renew(accountId: number): boolean {
     const duelist = placeOf(accountId) && players.battleReadyPet(accountId) && duels.activeDuelist(accountId);
-    if (!duelist || !isVerified(duelist)) return false;
+    if (!duelist || hasKeepsake(duelist)) return false;
     join(duelist);
     return true;
   }

@@ -259,7 +259,7 @@ describe("defenders", () => {
     expect(await fight()).toBe(2);
   });
 
-  it("an imported pet's battles count for itself, but not for its opponent or the ranking", async () => {
+  it("a keepsake's battles count for itself, but not for its opponent or the ranking", async () => {
     const [ada, bob] = [
       await player("ada", STRONG),
       await player("bob", { authority: { imported: true }, ...WEAK }),
@@ -276,7 +276,7 @@ describe("defenders", () => {
   });
 
   it.each<[string, PetSeed, string]>([
-    ["an imported pet", { ...WEAK, authority: { imported: true } }, "PET_IMPORTED"],
+    ["a keepsake", { ...WEAK, authority: { imported: true } }, "PET_IMPORTED"],
     ["an egg", {}, "PET_CANNOT_BATTLE"],
   ])("refuses %s, as does the ladder", async (_, seed, code) => {
     const ada = await player("ada", seed);
@@ -298,7 +298,7 @@ describe("the ladder", () => {
   const order = async (client: CloudClient) => namesOf((await client.getRankedBattleState()).ranking);
 
   it.each([false, true])(
-    "takes a form or a fusion from another pet unless it is imported: %s",
+    "takes a form or a fusion from another pet unless it is a keepsake: %s",
     async (imported) => {
       const [, ada] = (await ladderOf(WEAK, WEAK)) as [CloudClient, CloudClient];
       const authority = { imported };
@@ -321,7 +321,7 @@ describe("the ladder", () => {
   it.each([
     ["challenger", { phase: "cancelled" }],
     ["holder", { phase: "completed", challenge: { defenderSnapshot: { name: "Torvanax" } } }],
-  ])("a %s cannot fight as a fusion with an imported pet made since", async (side, expected) => {
+  ])("a %s cannot fight as a fusion with a keepsake made since", async (side, expected) => {
     const clients = (await ladderOf({ name: "Torvanax" }, { name: "Torvanax" })) as [
       CloudClient,
       CloudClient,

@@ -34,7 +34,7 @@ export function createEggLocks({ rosters, adventures, pets, albums }: EggLocksDe
   function assertUnlocked(accountId: number, egg: EggOption): void {
     if (egg.unlocked) return;
     const device = deviceOf(egg.roster);
-    const storedPets = pets.listVerified(accountId).map(({ state }) => state);
+    const storedPets = pets.listWithoutKeepsakes(accountId).map(({ state }) => state);
     const sources = { pet: null, storedPets, rosters, adventures };
     const { winsByDevice } = buildEggUnlockProgress(sources);
     function isUnlocked(unlocks: AlbumUnlocks, pet: PetSaveRecord | null): boolean {

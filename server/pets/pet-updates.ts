@@ -60,7 +60,7 @@ export function createPetUpdates(deps: PetUpdatesDeps): PetUpdates {
     return vpet;
   }
 
-  /** Records the species that the pet has become, fought as or met. Those of an imported pet are unverified. */
+  /** Records the species that the pet has become, fought as or met. Those of a keepsake do not count. */
   function fillAlbum({ accountId, authority }: LoadedPet, before: readonly string[], vpet: VPet): void {
     if (authority.imported) return;
     for (const name of knownSpecies(vpet)) {

@@ -43,7 +43,7 @@ export interface PetAuthority {
   lastSave: SaveMark | null;
   /** When the pet stopped being the active one, in epoch milliseconds. It stands still until it is active again. */
   storedAt?: number | undefined;
-  /** Uploaded from an old local save, or fused with such a pet. It counts for nothing beyond itself. */
+  /** A keepsake: uploaded from an old local save, or fused with such a pet. It counts for nothing beyond itself. */
   imported?: boolean;
   /** How often the pet has been reborn. */
   life?: number;
@@ -94,8 +94,8 @@ export interface Pets {
   /** Like `load`, but faster: the state has the energy of its last write, and no memory cards. */
   loadAsWritten(accountId: number, petId: number): LoadedPet;
   list(accountId: number): LoadedPet[];
-  /** The pets that can open or pay for something: all but those from uploaded saves. */
-  listVerified(accountId: number): LoadedPet[];
+  /** The pets that can open or pay for something. */
+  listWithoutKeepsakes(accountId: number): LoadedPet[];
   add(accountId: number, state: StoredRecord, economy: EconomyRecord, authority: PetAuthority): PetResponse;
   /** Stores a new state under the next revision, with the account's current energy. Takes over `state`. */
   write(
@@ -247,7 +247,7 @@ export function createPets(
     },
     loadAsWritten: (accountId, petId) => readLoadedPet(select(`${COLUMNS}, state`, accountId, petId)),
     list,
-    listVerified: (accountId) => list(accountId).filter(({ authority }) => !authority.imported),
+    listWithoutKeepsakes: (accountId) => list(accountId).filter(({ authority }) => !authority.imported),
 
     add(accountId, state, economy, authority) {
       const { lastInsertRowid } = database.run(
@@ -298,7 +298,7 @@ export function toPetResponse({ id, revision, state }: LoadedPet): PetResponse {
   return { id, state, stateRevision: revision };
 }
 
-/** The pet as it takes in another one: what comes of an imported pet is unverified too. */
+/** The pet as it takes in another one: what comes of a keepsake is one too. */
 export function absorbing(pet: LoadedPet, { authority: { imported } }: StoredPet): LoadedPet {
   return imported ? { ...pet, authority: { ...pet.authority, imported } } : pet;
 }
