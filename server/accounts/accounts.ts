@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto";
 import * as v from "valibot";
+import { MIN_PASSWORD_LENGTH } from "../../src/data/accounts";
 import { RELEASE_NOTES_KEY } from "../../src/data/news";
 import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
@@ -29,7 +30,7 @@ const Email = v.pipe(
 );
 export const Password = v.pipe(
   v.string(),
-  v.minLength(8, "Password must be at least 8 characters"),
+  v.minLength(MIN_PASSWORD_LENGTH, `Password must be at least ${MIN_PASSWORD_LENGTH} characters`),
   v.maxLength(200, "Password must be at most 200 characters"),
 );
 

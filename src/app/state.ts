@@ -1,24 +1,15 @@
 import { GUEST_PROFILE, type PlayerProfile } from "../account/player-profile";
 import { type ContentAvailability, readContentAvailability } from "../cloud/content/content-availability";
+import type { SessionState } from "../cloud/pet-page";
 import type { VPet } from "../core/vpet";
 
 /**
  * State shared across the page. Only start-up, input and the code that loads, evolves or stores the pet write to it.
  * Everything else takes it as `Readonly<PageState>`.
  */
-export interface PageState {
-  /** The active pet. Load, evolution and rebirth replace the object: read it again after every `await`. */
-  pet: VPet | null;
-  /** When the pet last took a new form on this page, on the wall clock. */
-  evolvedAt: number;
+export interface PageState extends SessionState {
   /** The care bar icon selected with the keyboard; -1 for none. */
   careMenuIndex: number;
-  /** Another device controls the pet, so this page only displays it. */
-  isPlayedElsewhere: boolean;
-  /** The server's copy is being fetched; the pet is not ticked meanwhile. */
-  isReconnecting: boolean;
-  /** The pet is being stored or exchanged for another; it is not ticked meanwhile. */
-  isSwitchingPet: boolean;
   offlineLeaseExpired: boolean;
   player: PlayerProfile;
   /** Which rosters the server lets this player see and hatch. */

@@ -1,3 +1,5 @@
+import { MIN_PASSWORD_LENGTH } from "../../data/accounts";
+
 export type AuthMode = "login" | "register" | "reset-request" | "reset-confirm" | "confirm-email";
 
 export interface AuthForm {
@@ -76,7 +78,6 @@ export const AUTH_MODES: Readonly<Record<AuthMode, ModeTexts>> = {
 };
 
 const MIN_USERNAME_LENGTH = 3;
-const MIN_PASSWORD_LENGTH = 8;
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 export interface FormProblem {

@@ -15,7 +15,7 @@ import { currentEncounterBackground } from "../quests/encounter-backgrounds";
 import { isNonBattleEncounter } from "../quests/encounters";
 import { recoverQuestBattleProgress, selectQuestEncounter } from "../quests/positions";
 import { currentEncounter, ensureQuestState } from "../quests/quest-state";
-import { serverTime } from "../queues/server-queue";
+import { serverNow } from "../queues/server-queue";
 import { isTraining } from "../training/screens";
 import { applyAuthorizedBattleForm, formKey, restoreBaseForm } from "./battle-forms";
 import { clearBattleContexts, eventContextKind, setBattleContext } from "./contexts";
@@ -242,8 +242,7 @@ function buildRequest<Battle extends object>(
     alphanumericKey(pending.battleForm) === alphanumericKey(battleForm) &&
     (Object.keys(battle) as (keyof Battle)[]).every((field) => pending[field] === battle[field]);
   const requestKey = (isRepeat && pending.requestKey) || createKey(pet, kind);
-  const askedAt = serverTime(pet.environment.now(), pet._progressionClockOffsetMs);
-  return { ...battle, ...(battleForm && { battleForm }), requestKey, askedAt };
+  return { ...battle, ...(battleForm && { battleForm }), requestKey, askedAt: serverNow(pet) };
 }
 
 function createKey(pet: Pet, kind: "quest" | "event"): string {

@@ -5,7 +5,7 @@ import type { GameSignal, SignalMeta, SignalPayload } from "../../data/signals";
 import { clamp, finiteOr, toInteger } from "../../shared/numbers";
 import { type Random, randomFromKey } from "../../shared/random";
 import { copyData } from "../../shared/records";
-import { QUEUE_LIMIT, readQueue, serverTime } from "./server-queue";
+import { QUEUE_LIMIT, readQueue, serverNow } from "./server-queue";
 
 const CARE_ACTION_TYPES: readonly CareActionType[] = [
   "feed-meat",
@@ -113,7 +113,7 @@ function nextCareAction(pet: Pet, type: CareActionType): CareActionPreview {
     id: pet.environment.createId(),
     sequence: pet._careActionSequence + 1,
     type,
-    occurredAt: serverTime(pet.environment.now(), pet._progressionClockOffsetMs),
+    occurredAt: serverNow(pet),
   };
 }
 

@@ -3,7 +3,7 @@ import type { ServerAndEventFields } from "../../data/pet-fields";
 import type { ProgressionEvent, ProgressionEventType } from "../../data/queues";
 import type { GameSignal, SignalPayload } from "../../data/signals";
 import { clamp, toInteger } from "../../shared/numbers";
-import { QUEUE_LIMIT, readQueue, serverTime } from "./server-queue";
+import { QUEUE_LIMIT, readQueue, serverNow } from "./server-queue";
 
 const PROGRESSION_EVENT_TYPES: readonly ProgressionEventType[] = [
   "training.completed",
@@ -75,7 +75,7 @@ export function recordProgressionEvent(
     ...record,
     id: pet.environment.createId(),
     sequence: pet._progressionEventSequence + 1,
-    occurredAt: serverTime(pet.environment.now(), pet._progressionClockOffsetMs),
+    occurredAt: serverNow(pet),
   };
   pet._pendingProgressionEvents.push(event);
   pet._progressionEventSequence = event.sequence;

@@ -1,3 +1,4 @@
+import type { Pet } from "../../data/pet";
 import type { QueueEntry } from "../../data/queues";
 import { toInteger } from "../../shared/numbers";
 import { isRecord } from "../../shared/records";
@@ -31,6 +32,11 @@ export function highestSequence(queue: readonly QueueEntry[], ...known: unknown[
 export function serverTime(localNow: number, offsetMs: number): number {
   const time = Math.trunc(localNow + offsetMs);
   return time > 0 ? time : Math.trunc(localNow);
+}
+
+/** The server's time by the pet's clock offset. Comparable between devices, whose own clocks may differ. */
+export function serverNow(pet: Pet): number {
+  return serverTime(pet.environment.now(), pet._progressionClockOffsetMs);
 }
 
 /**

@@ -5,7 +5,7 @@ import { clamp, finiteOr } from "../../shared/numbers";
 import { copyData, isRecord } from "../../shared/records";
 import { nonNegative } from "../../shared/stored-values";
 import { checkState, showAction } from "../presentation/actions";
-import { serverTime } from "../queues/server-queue";
+import { serverNow } from "../queues/server-queue";
 import { canRestoreScreen } from "./restorable-screens";
 
 /** Snapshots older than this are ignored. */
@@ -59,11 +59,6 @@ const LIVE_PRESENTATION_FIELDS = [
   "gilovBattleContext",
   "zurgoBattleContext",
 ];
-
-/** Comparable between devices, whose own clocks may differ. */
-function serverNow(pet: Pet): number {
-  return serverTime(pet.environment.now(), pet._progressionClockOffsetMs);
-}
 
 export function captureLivePresentation(pet: Pet): LivePresentationSnapshot {
   return {
