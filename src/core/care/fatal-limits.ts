@@ -7,6 +7,11 @@ export const FATAL_INJURIES = 15;
 /** A crossover-device pet that is old, or has missed its only evolution attempt, dies of as many care mistakes. */
 export const FATAL_CARE_MISTAKES = 5;
 
+/** Seconds after which a care score of zero, sickness or, on the crossover device, starvation is fatal. */
+export const ZERO_CARE_LIMIT = 10_800;
+export const SICKNESS_LIMIT = 21_600;
+export const STARVATION_LIMIT = 43_200;
+
 /** On the crossover device, a pet of this stage or later gets only one evolution attempt. */
 export const ONE_CHANCE_STAGE = 4;
 

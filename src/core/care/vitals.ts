@@ -8,17 +8,18 @@ import { updateCareCalls } from "./care-calls";
 import { addCareScore } from "./care-score";
 import { die } from "./death";
 import { advancePoopTimer } from "./droppings";
-import { advanceDeathTimer, FATAL_INJURIES } from "./fatal-limits";
+import {
+  advanceDeathTimer,
+  FATAL_INJURIES,
+  SICKNESS_LIMIT,
+  STARVATION_LIMIT,
+  ZERO_CARE_LIMIT,
+} from "./fatal-limits";
 import { applyHeartDrop } from "./heart-drop";
 
 /** Seconds between two penalties for a dirty room or an untreated illness. */
 const NEGLECT_SECONDS = 1200;
 const NEGLECT_SECONDS_ASLEEP = 2700;
-
-/** Fatal limits in seconds. */
-const ZERO_CARE_LIMIT = 10_800;
-const SICKNESS_LIMIT = 21_600;
-const STARVATION_LIMIT = 43_200;
 
 /** Actions that the sick animation does not interrupt. */
 const UNINTERRUPTIBLE_ACTION = /EATING|EVOLVING|HATCHING|HAPPY|BATTLE|TRAINING|SICK/;
