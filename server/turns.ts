@@ -18,8 +18,6 @@ const MAX_SLICE_MS = 20;
 /** A save has 6 KB. One with days of play takes as long as fifty others. */
 const LARGE_BODY_BYTES = 64 * 1024;
 
-export type Turns = ReturnType<typeof createTurns>;
-
 /**
  * Handles the requests of each account one after another, and goes round the accounts that wait. So a player waits for
  * one request of each other player at most, however many somebody sends.

@@ -125,9 +125,9 @@ interface PetRow {
 }
 
 /** An honest state has about 6,000 bytes, and at most twice as many. */
-const DEFAULT_STATE_BYTES = 16 * 1024;
+const NORMAL_STATE_BYTES = 16 * 1024;
 const MAX_STATE_BYTES = 128 * 1024;
-/** For all pets of an account, since many requests read them all. A usual state is stored in any case. */
+/** For all pets of an account, since many requests read them all. A state of normal size is stored in any case. */
 const MAX_TOTAL_BYTES = 1024 * 1024;
 /** Saves leave this much for the server's own changes, or a player could undo a lost battle with a full save. */
 const RESERVED_BYTES = 16 * 1024;
@@ -181,7 +181,7 @@ export function createPets(
 
   function assertFits({ id, accountId }: StoredPet, state: string, isSave: boolean): void {
     const size = Buffer.byteLength(state) - (isSave ? 0 : RESERVED_BYTES);
-    if (size <= DEFAULT_STATE_BYTES) return;
+    if (size <= NORMAL_STATE_BYTES) return;
     const others = database.get<{ size: number }>(
       "SELECT total(octet_length(state)) AS size FROM pets WHERE account_id = ? AND id <> ?",
       accountId,

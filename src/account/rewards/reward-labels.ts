@@ -55,5 +55,5 @@ export function rewardFailureText(error: unknown): string {
   if (code === "ONLINE_REQUIRED" || isConnectionFailure(error)) return "NO CONNECTION - TRY ONLINE";
   if (status === 401) return "SESSION EXPIRED - SIGN IN AGAIN";
   if (code === "PET_OFFLINE_LEASED") return "OFFLINE SESSION ACTIVE - RECONNECT";
-  return code === "REQUEST_TIMEOUT" || status >= 500 ? "SERVER BUSY - TRY AGAIN" : "CLAIM FAILED - TRY AGAIN";
+  return status >= 500 ? "SERVER BUSY - TRY AGAIN" : "CLAIM FAILED - TRY AGAIN";
 }

@@ -23,7 +23,7 @@ export interface SheetButton {
   place: keyof Pick<StorageLayout, "actionKinvex" | "actionWake" | "actionRelease">;
 }
 
-export function storedPetDisplayName(pet: ListedPet | undefined): string {
+function storedPetDisplayName(pet: ListedPet | undefined): string {
   return storedPetName(pet ?? {}).toUpperCase();
 }
 
