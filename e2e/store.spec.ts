@@ -81,12 +81,15 @@ async function watchAndRemoveAdverts(page: Page): Promise<void> {
   expect(slotRequests).toBe(0);
 }
 
-test("an advert pays a spin, and paying removes the banners", async ({ page, hasTouch }) => {
+test("an advert leaves room for dialogs, pays a spin, and can be removed", async ({ page, hasTouch }) => {
   test.skip(!hasTouch, "the desktop plays this in a release");
   test.slow();
   const player = new Player(page, hasTouch);
-  await seedAccount(page);
+  await seedAccount(page, { hasAvatar: false });
   await page.goto("/");
+  await expect(page.locator("#game-banner-ad.is-ready")).toBeVisible(SLOW);
+  await expect(page.locator("#tamer-avatar-modal")).toBeInViewport({ ratio: 1 });
+  await player.takeDefaultAvatar();
   await watchAndRemoveAdverts(page);
   expect(player.errors).toEqual([]);
 });
