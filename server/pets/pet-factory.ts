@@ -15,7 +15,10 @@ export interface PetFactory {
   speciesOf(state: StoredRecord, name: string): SpeciesEntry | undefined;
   /** Builds a fresh pet of this species; null if the species is unknown. */
   build(state: StoredRecord, speciesName: string): VPet | null;
-  /** Builds a pet of this species and restores its stored state. */
+  /**
+   * Builds a pet of this species and restores its stored state. Its roster and egg are found by any of their names, but
+   * the pet always has the catalogue's.
+   */
   loadPet(state: StoredRecord, speciesName: string): VPet | null;
 }
 
@@ -25,10 +28,16 @@ export interface PetFactoryDeps {
   random: Random;
 }
 
+/** What a pet's `eggRouteId` can be. A roster with a single egg uses its own id. */
+export function listEggRouteIds(rosters: readonly RosterRecord[]): string[] {
+  return rosters.flatMap(({ id, eggOptions = [] }) => [id, ...eggOptions.map((egg) => egg.id)]);
+}
+
 export function createPetFactory({ rosters, now, random }: PetFactoryDeps): PetFactory {
   // Without `info`, which the rules use for messages to the browser console.
   const logger = { warn: console.warn, error: console.error };
   const environment = { now, random, createId: createUuid, logger };
+  const eggRouteIds = new Set(listEggRouteIds(rosters));
 
   function find(id: unknown): RosterRecord | undefined {
     const rosterId = resolveRosterId(trimmedText(id));
@@ -59,7 +68,11 @@ export function createPetFactory({ rosters, now, random }: PetFactoryDeps): PetF
     build,
     loadPet(state, speciesName) {
       const pet = build(state, speciesName);
-      pet?.fromState(state);
+      if (!pet) return null;
+      const { rosterId, eggRosterId } = pet;
+      const eggRoute = trimmedText(state.eggRouteId);
+      const eggRouteId = eggRouteIds.has(eggRoute) ? eggRoute : null;
+      pet.fromState({ ...state, rosterId, eggRosterId, eggRouteId });
       return pet;
     },
   };

@@ -14,6 +14,7 @@ import { push } from "./push";
 import { questBattles } from "./quest-battles";
 import { renamedSpecies } from "./renamed-species";
 import { requests } from "./requests";
+import { rosterNames } from "./roster-names";
 import { store } from "./store";
 
 /**
@@ -39,4 +40,5 @@ export const MIGRATIONS: readonly Migration[] = [
   ...requests,
   ...renamedSpecies,
   ...albumEntries,
+  ...rosterNames,
 ];

@@ -211,3 +211,58 @@ it("removes album entries that no roster has, and keeps those of an honest album
   ]);
   after.close();
 });
+
+it("gives rosters the catalogue's ids wherever an uploaded pet has left them as they were sent", () => {
+  const path = join(folder, "rosters");
+  const before = openDatabase(
+    path,
+    MIGRATIONS.filter(({ name }) => name !== "pets/roster-names"),
+  );
+  before.run("PRAGMA foreign_keys = OFF");
+  function store(rosterId: string, eggRosterId = rosterId, eggRouteId: string | null = rosterId): void {
+    const pet = { name: "Tuffip", rosterId, skill: 1.5 };
+    const snapshot = { ...pet, battleForm: { baseRosterId: rosterId, components: [pet] } };
+    const memory = { ...pet, battleSnapshot: pet };
+    const json = (record: object) => JSON.stringify(record);
+    before.run(
+      "INSERT INTO pets (account_id, revision, saved_at, authority, state) VALUES (1, 1, 0, '{}', ?)",
+      json({ ...pet, eggRosterId, eggRouteId }),
+    );
+    const accountId = before.all("SELECT id FROM pets").length;
+    before.run("INSERT INTO defenders VALUES (?, 0, ?)", accountId, json(pet));
+    before.run(
+      "INSERT INTO ladder (account_id, position, pet_id, snapshot) VALUES (?1, ?1, 1, ?2)",
+      accountId,
+      json(pet),
+    );
+    before.run(
+      `INSERT INTO invitations (requester_id, recipient_id, phase, updated_at, terms, battle)
+       VALUES (1, 2, 'completed', 0, ?, ?)`,
+      json({ partner: pet }),
+      json({ attackerSnapshot: snapshot, defenderSnapshot: pet }),
+    );
+    before.run(
+      "INSERT INTO account_records VALUES (?1, 'memory-cards', ?2), (?1, 'battle-history', ?3)",
+      accountId,
+      json({ version: 1, memories: [memory, { ...memory, rosterId: "wendal" }] }),
+      json([{ attackerSnapshot: pet, defenderSnapshot: pet }]),
+    );
+  }
+  const TABLES = ["pets", "defenders", "ladder", "invitations", "account_records"];
+  const contentOf = (database: Database) => TABLES.map((table) => database.all(`SELECT * FROM ${table}`));
+
+  store("bazok-v1");
+  store("wendal", "wendal", "vantor");
+  store("quac-bvn", "quac-kdt", null);
+  const expected = contentOf(before);
+  for (const table of TABLES) before.run(`DELETE FROM ${table}`);
+  before.run("DELETE FROM sqlite_sequence");
+  store(`\t\u00a0${"bazok-v1".padStart(50)}\n`, "nowhere", "bazok-v1");
+  store(" wendal", "wendal ", "vantor");
+  store("Bolvane", " quac-kordeth ", "anywhere");
+  before.close();
+
+  const after = openDatabase(path, MIGRATIONS);
+  expect(contentOf(after)).toEqual(expected);
+  after.close();
+});
