@@ -47,6 +47,7 @@ import { createNewPets } from "./pets/new-pets";
 import { createPetFactory } from "./pets/pet-factory";
 import { createPetUpdates } from "./pets/pet-updates";
 import { createPets } from "./pets/pets";
+import { createNameReader } from "./pets/saved-names";
 import { createSave } from "./pets/saves";
 import { createStorageBox } from "./pets/storage-box";
 import { createCallForecast, createCatchUp } from "./pets/time-away";
@@ -131,7 +132,7 @@ export function openGameServer(
     maxWaitSeconds,
   };
 
-  const save = createSave(rules);
+  const save = createSave({ ...rules, readNames: createNameReader(rosters) });
   const releases = createReleases(settings.releases, pageFolder);
   const push = createPush({ database, settings: settings.push });
   const forecastCall = createCallForecast({ ...rules, logger: console });

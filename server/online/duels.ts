@@ -1,5 +1,6 @@
 import { countBattle } from "../../src/battle/outcome";
 import { simulateSnapshotBattle } from "../../src/battle/simulation";
+import { formKey } from "../../src/core/battles/battle-forms";
 import type { BattleSnapshot, StrategicBattleResult } from "../../src/data/battle";
 import { queueFieldGuideDiscovery } from "../../src/events/scenes/discoveries";
 import { CodedError } from "../../src/shared/errors";
@@ -21,7 +22,7 @@ export interface Duelist {
   accountId: number;
   snapshot: BattleSnapshot;
   /** Missing for an absent player, whose pet and energy never change. */
-  entry?: { pet: LoadedPet; battleForm: string | undefined; energyCost: number };
+  entry?: { pet: LoadedPet; battleForm: string; energyCost: number };
 }
 
 export type PresentDuelist = Required<Duelist>;
@@ -56,7 +57,7 @@ export function createDuels(deps: DuelsDeps) {
   const history = (accountId: number) => histories.read(accountId) ?? [];
 
   /** The account's active pet as a duelist. Throws if it cannot fight. */
-  function activeDuelist(accountId: number, battleForm?: string): PresentDuelist {
+  function activeDuelist(accountId: number, wantedForm?: string): PresentDuelist {
     const { activePetId } = pets.selection(accountId);
     if (activePetId === null) throw conflict("NO_ACTIVE_PET", "No active partner");
     const pet = pets.load(accountId, activePetId);
@@ -64,8 +65,10 @@ export function createDuels(deps: DuelsDeps) {
     let energyCost = 0;
     const snapshot = petUpdates.snapshot(pet, (vpet) => {
       assertCanFight(vpet);
-      energyCost = applyBattleForm(pet, vpet, battleForm);
+      energyCost = applyBattleForm(pet, vpet, wantedForm);
     });
+    // An invitation keeps it, so not as it was sent.
+    const battleForm = formKey(snapshot.battleForm);
     return { accountId, snapshot, entry: { pet, battleForm, energyCost } };
   }
 

@@ -137,7 +137,9 @@ export function createInvitations({
   function accept(invitation: Invitation, battleForm: string | undefined): Invitation {
     const duelist = duels.enter(invitation.recipientId, battleForm);
     if (invitation.terms.isRanked) assertNoKeepsake(duelist);
-    const terms = { ...invitation.terms, defender: { petId: duelist.entry.pet.id, battleForm } };
+    const { entry } = duelist;
+    const defender = { petId: entry.pet.id, battleForm: entry.battleForm };
+    const terms = { ...invitation.terms, defender };
     const accepted = store.advance({ ...invitation, terms }, "waiting_ready");
     announce(accepted, "accepted");
     return accepted;

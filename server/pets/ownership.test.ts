@@ -76,7 +76,10 @@ describe("a save", () => {
 
   it("clears a special encounter only with a won battle that was paid for", async () => {
     const { client, save } = await owner({ rosterId: "gilov-xa", name: "Slagget" });
-    const cleared = { gilovCompletedEvents: ["any"], gilovSpecialEncounterCleared: true };
+    const cleared = {
+      gilovCompletedEvents: ["xa-special-random-encounter"],
+      gilovSpecialEncounterCleared: true,
+    };
     const uncleared = { gilovCompletedEvents: [], gilovSpecialEncounterCleared: false };
     const won = { ...cleared, battles: 1, wins: 1 };
     expect((await save(won)).state).toMatchObject(uncleared);
@@ -107,6 +110,28 @@ describe("a save", () => {
     for (let step = 2 ** 17; step >= 1; step /= 2) if (await fits(length + step)) length += step;
     const battle = { petId: id, adventureId: "bazok-zabro-island", areaIndex: 1, encounterIndex: 0 };
     expect(await client.startQuestBattle(battle)).toMatchObject({ economy: { energy: 19 } });
+  });
+
+  it.each<[PetSeed, object, object]>([
+    [{}, { questAdventureId: "BAZOK-ZABRO-ISLAND " }, { questAdventureId: "bazok-zabro-island" }],
+    [{}, { questAdventureId: "nowhere" }, { questAdventureId: "bazok-zabro-island" }],
+    [{}, { questAdventureFamily: " Zabro-Island" }, { questAdventureFamily: "zabro-island" }],
+    [{}, { battleItemLoadout: ["guard-patch", "sword"] }, { battleItemLoadout: ["guard-patch"] }],
+    [{}, { alienLineage: { host: "pyrrel" } }, { alienLineage: null }],
+    [{ rosterId: "gilov-xa", name: "Slagget" }, { gilovVersion: "xb" }, { gilovVersion: "XA" }],
+    [
+      { rosterId: "wendal", name: "Crestel" },
+      { wendalPendingEventId: " Drumbler" },
+      { wendalPendingEventId: "drumbler" },
+    ],
+    [
+      { rosterId: "zurgo", name: "Tholgrath Zenith" },
+      { zurgoPendingEncounter: { id: "a", opponent: " THOLGRATH zenith ", power: 9 } },
+      { zurgoPendingEncounter: { id: "a", opponent: "Tholgrath Zenith", power: 9 } },
+    ],
+  ])("of %o that names %o is stored as the catalogue writes it", async (seed, sent, kept) => {
+    const { save } = await owner(seed);
+    expect((await save(sent)).state).toMatchObject(kept);
   });
 
   it("can report a death but not undo it", async () => {
@@ -306,13 +331,15 @@ describe("a new pet", () => {
       questAdventureProgress: { "bazok-zabro-island": [9, 9, 9] },
       questStoryUnlocks: { "alien-crossover": ["origin:hollix"] },
     };
-    const state = { ...forged, rosterId: "bazok-v1", name: "Tuffip", hunger: 99 };
+    const names = { rosterId: "bazok-v1".padStart(50_000), eggRosterId: " tarsel ", eggRouteId: "any" };
+    const state = { ...forged, ...names, name: " TUFFIP", hunger: 99 };
     const upload = () =>
       client.createPet({ rosterId: "bazok-v1", state, summary: cloudPetSummary(state), imported: true });
     const { id, state: uploaded } = await upload();
     const { state: fresh } = await server.give(await server.player("hatcher"), { name: "Tuffip" });
     expect(uploaded).toMatchObject({ name: "Tuffip", hunger: 4 });
-    const valuesIn = (pet: object) => Object.keys(forged).map((field) => [field, Reflect.get(pet, field)]);
+    const valuesIn = (pet: object) =>
+      Object.keys({ ...forged, ...names }).map((field) => [field, Reflect.get(pet, field)]);
     expect(valuesIn(uploaded)).toEqual(valuesIn(fresh));
     expect(await rejectionOf(upload())).toMatchObject({ code: "IMPORT_NOT_POSSIBLE" });
     await client.deletePet(id);

@@ -7,6 +7,7 @@ import { FULL_HEARTS, type PetFields } from "../../src/data/pet-fields";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import { clamp } from "../../src/shared/numbers";
 import { DAY_SECONDS } from "../../src/shared/time";
+import type { ReadNames } from "./saved-names";
 
 type Field = keyof PetFields;
 type Range = readonly [min: number, max: number];
@@ -45,6 +46,7 @@ const SERVER_OWNED: ReadonlySet<string> = new Set<Field>([
   "zurgoEggTrait",
   "zurgoTraitActive",
   "zurgoFragmentActive",
+  "gilovVersion",
   "gilovQuestDailyKey",
   "gilovQuestWubo",
   "gilovTraitedEgg",
@@ -139,9 +141,9 @@ export function sanitizeState(sent: StoredRecord): PetSaveRecord {
 }
 
 /** The stored state with the page's own fields from a save. A missing or invalid one keeps its stored value. */
-export function mergeSave(stored: StoredRecord, sent: StoredRecord): PetSaveRecord {
+export function mergeSave(stored: StoredRecord, sent: StoredRecord, readNames: ReadNames): PetSaveRecord {
   const state = buildState(({ field, isOwned, read }) => {
-    const value = isOwned ? undefined : read(sent[field]);
+    const value = isOwned ? undefined : readNames(field, read(sent[field]));
     return value === undefined ? stored[field] : value;
   });
   const { questAdventureId: adventure } = state;

@@ -35,6 +35,7 @@ import {
   settleCareActions,
   settleProgressionEvents,
 } from "./receipts";
+import type { ReadNames } from "./saved-names";
 import { copyOwnedFields, mergeSave } from "./saved-state";
 
 /** How far the page's evolution clock may run ahead of the server's. */
@@ -69,6 +70,7 @@ export interface SaveDeps {
   economies: Economies;
   devices: DeviceControl;
   identities: Identities;
+  readNames: ReadNames;
   now(): number;
 }
 
@@ -78,7 +80,9 @@ export type Save = ReturnType<typeof createSave>;
  * Stores the page's own fields from a save, and moves the server's fields by the game's rules. A forged value is
  * ignored rather than refused, so that an honest page with an outdated value can still save.
  */
-export function createSave({ pets, petUpdates, petFactory, economies, devices, identities, now }: SaveDeps) {
+export function createSave(deps: SaveDeps) {
+  const { pets, petUpdates, petFactory, economies, devices, identities, readNames, now } = deps;
+
   return function save(request: SaveRequest): SaveResponse {
     const { accountId, deviceId, petId, state: sent, pageId = "", paused = false } = request;
     devices.check(accountId, deviceId);
@@ -105,7 +109,7 @@ export function createSave({ pets, petUpdates, petFactory, economies, devices, i
     const maxTrainings = isLeased ? sleep.available : 0;
     const care = settleCareActions(sent, pet.authority);
     const events = settleProgressionEvents(sent, pet.authority, { pageId, maxTrainings });
-    const state = mergeSave(pet.state, sent);
+    const state = mergeSave(pet.state, sent, readNames);
     const endsWait = settleSavedStory(state, pet.state);
     const savedAt = playedUntil(stored, state);
     state.evolvedTime = pet === stored ? Math.min(state.evolvedTime ?? 0, maxEvolvedTime(pet, savedAt)) : 0;

@@ -75,7 +75,10 @@ export function settleSavedStory(state: PetSaveRecord, stored: PetSaveRecord): b
     const discoveries = questStoryUnlocks?.[ALIEN_CROSSOVER_ROSTER] ?? [];
     state.questStoryUnlocks = { ...state.questStoryUnlocks, [ALIEN_CROSSOVER_ROSTER]: discoveries };
   }
-  if (stored.rosterId !== ALIEN_CROSSOVER_ROSTER || !lineage) return false;
+  if (stored.rosterId !== ALIEN_CROSSOVER_ROSTER || !lineage) {
+    state.alienLineage = lineage ?? null;
+    return false;
+  }
   const { host = null, royal = false } = state.alienLineage ?? {};
   Object.assign(state, { alienLineage: lineage, questStoryUnlocks, questStoryRecords });
 
