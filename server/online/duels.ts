@@ -90,7 +90,7 @@ export function createDuels(deps: DuelsDeps) {
     });
   }
 
-  /** The opponent's own save, which may be full, must not undo the battle. */
+  /** Nothing about the opponent's pet may undo the battle. */
   function settleOpponent(...opponent: Parameters<typeof settle>): void {
     try {
       database.transaction(() => settle(...opponent));

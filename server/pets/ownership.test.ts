@@ -324,6 +324,23 @@ describe("a new pet", () => {
     server.luck.draw = null;
   });
 
+  it("is refused for its size whatever trait the server draws", async () => {
+    const grown = () => owner({ rosterId: "zurgo", name: "Tholgrath Zenith" });
+    const { before } = await grown();
+    const egg = { ...before, name: before.rosterSettings?.startOmbrix };
+    async function fits(length: number, draw: number): Promise<boolean> {
+      const { save } = await grown();
+      server.luck.draw = draw;
+      const reborn = save({ ...egg, zurgoLastEncounterKey: "x".repeat(length) }, { rebirth: true });
+      const response = await Promise.allSettled([reborn]);
+      server.luck.draw = null;
+      return response[0].status === "fulfilled";
+    }
+    let length = 120_000;
+    for (let step = 2 ** 14; step >= 1; step /= 2) if (await fits(length + step, 0.9)) length += step;
+    expect([await fits(length, 0), await fits(length + 1, 0)]).toEqual([true, false]);
+  });
+
   it("may be an old local save, in an empty account and only once", async () => {
     const client = await server.player("importer");
     const forged: object = {

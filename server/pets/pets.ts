@@ -96,6 +96,12 @@ export interface Pets {
   list(accountId: number): LoadedPet[];
   /** The pets that can open or pay for something. */
   listWithoutKeepsakes(accountId: number): LoadedPet[];
+  /**
+   * Throws if a page may not store this many bytes with the pet. Check before anything is drawn: a player could repeat a
+   * save that is refused afterwards until the server's luck suits them. What the server itself adds is small, and is
+   * never refused.
+   */
+  assertFits(pet: StoredPet, size: number): void;
   add(accountId: number, state: StoredRecord, economy: EconomyRecord, authority: PetAuthority): PetResponse;
   /** Stores a new state under the next revision, with the account's current energy. Takes over `state`. */
   write(
@@ -125,12 +131,10 @@ interface PetRow {
 }
 
 /** An honest state has about 6,000 bytes, and at most twice as many. */
-const NORMAL_STATE_BYTES = 16 * 1024;
-const MAX_STATE_BYTES = 128 * 1024;
-/** For all pets of an account, since many requests read them all. A state of normal size is stored in any case. */
+const NORMAL_SAVE_BYTES = 16 * 1024;
+const MAX_SAVE_BYTES = 128 * 1024;
+/** For all pets of an account, since many requests read them all. A save of normal size is stored in any case. */
 const MAX_TOTAL_BYTES = 1024 * 1024;
-/** Saves leave this much for the server's own changes, or a player could undo a lost battle with a full save. */
-const RESERVED_BYTES = 16 * 1024;
 
 /** Also fills in the fields that older rows lack. */
 const AUTHORITY_DEFAULTS = {
@@ -179,15 +183,14 @@ export function createPets(
     };
   }
 
-  function assertFits({ id, accountId }: StoredPet, state: string, isSave: boolean): void {
-    const size = Buffer.byteLength(state) - (isSave ? 0 : RESERVED_BYTES);
-    if (size <= NORMAL_STATE_BYTES) return;
+  function assertFits({ id, accountId }: StoredPet, size: number): void {
+    if (size <= NORMAL_SAVE_BYTES) return;
     const others = database.get<{ size: number }>(
       "SELECT total(octet_length(state)) AS size FROM pets WHERE account_id = ? AND id <> ?",
       accountId,
       id,
     );
-    if (size > MAX_STATE_BYTES || size + (others?.size ?? 0) > MAX_TOTAL_BYTES) {
+    if (size > MAX_SAVE_BYTES || size + (others?.size ?? 0) > MAX_TOTAL_BYTES) {
       throw tooLargeError("This save is too large");
     }
   }
@@ -203,14 +206,12 @@ export function createPets(
     const revision = pet.revision + 1;
     const authority = { ...pet.authority, lastSave: null, ...changes };
     const merged = withAuthority(state, pet.id, revision, authority, economy, savedAt);
-    const text = JSON.stringify(merged);
-    assertFits(pet, text, authority.lastSave !== null);
     database.run(
       "UPDATE pets SET revision = ?, saved_at = ?, authority = ?, state = ? WHERE id = ?",
       revision,
       savedAt,
       JSON.stringify(authority),
-      text,
+      JSON.stringify(merged),
       pet.id,
     );
     guard.onPetWritten(pet, revision);
@@ -248,6 +249,7 @@ export function createPets(
     loadAsWritten: (accountId, petId) => readLoadedPet(select(`${COLUMNS}, state`, accountId, petId)),
     list,
     listWithoutKeepsakes: (accountId) => list(accountId).filter(({ authority }) => !authority.imported),
+    assertFits,
 
     add(accountId, state, economy, authority) {
       const { lastInsertRowid } = database.run(

@@ -159,6 +159,12 @@ export function mergeSave(stored: StoredRecord, sent: StoredRecord, readNames: R
   return state;
 }
 
+/** The size of the page's own fields in a state, in bytes. */
+export function pageBytes(state: StoredRecord): number {
+  const values = FIELDS.map(({ field, isOwned }) => (isOwned ? 0 : state[field]));
+  return Buffer.byteLength(JSON.stringify(values));
+}
+
 function ownValue<Value>(map: Record<string, Value> | undefined, key: string): Value | undefined {
   return map && Object.hasOwn(map, key) ? map[key] : undefined;
 }

@@ -36,7 +36,7 @@ import {
   settleProgressionEvents,
 } from "./receipts";
 import type { ReadNames } from "./saved-names";
-import { copyOwnedFields, mergeSave } from "./saved-state";
+import { copyOwnedFields, mergeSave, pageBytes } from "./saved-state";
 
 /** How far the page's evolution clock may run ahead of the server's. */
 const CLOCK_TOLERANCE_SECONDS = 60;
@@ -92,6 +92,8 @@ export function createSave(deps: SaveDeps) {
       return { ...toPetResponse(pets.load(accountId, petId)), economy: economies.read(accountId) };
     }
     assertNotStale(stored, request, lastSave);
+    const merged = mergeSave(stored.state, sent, readNames);
+    pets.assertFits(stored, pageBytes(merged));
 
     const name =
       trimmedText(sent.name) || trimmedText(sent.ombrixName) || stored.authority.identity.speciesName;
@@ -109,7 +111,7 @@ export function createSave(deps: SaveDeps) {
     const maxTrainings = isLeased ? sleep.available : 0;
     const care = settleCareActions(sent, pet.authority);
     const events = settleProgressionEvents(sent, pet.authority, { pageId, maxTrainings });
-    const state = mergeSave(pet.state, sent, readNames);
+    const state = pet === stored ? merged : mergeSave(pet.state, sent, readNames);
     const endsWait = settleSavedStory(state, pet.state);
     const savedAt = playedUntil(stored, state);
     state.evolvedTime = pet === stored ? Math.min(state.evolvedTime ?? 0, maxEvolvedTime(pet, savedAt)) : 0;
