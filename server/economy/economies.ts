@@ -24,7 +24,10 @@ interface StoredEconomy {
   economy: EconomyRecord;
   /** Prize-wheel spins. */
   spins: number;
-  /** Sleep up to this time has already been converted into energy, whichever pet and device it was reported for. */
+  /**
+   * Sleep up to this time has already been converted into energy, whichever pet and device it was reported for. At most
+   * one point ahead of the clock.
+   */
   restedUntil: number;
 }
 
@@ -53,6 +56,8 @@ export interface Economies {
   startLease(accountId: number): void;
 }
 
+const pointMsOf = ({ maxEnergy }: EconomyRecord) => secondsPerEnergyPoint(maxEnergy) * 1000;
+
 export function createEconomies(database: Database, now: () => number, guard = NO_GUARD): Economies {
   const stored = accountRecords<StoredEconomy>(database, "purse");
   const records: typeof stored = {
@@ -78,6 +83,8 @@ export function createEconomies(database: Database, now: () => number, guard = N
     economy.revision ??= 0;
     economy.sleepEnergyTotalPoints ??= 0;
     economy.usedStorageSlots = pets?.count ?? 0;
+    // The clock was ahead when this was stored, so nobody knows when the account last slept.
+    if (record.restedUntil > now() + pointMsOf(economy)) record.restedUntil = 0;
     return record;
   }
 
@@ -91,7 +98,7 @@ export function createEconomies(database: Database, now: () => number, guard = N
     const stored = open(accountId);
     const { economy } = stored;
     const { energy, sleepEnergyTotalPoints: seen } = economy;
-    const pointMs = secondsPerEnergyPoint(economy.maxEnergy) * 1000;
+    const pointMs = pointMsOf(economy);
     const restedUntil = Math.max(stored.restedUntil, now() - (isLeased ? MAX_LEASED_REST_MS : MAX_REST_MS));
     const unpaid = Math.floor((now() - restedUntil) / pointMs);
     const total = finiteOr(state._sleepEnergyTotalPoints, null);

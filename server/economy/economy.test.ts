@@ -94,3 +94,20 @@ it("keeps bought energy until the page has seen it, however late it saves", asyn
   expect(await saveLater(3)).toMatchObject({ energy: 5, bits: 0 });
   expect(await saveLater(5)).toMatchObject({ energy: 5 });
 });
+
+it("restores energy during sleep although the server's clock ran ahead for a while", async () => {
+  server.pass(30 * DAY);
+  const client = await server.player("ida");
+  const { id, state } = await server.give(client, { name: "Torvane" });
+  await client.spendEnergy(15);
+  server.pass(-30 * DAY);
+  const sleepUntil = async (points: number) => {
+    const { stateRevision = 0 } = await client.getActivePet();
+    const slept = { _sleepEnergyTotalPoints: points, _serverStateRevision: stateRevision };
+    return (await client.savePetState(id, { ...state, ...slept, lastPlayed: server.now() })).economy?.energy;
+  };
+  server.pass(3600);
+  expect(await sleepUntil(3)).toBe(8);
+  server.pass(3600);
+  expect(await sleepUntil(6)).toBe(11);
+});
