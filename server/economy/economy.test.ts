@@ -104,10 +104,10 @@ it("restores energy during sleep although the server's clock ran ahead for a whi
   const sleepUntil = async (points: number) => {
     const { stateRevision = 0 } = await client.getActivePet();
     const slept = { _sleepEnergyTotalPoints: points, _serverStateRevision: stateRevision };
-    return (await client.savePetState(id, { ...state, ...slept, lastPlayed: server.now() })).economy?.energy;
+    return (await client.savePetState(id, { ...state, ...slept, lastPlayed: server.now() })).economy;
   };
   server.pass(3600);
-  expect(await sleepUntil(3)).toBe(8);
+  expect(await sleepUntil(3)).toMatchObject({ energy: 8 });
   server.pass(3600);
-  expect(await sleepUntil(6)).toBe(11);
+  expect(await sleepUntil(6)).toMatchObject({ energy: 11 });
 });
