@@ -17,7 +17,8 @@ export function createSignInLimit(now: () => number): SignInLimit {
   return {
     count(account) {
       for (const [key, { endsAt }] of windows) {
-        if (endsAt > now()) break;
+        // The clock can be set back.
+        if (endsAt > now() && endsAt <= now() + WINDOW_MS) break;
         windows.delete(key);
       }
       const window = windows.get(account) ?? { attempts: 0, endsAt: now() + WINDOW_MS };

@@ -23,4 +23,7 @@ it("forgets what was not set for a while, and the oldest beyond the total size",
   expect([map.get("a"), map.keys()]).toEqual([undefined, []]);
   map.set("e", "eeeeee");
   expect(map.keys()).toEqual(["e"]);
+  // The clock is set back.
+  time = 0;
+  expect(map.get("e")).toBeUndefined();
 });

@@ -37,7 +37,9 @@ export function createRecentMap<Key, Value>({
 
   function forgetOld(): void {
     for (const [key, { setAt }] of entries) {
-      if (now() - setAt < lifetimeMs && size <= maxSize) return;
+      const age = now() - setAt;
+      // The clock can be set back.
+      if (age >= 0 && age < lifetimeMs && size <= maxSize) return;
       forget(key);
     }
   }

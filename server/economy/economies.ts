@@ -83,8 +83,11 @@ export function createEconomies(database: Database, now: () => number, guard = N
     economy.revision ??= 0;
     economy.sleepEnergyTotalPoints ??= 0;
     economy.usedStorageSlots = pets?.count ?? 0;
-    // The clock was ahead when this was stored, so nobody knows when the account last slept.
-    if (record.restedUntil > now() + pointMsOf(economy)) record.restedUntil = 0;
+    if (record.restedUntil > now() + pointMsOf(economy)) {
+      // The clock was ahead when this was stored. Without the write, the account would never rest beyond now.
+      record.restedUntil = now();
+      stored.write(accountId, record);
+    }
     return record;
   }
 

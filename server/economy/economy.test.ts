@@ -101,6 +101,7 @@ it("restores energy during sleep although the server's clock ran ahead for a whi
   const { id, state } = await server.give(client, { name: "Torvane" });
   await client.spendEnergy(15);
   server.pass(-30 * DAY);
+  await client.getEconomy();
   const sleepUntil = async (points: number) => {
     const { stateRevision = 0 } = await client.getActivePet();
     const slept = { _sleepEnergyTotalPoints: points, _serverStateRevision: stateRevision };
