@@ -1,3 +1,5 @@
+import { once } from "node:events";
+import { type AddressInfo, connect, createServer } from "node:net";
 import { expect, it } from "vitest";
 import { errorStatus } from "../src/shared/errors";
 import { createTurns } from "./turns";
@@ -41,6 +43,21 @@ it("handles small requests before the large ones of many accounts", async () => 
   const large = Array.from({ length: 9 }, (_, place) => send(place, "large", MEGABYTE));
   await Promise.all([...large, send(10, "small", Buffer.alloc(10))]);
   expect(order.indexOf("small")).toBeLessThan(2);
+});
+
+it("accepts everybody's connections before it starts the next large request", async () => {
+  const { take } = createTurns();
+  const server = createServer().listen(0, "127.0.0.1");
+  await once(server, "listening");
+  let accepted = 0;
+  server.on("connection", () => (accepted += 1));
+  const { port } = server.address() as AddressInfo;
+  const sockets = Array.from({ length: 20 }, () => connect(port, "127.0.0.1"));
+  const counts: number[] = [];
+  await Promise.all([1, 2].map((account) => take(account, async () => counts.push(accepted), readMegabyte)));
+  expect(counts).toEqual([0, 20]);
+  for (const socket of sockets) socket.destroy();
+  server.close();
 });
 
 it.each([

@@ -17,6 +17,11 @@ type ReadBody = (count: (bytes: number) => void) => Promise<Buffer>;
 const MAX_SLICE_MS = 20;
 /** A save has 6 KB. One with days of play takes as long as fifty others. */
 const LARGE_BODY_BYTES = 64 * 1024;
+/**
+ * The event loop accepts one connection in each turn, and a proxy may open one for every request. Without free turns
+ * between two large requests, everybody's connections would wait for somebody's saves.
+ */
+const TURNS_BETWEEN_LARGE_BODIES = 32;
 
 /**
  * Handles the requests of each account one after another, and goes round the accounts that wait. So a player waits for
@@ -31,6 +36,8 @@ export function createTurns() {
   const largeStarts: (() => void)[] = [];
   /** When the event loop has to get its turn; null if no request has started since the last time. */
   let sliceEnd: number | null = null;
+  /** How many turns the event loop gets before the next large request. */
+  let freeTurns = 0;
 
   function startNext(): void {
     if (sliceEnd === null) {
@@ -39,7 +46,12 @@ export function createTurns() {
         sliceEnd = null;
         if (starts.length + largeStarts.length > 0) startNext();
       });
-      largeStarts.shift()?.();
+      if (freeTurns > 0) {
+        freeTurns -= 1;
+      } else if (largeStarts.length > 0) {
+        freeTurns = TURNS_BETWEEN_LARGE_BODIES;
+        largeStarts.shift()?.();
+      }
     }
     while (starts.length > 0 && performance.now() < sliceEnd) starts.shift()?.();
   }
