@@ -2,17 +2,18 @@ import { test as base, expect, type Page } from "@playwright/test";
 import { bitsShopLayout } from "../src/panels/shops/bits-shop";
 import { middleOf, Player } from "./player";
 import { expectRunning, test as releaseTest } from "./release-site";
-import { DATA_FOLDER, seedAccount } from "./seed";
+import { seedAccount } from "./seed";
 import { startServer } from "./server-process";
 
 const TEST_MODES = { ZELVO_PAYMENTS: "test", ZELVO_ADS: "test" };
 const SLOW = { timeout: 20_000 };
 
-/** A second server on the usual data, so that accounts can be seeded. */
+const dataFolder = () => test.info().outputPath("data");
+
 const test = base.extend({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads a fixture's dependencies from this pattern.
   async baseURL({}, use) {
-    const server = await startServer({ ...TEST_MODES, ZELVO_DATA: DATA_FOLDER });
+    const server = await startServer({ ...TEST_MODES, ZELVO_DATA: dataFolder() });
     await use(server.url);
     await server.stop();
   },
@@ -37,7 +38,7 @@ test("Bits arrive once, and only for a paid checkout", async ({ page, hasTouch }
   const player = new Player(page, hasTouch);
   const spoken = page.locator("#device-status");
   const buy = () => player.tap(middleOf(bitsShopLayout({ width: 96, height: 96 }).packs[0]?.buy));
-  await seedAccount(page, { pets: [{ name: "Torvane" }] });
+  await seedAccount(page, { pets: [{ name: "Torvane" }] }, dataFolder());
   await page.goto("/");
   await page.getByRole("button", { name: "Buy Bits" }).click();
   await expect(spoken).toHaveText("Bits shop. 0 Bits. SANDBOX");
@@ -85,7 +86,7 @@ test("an advert leaves room for dialogs, pays a spin, and can be removed", async
   test.skip(!hasTouch, "the desktop plays this in a release");
   test.slow();
   const player = new Player(page, hasTouch);
-  await seedAccount(page, { hasAvatar: false });
+  await seedAccount(page, { hasAvatar: false }, dataFolder());
   await page.goto("/");
   await expect(page.locator("#game-banner-ad.is-ready")).toBeVisible(SLOW);
   await expect(page.locator("#tamer-avatar-modal")).toBeInViewport({ ratio: 1 });

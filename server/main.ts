@@ -1,6 +1,9 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { join } from "node:path";
-import { serve } from "@hono/node-server";
+import { getRequestListener } from "@hono/node-server";
 import { errorMessage } from "../src/shared/errors";
+import { lockDataFolder } from "./data/database-file";
 import { openGameServer } from "./game-server";
 import { CARE_CHECK_INTERVAL_MS } from "./push/care-reminders";
 import { readSettings } from "./settings";
@@ -9,27 +12,17 @@ import { readSettings } from "./settings";
 const SHUTDOWN_TIMEOUT_MS = 500;
 
 /** A wrong setting or a damaged database is reported in one sentence, without a stack trace. */
-function open() {
+function orExit<Result>(work: () => Result): Result {
   try {
-    const settings = readSettings(process.env);
-    return { settings, game: openGameServer(settings, join(import.meta.dirname, "../page")) };
+    return work();
   } catch (error) {
     console.error(errorMessage(error));
     process.exit(1);
   }
 }
 
-const { settings, game } = open();
-const { notice } = game.releases.offer();
-if (notice) console.log(notice);
-const server = serve({ fetch: game.app.fetch, port: settings.port, hostname: settings.host }, ({ port }) => {
-  game.setLocalPort(port);
-  console.log(`Zelvo is ready: http://localhost:${port}`);
-});
-
-setInterval(() => {
-  game.sendCareReminders().catch((error) => console.error("Care reminders failed:", error));
-}, CARE_CHECK_INTERVAL_MS);
+const settings = orExit(() => readSettings(process.env));
+const server = createServer();
 
 server.on("error", (error: NodeJS.ErrnoException) => {
   const busy = `Port ${settings.port} is in use. Choose another one: ZELVO_PORT=${settings.port + 1} npm start`;
@@ -37,13 +30,31 @@ server.on("error", (error: NodeJS.ErrnoException) => {
   process.exit(1);
 });
 
-function stop(): void {
-  const end = () => {
-    game.close();
-    process.exit(0);
-  };
-  server.close(end);
-  setTimeout(end, SHUTDOWN_TIMEOUT_MS);
-}
-process.once("SIGINT", stop);
-process.once("SIGTERM", stop);
+// The data is left alone until both the port and the folder are ours. Early connections wait, as nothing here awaits.
+server.listen(settings.port, settings.host, () => {
+  const game = orExit(() => {
+    lockDataFolder(settings.dataFolder);
+    return openGameServer(settings, join(import.meta.dirname, "../page"));
+  });
+  server.on("request", getRequestListener(game.app.fetch, { hostname: settings.host }));
+  const { notice } = game.releases.offer();
+  if (notice) console.log(notice);
+  const { port } = server.address() as AddressInfo;
+  game.setLocalPort(port);
+  console.log(`Zelvo is ready: http://localhost:${port}`);
+
+  setInterval(() => {
+    game.sendCareReminders().catch((error) => console.error("Care reminders failed:", error));
+  }, CARE_CHECK_INTERVAL_MS);
+
+  function stop(): void {
+    const end = () => {
+      game.close();
+      process.exit(0);
+    };
+    server.close(end);
+    setTimeout(end, SHUTDOWN_TIMEOUT_MS);
+  }
+  process.once("SIGINT", stop);
+  process.once("SIGTERM", stop);
+});
