@@ -39,3 +39,11 @@ test("a data folder serves one server at a time, until that one ends or is kille
   const third = await startServer({ ZELVO_DATA: folder });
   await third.stop();
 });
+
+test("connections stay open for longer than a proxy reuses them", async () => {
+  const { url, stop } = await startServer({ ZELVO_DATA: test.info().outputPath("data") });
+  const { headers } = await fetch(url);
+  const [, seconds] = /timeout=(\d+)/.exec(headers.get("Keep-Alive") ?? "") ?? [];
+  expect(Number(seconds)).toBeGreaterThan(60);
+  await stop();
+});

@@ -10,6 +10,8 @@ import { readSettings } from "./settings";
 
 /** Grace period for open requests on shutdown. */
 const SHUTDOWN_TIMEOUT_MS = 500;
+/** Proxies reuse a connection that was idle for up to 60 seconds. A request on one that closes meanwhile would fail. */
+const KEEP_ALIVE_MS = 75_000;
 
 /** A wrong setting or a damaged database is reported in one sentence, without a stack trace. */
 function orExit<Result>(work: () => Result): Result {
@@ -22,7 +24,7 @@ function orExit<Result>(work: () => Result): Result {
 }
 
 const settings = orExit(() => readSettings(process.env));
-const server = createServer();
+const server = createServer({ keepAliveTimeout: KEEP_ALIVE_MS });
 
 server.on("error", (error: NodeJS.ErrnoException) => {
   const busy = `Port ${settings.port} is in use. Choose another one: ZELVO_PORT=${settings.port + 1} npm start`;
