@@ -410,6 +410,20 @@ it("a stored pet begins no battle and no training", async () => {
   for (const start of begin) await start();
 });
 
+it("only the account's selection decides which pet is stored", async () => {
+  const { client, id, save } = await owner({ name: "Torvanax" });
+  const other = await server.give(client, { name: "Tuffip" });
+  // An older server changes the selection but not the mark.
+  server.database().run("UPDATE accounts SET active_pet_id = ? WHERE active_pet_id = ?", id, other.id);
+  const training = { mode: "easy", difficulty: 1, rulesVersion: TRAINING_RULES_VERSION } as const;
+  await client.issueTrainingChallenge(id, training);
+  expect(await rejectionOf(client.issueTrainingChallenge(other.id, training))).toMatchObject({
+    code: "PET_STORED",
+  });
+  server.pass(3600);
+  expect((await save({})).state?.lastPlayed).toBe(server.now());
+});
+
 it("the server knows each species' own moves", () => {
   expect(catalogueMoves("Torvanax")).not.toEqual([]);
 });

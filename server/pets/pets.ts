@@ -127,6 +127,8 @@ interface PetRow {
   revision: number;
   saved_at: number;
   authority: string;
+  /** Null if the account has no active pet. */
+  is_active: 0 | 1 | null;
   state: string;
 }
 
@@ -145,7 +147,8 @@ const AUTHORITY_DEFAULTS = {
   paused: false,
 };
 
-const COLUMNS = "id, account_id, revision, saved_at, authority";
+const COLUMNS = `id, account_id, revision, saved_at, authority,
+  id = (SELECT active_pet_id FROM accounts WHERE accounts.id = account_id) AS is_active`;
 
 export function createPets(
   database: Database,
@@ -330,7 +333,9 @@ export function newAuthority(identity: Identity): PetAuthority {
 
 function readPet(row: Omit<PetRow, "state">): StoredPet {
   const { id, account_id: accountId, revision, saved_at: savedAt } = row;
-  const authority = { ...AUTHORITY_DEFAULTS, ...JSON.parse(row.authority) };
+  const authority: PetAuthority = { ...AUTHORITY_DEFAULTS, ...JSON.parse(row.authority) };
+  // Only the selection decides whether a pet is stored. The mark says since when, and an older server leaves it as it is.
+  authority.storedAt = row.is_active ? undefined : (authority.storedAt ?? savedAt);
   return { id, accountId, revision, savedAt, authority };
 }
 

@@ -85,6 +85,32 @@ it("keeps what uploaded pets have gained since, and lets stored ones stand still
   after.close();
 });
 
+it("lets an active pet that is marked as stored go on from now", () => {
+  const path = join(folder, "woken");
+  const before = openDatabase(
+    path,
+    MIGRATIONS.filter(({ name }) => name !== "pets/active-but-stored"),
+  );
+  before.run(
+    "INSERT INTO accounts (username, username_key, email_key, password) VALUES ('Mira', 'mira', '', '')",
+  );
+  for (let pet = 0; pet < 2; pet += 1) {
+    before.run(
+      "INSERT INTO pets (account_id, revision, saved_at, authority, state) VALUES (1, 1, 5, '{\"storedAt\":5}', '{}')",
+    );
+  }
+  before.run("UPDATE accounts SET active_pet_id = 1");
+  before.close();
+
+  const start = Date.now() - 1000;
+  const after = openDatabase(path, MIGRATIONS);
+  expect(after.all("SELECT authority, saved_at > ? AS isNow FROM pets ORDER BY id", start)).toEqual([
+    { authority: "{}", isNow: 1 },
+    { authority: '{"storedAt":5}', isNow: 0 },
+  ]);
+  after.close();
+});
+
 it("locks a crossover egg again unless its player has raised a pet of that roster", () => {
   const path = join(folder, "eggs");
   const before = openDatabase(

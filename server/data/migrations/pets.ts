@@ -31,4 +31,13 @@ export const pets: readonly Migration[] = [
       WHERE id NOT IN (SELECT active_pet_id FROM accounts WHERE active_pet_id IS NOT NULL);
     `,
   },
+  {
+    name: "pets/active-but-stored",
+    // An older server has woken these without clearing the mark. Their saves did not move the time up to which they
+    // have lived, so they would live all of it again.
+    sql: `
+      UPDATE pets SET authority = json_remove(authority, '$.storedAt'), saved_at = unixepoch() * 1000
+      WHERE authority ->> '$.storedAt' IS NOT NULL AND id IN (SELECT active_pet_id FROM accounts);
+    `,
+  },
 ];
