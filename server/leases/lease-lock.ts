@@ -17,6 +17,7 @@ export interface Lease {
 
 export interface LeaseRequester {
   accountId: number;
+  deviceId: string;
   /** The lease's secret; empty if the request has none. */
   leaseToken: string;
 }
@@ -35,10 +36,13 @@ export type LeaseLock = ReturnType<typeof createLeaseLock>;
 /**
  * Keeps an account's other devices from changing its pets and economy during Offline Play. Every command runs inside
  * `during`, so no route has to check. Changes from outside the account, such as a settled payment, still go through.
+ *
+ * A lease begins with the first request that has its secret. Until then it is an offer that binds nobody and ends no
+ * other lease, because the response with the secret may have been lost.
  */
 export function createLeaseLock(database: Database, now: () => number) {
   /** Commands are synchronous, so at most one is running. */
-  let running: { accountId: number; isLeased: boolean; isHolder: boolean } | null = null;
+  let running: { accountId: number; deviceId: string; isLeased: boolean; isHolder: boolean } | null = null;
 
   const read = (accountId: number) =>
     database.get<Lease>(
@@ -50,14 +54,29 @@ export function createLeaseLock(database: Database, now: () => number) {
   const isLockedOut = (accountId: number) =>
     running?.accountId === accountId && running.isLeased && !running.isHolder;
 
+  /** Turns the offer with this secret, if there is one, into the account's lease. */
+  function begin(accountId: number, tokenHash: string): void {
+    const { changes } = database.run(
+      `REPLACE INTO offline_leases (account_id, id, pet_id, token_hash, expires_at, revision)
+       SELECT account_id, id, pet_id, token_hash, ?, revision FROM offline_lease_offers
+       WHERE account_id = ? AND token_hash = ?`,
+      now() + LEASE_MS,
+      accountId,
+      tokenHash,
+    );
+    if (changes > 0) database.run("DELETE FROM offline_lease_offers WHERE account_id = ?", accountId);
+  }
+
   return {
     read,
     isLockedOut,
 
-    during<Result>({ accountId, leaseToken }: LeaseRequester, command: () => Result): Result {
+    during<Result>({ accountId, deviceId, leaseToken }: LeaseRequester, command: () => Result): Result {
+      const tokenHash = hashToken(leaseToken);
+      if (leaseToken) begin(accountId, tokenHash);
       const lease = read(accountId);
       const isLeased = lease !== undefined && lease.expiresAt > now();
-      running = { accountId, isLeased, isHolder: isLeased && lease.tokenHash === hashToken(leaseToken) };
+      running = { accountId, deviceId, isLeased, isHolder: isLeased && lease.tokenHash === tokenHash };
       try {
         return command();
       } finally {
@@ -70,8 +89,14 @@ export function createLeaseLock(database: Database, now: () => number) {
       throw conflict("PET_OFFLINE_LEASED", "This Ombrix is in Offline Play on another device");
     },
 
-    /** Any write that a live lease lets through counts as its own. */
+    /** Any write that a live lease lets through counts as its own, and so does the phone's before its lease begins. */
     onPetWritten({ id, accountId }: { id: number; accountId: number }, revision: number): void {
+      database.run(
+        "UPDATE offline_lease_offers SET revision = ? WHERE pet_id = ? AND device_id = ?",
+        revision,
+        id,
+        running?.deviceId ?? "",
+      );
       if (running?.accountId === accountId && !running.isLeased) return;
       database.run(
         "UPDATE offline_leases SET revision = ? WHERE pet_id = ? AND expires_at > ?",
@@ -89,6 +114,7 @@ export function createLeaseLock(database: Database, now: () => number) {
 
     /** Ends the pet's lease for good. */
     revoke(petId: number): void {
+      database.run("DELETE FROM offline_lease_offers WHERE pet_id = ?", petId);
       database.run(
         "UPDATE offline_leases SET token_hash = '', expires_at = min(expires_at, ?) WHERE pet_id = ?",
         now(),

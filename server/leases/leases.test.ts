@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import { PHONE } from "../../src/cloud/testing";
 import { OFFLINE_CONTRACT } from "../../src/data/offline-contract";
 import type { PetSaveRecord } from "../../src/data/save-record";
@@ -13,7 +13,8 @@ beforeEach(() => {
 });
 afterEach(() => server.close());
 
-async function leasedPet(seed: PetSeed = { name: "Tuffip", hunger: 4 }) {
+/** Without `isBegun`, the phone has asked for the lease but not used it yet. */
+async function leasedPet(seed: PetSeed = { name: "Tuffip", hunger: 4 }, { isBegun = true } = {}) {
   const browser = await server.player("mira");
   const [phone, otherPhone] = [server.page(PHONE), server.page(PHONE)];
   for (const client of [phone, otherPhone]) await client.login("mira", PASSWORD);
@@ -22,8 +23,12 @@ async function leasedPet(seed: PetSeed = { name: "Tuffip", hunger: 4 }) {
   server.setEconomy(browser, { bits: 9000, energy: 2 });
   const { lease } = await phone.acquireOfflineLease(pet.id, OFFLINE_CONTRACT);
   const credentials = { id: lease?.id ?? "", token: lease?.token ?? "" };
-  phone.setOfflineLeaseCredentials(credentials);
   const held = [pet.id, credentials.id, credentials.token] as const;
+  const renew = () => phone.renewOfflineLease(...held, OFFLINE_CONTRACT);
+  if (isBegun) {
+    phone.setOfflineLeaseCredentials(credentials);
+    await renew();
+  }
   return {
     browser,
     phone,
@@ -33,7 +38,7 @@ async function leasedPet(seed: PetSeed = { name: "Tuffip", hunger: 4 }) {
     held,
     sync: (batchId: string, fields: PetSaveRecord = {}, contract = OFFLINE_CONTRACT) =>
       phone.syncOfflineLease(...held, { ...contract, batchId, state: { ...pet.state, ...fields } }),
-    renew: () => phone.renewOfflineLease(...held, OFFLINE_CONTRACT),
+    renew,
   };
 }
 type Leased = Awaited<ReturnType<typeof leasedPet>>;
@@ -70,6 +75,53 @@ it("another device only watches, and the pet stands still until the lease ends",
   const { state, stateRevision } = await browser.getActivePet({ catchUp: true });
   expect(stateRevision).not.toBe(pet.stateRevision);
   expect(state.hunger).toBe(4);
+});
+
+describe("a lease whose secret may not have arrived", () => {
+  const offeredPet = () => leasedPet(undefined, { isBegun: false });
+
+  it("binds nobody, and the pet lives on", async () => {
+    const { phone, browser, pet } = await offeredPet();
+    expect((await phone.heartbeatMobilePet(pet.id)).session?.inAnotherDevice).toBe(false);
+    await phone.savePetState(pet.id, pet.state);
+    server.pass(6 * HOUR);
+    const { id, state } = await browser.getActivePet({ catchUp: true });
+    expect(state.hunger).toBeLessThan(4);
+    await browser.savePetState(id, state);
+    await browser.spendEnergy(1);
+  });
+
+  it("begins with the first request that has the secret, even after a save from the phone", async () => {
+    const { phone, browser, pet, held, sync } = await offeredPet();
+    await phone.savePetState(pet.id, { ...pet.state, hunger: 3 });
+    phone.setOfflineLeaseCredentials({ id: held[1], token: held[2] });
+    await phone.heartbeatMobilePet(pet.id);
+    expect((await rejectionOf(browser.spendEnergy(1))).code).toBe("PET_OFFLINE_LEASED");
+    expect((await sync("a", { hunger: 2 })).pet?.state.hunger).toBe(2);
+  });
+
+  it("does not begin once another device has played the pet", async () => {
+    const { browser, renew } = await offeredPet();
+    const { id, state } = await browser.getActivePet({ catchUp: true });
+    await browser.savePetState(id, state);
+    expect((await rejectionOf(renew())).code).toBe("OFFLINE_BASE_REVISION_CHANGED");
+    await browser.savePetState(id, state);
+  });
+
+  it("does not begin once its phone has been unlinked", async () => {
+    const { browser, pet, renew } = await offeredPet();
+    await browser.unlinkMobilePet(pet.id);
+    expect((await rejectionOf(renew())).code).toBe("OFFLINE_LEASE_NOT_FOUND");
+  });
+
+  it("ends no lease that the phone holds", async () => {
+    const { phone, browser, pet, sync } = await leasedPet();
+    phone.setOfflineLeaseCredentials(null);
+    await phone.acquireOfflineLease(pet.id, OFFLINE_CONTRACT);
+    expect((await rejectionOf(phone.savePetState(pet.id, pet.state))).code).toBe("PET_OFFLINE_LEASED");
+    expect((await rejectionOf(browser.spendEnergy(1))).code).toBe("PET_OFFLINE_LEASED");
+    expect((await sync("a", { hunger: 2 })).pet?.state.hunger).toBe(2);
+  });
 });
 
 it("counts each training once, and only as many as there was energy for", async () => {

@@ -71,7 +71,7 @@ export function createLeases(deps: LeasesDeps) {
   }
 
   return {
-    /** Replaces any earlier lease, so that a phone that never received its secret can ask again. */
+    /** Offers a lease, which begins with the first request that has its secret. */
     acquire(phone: Phone, contract: OfflineContract): object {
       const { accountId, deviceId, petId } = phone;
       assertCompatible(contract);
@@ -83,13 +83,13 @@ export function createLeases(deps: LeasesDeps) {
       const token = randomBytes(32).toString("base64url");
       const lease = { id: randomUUID(), petId, expiresAt: now() + LEASE_MS };
       database.run(
-        `REPLACE INTO offline_leases (account_id, id, pet_id, token_hash, expires_at, revision)
+        `REPLACE INTO offline_lease_offers (account_id, id, pet_id, device_id, token_hash, revision)
          VALUES (?, ?, ?, ?, ?, ?)`,
         accountId,
         lease.id,
         petId,
+        deviceId,
         hashToken(token),
-        lease.expiresAt,
         pet.revision,
       );
       devices.take(accountId, deviceId);

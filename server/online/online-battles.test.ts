@@ -36,7 +36,8 @@ async function lease(name: string): Promise<void> {
   const phone = server.page(PHONE);
   await phone.login(name, PASSWORD);
   const { id } = await phone.activatePet((await phone.getActivePet()).id);
-  await phone.acquireOfflineLease(id, OFFLINE_CONTRACT);
+  const { lease } = await phone.acquireOfflineLease(id, OFFLINE_CONTRACT);
+  await phone.renewOfflineLease(id, lease?.id ?? "", lease?.token ?? "", OFFLINE_CONTRACT);
 }
 
 describe("players", () => {

@@ -18,4 +18,19 @@ export const leases: readonly Migration[] = [
       CREATE INDEX offline_leases_by_pet ON offline_leases (pet_id);
     `,
   },
+  {
+    // A lease that a phone has asked for, but not used yet. The response with its secret may have been lost.
+    name: "leases/offers",
+    sql: `
+      CREATE TABLE offline_lease_offers (
+        account_id INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+        id TEXT NOT NULL,
+        pet_id INTEGER NOT NULL REFERENCES pets ON DELETE CASCADE,
+        device_id TEXT NOT NULL,
+        token_hash TEXT NOT NULL,
+        revision INTEGER NOT NULL
+      ) STRICT;
+      CREATE INDEX offline_lease_offers_by_pet ON offline_lease_offers (pet_id);
+    `,
+  },
 ];

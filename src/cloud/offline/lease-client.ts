@@ -143,6 +143,7 @@ export function createOfflineLeaseClient({
     return offlineStore.getLease(identity());
   }
 
+  /** Also lets a new lease begin, as the server then knows that its secret has arrived. */
   async function renew(lease: OfflineLease): Promise<OfflineLease> {
     const response = await cloudClient.renewOfflineLease(
       lease.petId,
@@ -247,14 +248,24 @@ export function createOfflineLeaseClient({
       const lease = mergeLease({ petId }, response);
       try {
         await progress.persistSnapshot(lease, { queueVersion: 0, batchId: null, state });
-        await keep(lease);
+        await offlineStore.putLease(identity(), lease);
       } catch (cause) {
-        hold(null);
         await tryRelease(lease, "Offline lease cleanup after storage failure failed:");
         await progress.clear(lease);
         setStatus("offline-unavailable", cause);
         const code = "OFFLINE_STORAGE_UNAVAILABLE";
         throw new CodedError("Offline Play requires durable local storage", { code, cause });
+      }
+      hold(lease);
+      try {
+        await renew(lease);
+      } catch (error) {
+        // Without a response the lease may have begun, so it stays: the next request that arrives has the secret too.
+        if (isLeaseInvalidatedError(error)) {
+          hold(null);
+          await progress.clear(lease);
+          throw error;
+        }
       }
       reportHeld();
     },

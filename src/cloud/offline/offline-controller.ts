@@ -74,8 +74,11 @@ export function createOfflineController({
 
   function onStatusChange(status: LeaseStatus, reason: unknown): void {
     if (status === "offline-leased" || status === "online") endExpiry();
-    if (status === "offline-leased") setSyncStatus("local", "Offline");
-    else if (status === "reconciling") setSyncStatus("saving", "Syncing");
+    if (status === "offline-leased") {
+      // A heartbeat from before the lease may have said otherwise, and later ones are ignored.
+      state.isPlayedElsewhere = false;
+      setSyncStatus("local", "Offline");
+    } else if (status === "reconciling") setSyncStatus("saving", "Syncing");
     else if (isSignedOutError(reason)) {
       setSyncStatus("error", "Login required");
       page.requireSignIn();
@@ -138,7 +141,7 @@ export function createOfflineController({
     await services.withPetStopped(async () => {
       await services.petStorage.saveActivePet().catch((error) => {
         // Under the lease, this page's record replaces the server's, so it must not be older. Any other refusal may only
-        // mean that this phone has the lease already, and has lost the response.
+        // mean that this phone had a lease and has lost it from its storage.
         if (errorCode(error) === "DEVICE_CONTROL_CONFLICT") throw error;
       });
       await offline.enable(activeRecord());

@@ -304,6 +304,69 @@ it.each(["acquiring", "releasing"])("can repeat %s the lease after a lost respon
   expect([phone.leaseClient.lease !== null, (await stored()).hunger]).toEqual([step === "acquiring", 1]);
 });
 
+it("plays on, also after a reload and elsewhere, when the response with the lease is lost", async () => {
+  const { phone, browser, id, stored } = await leasedPhone();
+  await phone.toggleOfflinePlay();
+  phone.interceptors.set("offline-lease", loseResponse);
+  await expect(phone.toggleOfflinePlay()).rejects.toThrow("No response");
+  await phone.heartbeat.sendDeviceHeartbeat(0);
+  await phone.feed();
+  expect([phone.state.isPlayedElsewhere, (await stored()).hunger]).toEqual([false, 1]);
+
+  const reopened = openApp(phone.device);
+  await reopened.start();
+  await reopened.heartbeat.sendDeviceHeartbeat(0);
+  await reopened.feed();
+  expect([reopened.state.isPlayedElsewhere, (await stored()).hunger]).toEqual([false, 2]);
+  const { state } = await browser.getActivePet({ catchUp: true });
+  expect((await browser.savePetState(id, { ...state, hunger: 3 })).state?.hunger).toBe(3);
+});
+
+it.each<[string, Interceptor]>([
+  ["request", () => Promise.reject(new TypeError("No connection"))],
+  ["response", loseResponse],
+])("keeps a lease that it has received if the %s that begins it is lost", async (_, interceptor) => {
+  const { phone, browser, stored } = await leasedPhone();
+  await phone.toggleOfflinePlay();
+  phone.interceptors.set("renew", interceptor);
+  await phone.toggleOfflinePlay();
+  await phone.feed();
+  const reopened = openApp(phone.device);
+  await reopened.start();
+  await reopened.reconcile();
+  expect([reopened.leaseClient.lease !== null, (await stored()).hunger]).toEqual([true, 1]);
+  await expect(browser.spendEnergy(1)).rejects.toThrow("Offline Play on another device");
+});
+
+it("takes no lease if the pet is played elsewhere before it arrives", async () => {
+  const { phone, browser, id } = await leasedPhone();
+  await phone.toggleOfflinePlay();
+  phone.interceptors.set("offline-lease", async (send) => {
+    const response = await send();
+    const { state } = await browser.getActivePet({ catchUp: true });
+    await browser.savePetState(id, { ...state, hunger: 3 });
+    return response;
+  });
+  await expect(phone.toggleOfflinePlay()).rejects.toThrow("played elsewhere");
+  expect([phone.leaseClient.lease, await phone.leaseClient.loadSnapshot()]).toEqual([null, null]);
+  await browser.spendEnergy(1);
+});
+
+it("plays on under the lease, whatever a heartbeat from before it says", async () => {
+  const { phone } = await leasedPhone();
+  await phone.toggleOfflinePlay();
+  phone.interceptors.set("offline-lease", async (send) => {
+    phone.interceptors.set("heartbeat", async () =>
+      Response.json({ session: { accepted: false, inAnotherDevice: true } }),
+    );
+    await phone.heartbeat.sendDeviceHeartbeat(0);
+    expect(phone.state.isPlayedElsewhere).toBe(true);
+    return send();
+  });
+  await phone.toggleOfflinePlay();
+  expect([phone.leaseClient.lease !== null, phone.state.isPlayedElsewhere]).toEqual([true, false]);
+});
+
 it("switches to another pet only after the leased one has been synced and its lease released", async () => {
   const { phone } = await leasedPhone({}, { name: "Pyrrel" });
   await phone.feed();
