@@ -13,6 +13,8 @@ export interface Lease {
   expiresAt: number;
   /** The pet's revision after the last write under this lease. */
   revision: number;
+  /** When the phone made the newest batch, by its own clock. */
+  playedAt: number;
 }
 
 export interface LeaseRequester {
@@ -46,7 +48,7 @@ export function createLeaseLock(database: Database, now: () => number) {
 
   const read = (accountId: number) =>
     database.get<Lease>(
-      `SELECT id, pet_id AS petId, token_hash AS tokenHash, expires_at AS expiresAt, revision
+      `SELECT id, pet_id AS petId, token_hash AS tokenHash, expires_at AS expiresAt, revision, played_at AS playedAt
        FROM offline_leases WHERE account_id = ?`,
       accountId,
     );

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import { PHONE } from "../../src/cloud/testing";
+import { TRAINING_RULES_VERSION } from "../../src/core/training/constants";
 import { OFFLINE_CONTRACT } from "../../src/data/offline-contract";
 import type { PetSaveRecord } from "../../src/data/save-record";
 import type { PetSeed } from "../seeding";
@@ -139,6 +140,26 @@ it("counts each training once, and only as many as there was energy for", async 
   });
   expect(next.pet?.state.trainingMastery).toBeGreaterThan(first.pet?.state.trainingMastery ?? 0);
   expect((await browser.getEconomy()).economy).toMatchObject({ energy: 0 });
+});
+
+it("ignores an older batch that arrives after a newer one, also once the server has changed the pet", async () => {
+  const { phone, pet, sync } = await leasedPet();
+  server.setEconomy(phone, { energy: 9 });
+  const [older, newer] = [1, 2].map((count) => ({
+    lastPlayed: count,
+    hunger: count,
+    _pendingProgressionEvents: trainings(count),
+  }));
+  // A phone's clock can be set to anything.
+  await sync("oldest", { lastPlayed: -1e300 });
+  const { pet: synced } = await sync("newer", newer);
+  expect((await sync("older", older)).pet).toEqual(synced);
+
+  const training = { mode: "easy", difficulty: 0, rulesVersion: TRAINING_RULES_VERSION } as const;
+  const { id = "" } = await phone.issueTrainingChallenge(pet.id, training);
+  server.pass(60);
+  const { pet: trained } = await phone.completeTrainingChallenge(pet.id, id, { events: [] });
+  expect((await sync("older", older)).pet).toEqual(trained);
 });
 
 it.each([

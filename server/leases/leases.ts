@@ -3,7 +3,8 @@ import type { StoredRecord } from "../../src/core/saving/save-record";
 import { OFFLINE_CONTRACT, type OfflineContract } from "../../src/data/offline-contract";
 import { CodedError } from "../../src/shared/errors";
 import { trimmedKey } from "../../src/shared/names";
-import { trimmedText } from "../../src/shared/stored-values";
+import { toInteger } from "../../src/shared/numbers";
+import { nonNegative, trimmedText } from "../../src/shared/stored-values";
 import { hashToken } from "../accounts/tokens";
 import type { Database } from "../data/database";
 import type { Economies } from "../economy/economies";
@@ -11,7 +12,7 @@ import { conflict } from "../errors";
 import type { Device, PhoneLinks } from "../links/phone-links";
 import type { DeviceControl } from "../pets/devices";
 import { type LoadedPet, type Pets, toPetResponse } from "../pets/pets";
-import type { Save } from "../pets/saves";
+import { isOlder, type Save } from "../pets/saves";
 import { LEASE_MS, type Lease, type LeaseLock, type LeaseRequester } from "./lease-lock";
 
 export interface LeasesDeps {
@@ -107,7 +108,7 @@ export function createLeases(deps: LeasesDeps) {
       return { lease: describe({ ...lease, expiresAt }) };
     },
 
-    /** An ordinary save, applied once per batch. */
+    /** An ordinary save, applied once per batch, and not at all after a newer batch, which includes it. */
     sync(holder: Holder, { batchId, state, ...contract }: Batch): object {
       const { accountId, deviceId, petId } = holder;
       const lease = findLease(holder);
@@ -122,6 +123,10 @@ export function createLeases(deps: LeasesDeps) {
       if (repeated) {
         return { lease: describe(lease), pet: toPetResponse(stored), ...JSON.parse(repeated.receipts) };
       }
+      const playedAt = toInteger(state.lastPlayed);
+      if (isOlder({ basedOn: nonNegative(state._serverStateRevision), playedAt }, lease)) {
+        return { lease: describe(lease), pet: toPetResponse(stored) };
+      }
       if (trimmedKey(trimmedText(state.name)) !== trimmedKey(stored.authority.identity.speciesName)) {
         throw conflict("OFFLINE_IDENTITY_CHANGE", "An Ombrix cannot change its species during Offline Play");
       }
@@ -135,9 +140,10 @@ export function createLeases(deps: LeasesDeps) {
       // The server's time would be out of date in a repeated response.
       const timeless = { careReceipt, progressionReceipt: { ...progressionReceipt, serverNow: undefined } };
       database.run(
-        "UPDATE offline_leases SET batch_id = ?, receipts = ? WHERE account_id = ?",
+        "UPDATE offline_leases SET batch_id = ?, receipts = ?, played_at = ? WHERE account_id = ?",
         batchId,
         JSON.stringify(timeless),
+        playedAt,
         accountId,
       );
       return { lease: describe(lease), pet, ...receipts };

@@ -222,7 +222,15 @@ function markOf(state: StoredRecord, deviceId: string, pageId: string): SaveMark
 /** A closing page sends several saves, in any order. Its newest one includes the older ones. */
 function isSuperseded({ revision, authority: { lastSave } }: StoredPet, mark: SaveMark): boolean {
   const isSamePage = mark.pageId !== "" && lastSave?.pageId === mark.pageId;
-  return isSamePage && mark.basedOn < revision && mark.playedAt < lastSave.playedAt;
+  return isSamePage && isOlder(mark, { revision, playedAt: lastSave.playedAt });
+}
+
+/** Compares two saves from one source. Its clock may have been set back, but only a save with an old revision is late. */
+export function isOlder(
+  { basedOn, playedAt }: Pick<SaveMark, "basedOn" | "playedAt">,
+  latest: { revision: number; playedAt: number },
+): boolean {
+  return basedOn < latest.revision && playedAt < latest.playedAt;
 }
 
 /**

@@ -33,4 +33,9 @@ export const leases: readonly Migration[] = [
       CREATE INDEX offline_lease_offers_by_pet ON offline_lease_offers (pet_id);
     `,
   },
+  {
+    // From the phone's clock, which may be too far off for an integer.
+    name: "leases/played-at",
+    sql: "ALTER TABLE offline_leases ADD COLUMN played_at REAL NOT NULL DEFAULT 0",
+  },
 ];
