@@ -108,6 +108,7 @@ describe("taps", () => {
 
   it.each([
     ["another device controls the pet", { isPlayedElsewhere: true }, {}],
+    ["the pet is stopped for a change", { isSwitchingPet: true }, {}],
     ["it evolves", {}, { isEvolving: true }],
   ])("and keys change nothing while %s", (_, page, condition) => {
     const pet = testPet("Brindle", { state: condition });

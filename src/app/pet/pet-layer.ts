@@ -56,10 +56,10 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
   const buttons = createDeviceButtons(deps);
   const onlineLists = createOnlineLists(playSound);
 
-  /** The pet, or null while it is evolving or controlled by another device. */
+  /** The pet, or null while it is evolving, stopped for a change or controlled by another device. */
   const playable = () => {
     const pet = playedPet(state);
-    return pet?.isEvolving ? null : pet;
+    return pet?.isEvolving || state.isSwitchingPet ? null : pet;
   };
   const openPopup = (pet: VPet): DevicePopup | undefined =>
     pet.isEvolving ? undefined : popups.findLast((popup) => popup.isOpen(pet));

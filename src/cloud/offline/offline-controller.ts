@@ -1,4 +1,5 @@
 import { isChangingSpecies } from "../../core/evolution/attempts";
+import { isTrainingGame, isTrainingStarting } from "../../core/training/screens";
 import type { PetSaveRecord } from "../../data/save-record";
 import { CodedError, errorCode, isSignedOutError } from "../../shared/errors";
 import type { Logger } from "../../shared/logger";
@@ -12,6 +13,8 @@ import type { OfflineStories } from "./offline-stories";
 
 /** An evolution that has begun is over long before. */
 const MAX_EVOLUTION_WAIT_MS = 20_000;
+/** So is a training or battle, even if the player leaves it alone. */
+const MAX_GAME_WAIT_MS = 90_000;
 const RETRY_MS = 250;
 
 export interface OfflinePlayPage {
@@ -132,12 +135,21 @@ export function createOfflineController({
   const isEvolving = () =>
     services.evolution.hasCommittedTransition() || (state.pet !== null && isChangingSpecies(state.pet));
 
-  /** A leased pet cannot evolve, so an evolution that has begun ends first, and none begins until the lease is held. */
-  async function takeLease(): Promise<void> {
-    for (let waited = 0; isEvolving(); waited += RETRY_MS) {
-      if (waited >= MAX_EVOLUTION_WAIT_MS) throw new Error("This Ombrix is evolving. Try again afterwards.");
+  function isInGame(): boolean {
+    const { pet } = state;
+    return pet !== null && (pet.screen === "BATTLE" || isTrainingGame(pet.screen) || isTrainingStarting(pet));
+  }
+
+  async function waitWhile(isBusy: () => boolean, maxMs: number, activity: string): Promise<void> {
+    for (let waited = 0; isBusy(); waited += RETRY_MS) {
+      if (waited >= maxMs) throw new Error(`This Ombrix is ${activity}. Try again afterwards.`);
       await pause(RETRY_MS);
     }
+  }
+
+  /** A leased pet cannot evolve, so an evolution that has begun ends first, and none begins until the lease is held. */
+  async function takeLease(): Promise<void> {
+    await waitWhile(isEvolving, MAX_EVOLUTION_WAIT_MS, "evolving");
     await services.withPetStopped(async () => {
       await services.petStorage.saveActivePet().catch((error) => {
         // Under the lease, this page's record replaces the server's, so it must not be older. Any other refusal may only
@@ -146,6 +158,12 @@ export function createOfflineController({
       });
       await offline.enable(activeRecord());
     });
+  }
+
+  /** Trainings and battles that the page judges count only under the lease, so one that has begun ends first. */
+  async function endLease(): Promise<void> {
+    await waitWhile(isInGame, MAX_GAME_WAIT_MS, "training or in battle");
+    await services.withPetStopped(() => offline.release(activeRecord().state));
   }
 
   async function enable(): Promise<void> {
@@ -165,7 +183,7 @@ export function createOfflineController({
 
   return {
     async toggleOfflinePlay(): Promise<void> {
-      await (offline.lease ? offline.release(activeRecord().state) : enable());
+      await (offline.lease ? endLease() : enable());
       await services.saveGame(true);
     },
 

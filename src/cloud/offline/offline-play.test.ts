@@ -4,6 +4,7 @@ import { PASSWORD, testServer } from "../../../server/testing";
 import { feedMeat } from "../../core/care/player-care";
 import { loadRosterCatalogue } from "../../core/catalogue/roster-catalogue";
 import { questAdventuresOf } from "../../core/quests/adventures";
+import type { VPet } from "../../core/vpet";
 import type { QuestStoryResolution } from "../../data/quest-fields";
 import type { RosterRecord } from "../../data/rosters";
 import { CodedError, errorCode } from "../../shared/errors";
@@ -197,6 +198,42 @@ it("takes no lease while the pet evolves, and lets no evolution begin before it 
   pet.isEvolving = false;
   await toggled;
   expect([phone.leaseClient.lease !== null, phone.state.isSwitchingPet]).toEqual([true, false]);
+});
+
+it.each<[string, PetSeed, (pet: VPet) => void]>([
+  [
+    "training",
+    { name: "Torvanax" },
+    (pet) => {
+      pet.train();
+      for (const _ of ["power game", "difficulty"]) pet.handleButtonB();
+    },
+  ],
+  [
+    "battle",
+    { rosterId: "gilov-xa", name: "Slagget" },
+    (pet) => {
+      pet.gilovPendingEventId = pet.rosterSettings.randomEncounters?.[0]?.id ?? null;
+      pet.screen = "GILOV_EVENT";
+      pet.handleButtonB();
+    },
+  ],
+])("gives the lease back only after a %s that is under way", async (_, seed, begin) => {
+  const { phone, stored } = await leasedPhone(seed);
+  const pet = petOf(phone);
+  begin(pet);
+  const toggled = phone.toggleOfflinePlay();
+  const playOn = async () => {
+    server.pass(0.25);
+    await phone.step(0.25);
+    return pet.screen === "GAME" || pet.screen === "TRAINING_RESULTS";
+  };
+  await vi.waitUntil(playOn, { interval: 1, timeout: 30_000 });
+  await toggled;
+  const { trainingCount, battles, energy } = pet;
+  expect(trainingCount + battles).toBeGreaterThan(0);
+  expect(await stored()).toMatchObject({ trainingCount, battles, energy });
+  expect([phone.leaseClient.lease, phone.state.isSwitchingPet]).toEqual([null, false]);
 });
 
 it("takes no lease on a copy from before the pet was played on another device", async () => {
