@@ -389,19 +389,17 @@ it("takes no lease if the pet is played elsewhere before it arrives", async () =
   await browser.spendEnergy(1);
 });
 
-it("plays on under the lease, whatever a heartbeat from before it says", async () => {
-  const { phone } = await leasedPhone();
-  await phone.toggleOfflinePlay();
-  phone.interceptors.set("offline-lease", async (send) => {
-    phone.interceptors.set("heartbeat", async () =>
-      Response.json({ session: { accepted: false, inAnotherDevice: true } }),
-    );
-    await phone.heartbeat.sendDeviceHeartbeat(0);
-    expect(phone.state.isPlayedElsewhere).toBe(true);
-    return send();
-  });
-  await phone.toggleOfflinePlay();
-  expect([phone.leaseClient.lease !== null, phone.state.isPlayedElsewhere]).toEqual([true, false]);
+it("plays at once under a new lease after losing the old one from its storage", async () => {
+  const { phone, stored } = await leasedPhone();
+  const reopened = openApp({ ...newDevice(), storage: phone.device.storage });
+  await reopened.start();
+  await reopened.heartbeat.sendDeviceHeartbeat(0);
+  expect(reopened.state.isPlayedElsewhere).toBe(true);
+  await reopened.toggleOfflinePlay();
+  expect(reopened.state.isPlayedElsewhere).toBe(false);
+  await reopened.feed();
+  await reopened.reconcile();
+  expect((await stored()).hunger).toBe(1);
 });
 
 it("switches to another pet only after the leased one has been synced and its lease released", async () => {
