@@ -168,7 +168,7 @@ export function createEconomies(database: Database, now: () => number, guard = N
     readSleep,
     startLease(accountId) {
       const record = open(accountId);
-      // Unguarded, because a phone that missed its lease may ask again.
+      // Unguarded, because a phone that has lost its lease may ask again.
       stored.write(accountId, {
         ...record,
         restedUntil: Math.max(record.restedUntil, now() - MAX_REST_MS),
