@@ -77,7 +77,8 @@ export function createLeaseLock(database: Database, now: () => number) {
       const tokenHash = hashToken(leaseToken);
       if (leaseToken) begin(accountId, tokenHash);
       const lease = read(accountId);
-      const isLeased = lease !== undefined && lease.expiresAt > now();
+      // A revoked lease stays so if the clock is set back.
+      const isLeased = lease !== undefined && lease.tokenHash !== "" && lease.expiresAt > now();
       running = { accountId, deviceId, isLeased, isHolder: isLeased && lease.tokenHash === tokenHash };
       try {
         return command();

@@ -293,6 +293,13 @@ it.each<[string, (leased: Leased) => Promise<unknown>]>([
   expect((await leased.browser.savePetState(id, { ...state, hunger: 2 })).state?.hunger).toBe(2);
 });
 
+it("keeps the pet free after an unlink although the server's clock is set back", async () => {
+  const { browser, pet } = await leasedPet();
+  await browser.unlinkMobilePet(pet.id);
+  server.pass(-HOUR);
+  await browser.spendEnergy(1);
+});
+
 it("stores the secret only as a hash", async () => {
   const { held } = await leasedPet();
   const rows = server.game().database.all("SELECT * FROM offline_leases");
