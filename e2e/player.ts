@@ -62,7 +62,8 @@ function declineTutorial(): void {
 function holdBackClicks(): void {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(
-    `dialog[data-unread="cost"] *, dialog[data-unread] [data-risk="loss"] { pointer-events: none }`,
+    `dialog[data-unread="cost"] *, dialog[data-unread="choice"] [data-risk="choice"],
+    dialog[data-unread] [data-risk="loss"] { pointer-events: none }`,
   );
   document.adoptedStyleSheets.push(sheet);
 }

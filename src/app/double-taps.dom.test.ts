@@ -196,7 +196,14 @@ it.each<[string, Partial<VPet>, (game: Game) => unknown]>([
 });
 
 const REWARDS = { encounterName: "Oracan", bits: 10, batteries: 0, returnScreen: "ENEMY_SELECT" } as const;
+const AFTER_BATTLE: Partial<VPet> = { screen: "BATTLE_REWARDS", battleRewardScreen: REWARDS };
+const CHOICE = { options: [{ id: "stay" }, { id: "leave" }], selectedIndex: 0 };
 const STORY = { scene: { id: "end", beats: [{ at: 0 }] }, name: "Oracan", type: "story" };
+
+function openChoice(): void {
+  startEncounterScene(pet, { encounter: STORY, returnScreen: "ENEMY_SELECT" });
+  if (pet.questEncounterScene) pet.questEncounterScene.eventChoice = CHOICE;
+}
 
 interface Series {
   at: readonly [x: number, y: number];
@@ -220,7 +227,7 @@ it.each<[string, Series]>([
   ],
   [
     "the foot of a grave",
-    { at: [48, 69], state: { isDead: true }, rhythms: [[130], [360, 360]], next: "reset the egg" },
+    { at: [48, 69], state: { isDead: true }, rhythms: [[130], [360, 360]], next: "Are you sure" },
   ],
   [
     "the middle of a grave",
@@ -244,7 +251,7 @@ it.each<[string, Series]>([
     "CONTINUE after a battle",
     {
       at: [60, 86],
-      state: { screen: "BATTLE_REWARDS", battleRewardScreen: REWARDS },
+      state: AFTER_BATTLE,
       rhythms: [[130], [250]],
       next: "POST /api/quest/battles",
     },
@@ -291,6 +298,26 @@ it.each<[string, Series]>([
   expect(`${await look()} ${spent}`).toContain(row.next);
   for (const refuse of refusals.splice(0)) refuse();
   await page.settled();
+});
+
+it.each<[string, number, readonly [x: number, y: number], Partial<VPet>, (game: Game) => unknown]>([
+  ["the X of a grave's popup", 2, [85, 19], { isDead: true }, ({ commands }) => commands.pressGrave(pet)],
+  ["CONTINUE after a battle", 5, [48, 86], AFTER_BATTLE, () => {}],
+  ["a story's choice", 5, [48, 86], {}, openChoice],
+])("steady taps on %s count from number %i", async (_, expected, at, state, open) => {
+  reset(state);
+  await open(page.game);
+  // The first look loads the grave's popup.
+  await look();
+  await page.settled();
+  const question = await look();
+  let taps = 0;
+  while (taps < 10 && (await look()) === question) {
+    page.pass(300);
+    await page.tap(...at);
+    taps += 1;
+  }
+  expect(taps).toBe(expected);
 });
 
 it("has reached every popup, and all that a tap can destroy or spend", () => {

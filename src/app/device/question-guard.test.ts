@@ -50,8 +50,9 @@ function device() {
 it.each<[Risk | null, number[], number[]]>([
   ["cost", [1399, 1799], [1799]],
   ["loss", [1400, 2199, 2999], [2999]],
-  // However long a series of taps goes on, it is one tap.
-  ["cost", [1130, 1490, 1850, 2210], []],
+  // A series of taps is one tap, but only what destroys something waits for its end.
+  ["cost", [1130, 1490, 1850, 2210, 2499, 2500], [2500]],
+  ["choice", [1799, 2499, 2500], [2500]],
   ["loss", [1520, 2100, 2800, 3590], []],
   // What costs nothing, such as NO, need not wait for a pause.
   [null, [1130, 1300, 1400], [1400]],

@@ -44,7 +44,7 @@ export function memoryCards(game: Game): Feature {
         isOpen: (pet) => isMemoryPopupOpen(pet) && screen() !== null,
         draw: (...args) => screen()?.draw(...args),
         question: (...args) => screen()?.question?.(...args),
-        risk: (...args) => screen()?.risk?.(...args) ?? "cost",
+        risk: (...args) => screen()?.risk?.(...args) ?? null,
         speak: (...args) => screen()?.speak?.(...args) ?? "",
         hit: (...args) => screen()?.hit?.(...args) ?? null,
         act: (...args) => screen()?.act?.(...args) ?? null,

@@ -63,12 +63,12 @@ describe("presses that come before a question can be read", () => {
       new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true, ...options }),
     );
 
-  test.each<[string, "default" | "danger", number, number]>([
-    ["a harmless answer", "default", 380, 420],
-    ["one that cannot be undone", "danger", 780, 820],
-  ])("are ignored, however many there are: %s", async (_, tone, tooFast, slow) => {
+  test.each<[string, "default" | "danger", number, number, number]>([
+    ["a harmless answer, up to a limit", "default", 3, 380, 420],
+    ["one that cannot be undone, however many there are", "danger", 5, 780, 820],
+  ])("are ignored: %s", async (_, tone, count, tooFast, slow) => {
     const asked = dialog.confirm({ title: "Delete?", tone });
-    for (let taps = 0; taps < 5; taps += 1) {
+    for (let taps = 0; taps < count; taps += 1) {
       vi.advanceTimersByTime(tooFast);
       click(part("confirm"));
       expect([isOpen(), keyDown()]).toEqual([true, false]);

@@ -70,8 +70,9 @@ export function createAppDialog({ host, playSound }: AppDialogDeps): Confirmatio
     message.textContent = options.message ?? "";
     confirm.textContent = options.confirmLabel ?? (isNotice ? "OK" : "Confirm");
     confirm.dataset["tone"] = options.tone ?? "default";
-    confirm.dataset["risk"] = isChoice || (options.tone === "danger" && !isNotice) ? "loss" : "cost";
-    cancel.dataset["risk"] = isChoice ? "loss" : "none";
+    const isLoss = options.tone === "danger" && !isNotice;
+    confirm.dataset["risk"] = isChoice ? "choice" : isLoss ? "loss" : "cost";
+    cancel.dataset["risk"] = isChoice ? "choice" : "none";
     cancel.textContent = options.cancelLabel ?? "Cancel";
     cancel.hidden = isNotice;
     closeButton.hidden = isNotice || isChoice;

@@ -68,7 +68,7 @@ export function markDialogsUnread(page: Document): void {
 function riskOf(target: EventTarget | null): Risk | null {
   const button = target instanceof Element ? target.closest<HTMLElement>("button") : null;
   if (!button || button.matches('[role="tab"], [data-risk="none"]')) return null;
-  return button.dataset["risk"] === "loss" ? "loss" : "cost";
+  return (button.dataset["risk"] as Risk | undefined) ?? "cost";
 }
 
 function isTooEarly(event: UIEvent, page: Document): boolean {

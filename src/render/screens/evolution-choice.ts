@@ -17,7 +17,7 @@ import { menuTitle } from "../widgets/menu-controls";
 export const evolutionChoice: DeviceScreen = {
   draw: drawEvolutionChoice,
   question: ({ screen }) => screen,
-  risk: (hit) => hit && "loss",
+  risk: (hit) => hit && "choice",
 
   speak: ({ evolutionChoices, evolutionChoiceSelection }) =>
     `Evolve into: ${evolutionChoices[evolutionChoiceSelection]}`,

@@ -46,7 +46,7 @@ let scrolledPixels = 0;
 export const hostSelect: DeviceScreen = {
   draw: renderHostSelect,
   question: ({ screen }) => screen,
-  risk: (hit) => hit && "loss",
+  risk: (hit) => hit && "choice",
 
   speak: ({ alienHostOptions, alienHostSelection }) =>
     `Select host: ${alienHostOptions[alienHostSelection]?.label ?? ""}`,

@@ -37,7 +37,7 @@ export const storyScene: DeviceScreen = {
   },
 
   question: ({ questEncounterScene: scene }) => scene?.eventChoice ?? scene?.eventNumberInput,
-  risk: (hit) => (hit && hit !== "EVENT_NUMBER_DEC" && hit !== "EVENT_NUMBER_INC" ? "loss" : null),
+  risk: (hit) => (hit && hit !== "EVENT_NUMBER_DEC" && hit !== "EVENT_NUMBER_INC" ? "choice" : null),
 
   speak({ questEncounterScene: scene }) {
     if (!scene) return "";
