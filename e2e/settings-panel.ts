@@ -25,7 +25,9 @@ export async function selectRow({ page }: Player, label: string): Promise<void> 
 export async function chooseRows(player: Player, ...labels: string[]): Promise<void> {
   for (const label of labels) {
     await selectRow(player, label);
-    if (player.hasTouch) await tapSelectedRow(player, "right");
+    // A quick second tap on the same spot would be ignored after a category has opened.
+    const half = (await player.read("canvasSettingsCategory")) ? "right" : "left";
+    if (player.hasTouch) await tapSelectedRow(player, half);
     else await player.page.keyboard.press("Enter");
   }
 }

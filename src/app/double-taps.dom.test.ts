@@ -26,6 +26,7 @@ const SCREEN_SIZE = 96;
 const COLUMN_WIDTH = 12;
 const ROW_HEIGHT = 2;
 const DOUBLE_TAP_MS = 130;
+const DOUBLE_TAP_LIMIT_MS = 350;
 const READING_MS = 1000;
 /** Requests that the page sends by itself. */
 const BACKGROUND = /game-access|presence|heartbeat/;
@@ -38,6 +39,8 @@ let server: ReturnType<typeof testServer>;
 let page: Awaited<ReturnType<typeof wholePage>>;
 let pet: VPet;
 let home: Partial<VPet>;
+/** The tutorial only shows with its fonts. */
+let hasFonts = false;
 /** What the current taps have destroyed or spent. */
 let spent: string[] = [];
 const refusals: (() => void)[] = [];
@@ -83,6 +86,7 @@ beforeAll(async () => {
   vi.spyOn(window, "open").mockReturnValue({ location: { replace() {} }, document: {} } as unknown as Window);
   // The rest of the page is slow to update and shows nothing that matters here.
   page.game.features.emit = () => {};
+  vi.spyOn(page.game.renderer, "hasFonts", "get").mockImplementation(() => hasFonts);
   pet = page.game.state.pet as VPet;
   // The pet stands still between the taps.
   page.game.state.isReconnecting = true;
@@ -101,6 +105,8 @@ afterAll(() => {
 function reset(changes: Partial<VPet>): void {
   page.game.firstScreen.rosterSelection.close();
   page.game.panels.close({ immediate: true });
+  for (const dialog of document.querySelectorAll<HTMLDialogElement>("dialog[open]")) dialog.close();
+  hasFonts = false;
   for (const key of Object.keys(pet)) if (!(key in home)) Reflect.deleteProperty(pet, key);
   Object.assign(pet, home, changes);
 }
@@ -195,8 +201,29 @@ it.each<[string, Partial<VPet>, (game: Game) => unknown]>([
   expect(await doubleTapEverywhere(start)).toEqual([]);
 });
 
+/** Opens the status window as the tutorial's first step asks. */
+async function openTutorial({ features }: Game): Promise<void> {
+  hasFonts = true;
+  await features.settingsRows.tutorial?.choose?.(1);
+  pet.screen = "STATUS";
+}
+
 const REWARDS = { encounterName: "Oracan", bits: 10, batteries: 0, returnScreen: "ENEMY_SELECT" } as const;
+const X_OF_STATUS = [84, 10] as const;
+const [PREVIOUS, NEXT, BACK] = [
+  [7, 48],
+  [89, 48],
+  [20, 88],
+] as const;
+/** Double taps, and one with an accidental third tap. */
+const QUICK = { rhythms: [[130], [300], [130, 130]] };
 const AFTER_BATTLE: Partial<VPet> = { screen: "BATTLE_REWARDS", battleRewardScreen: REWARDS };
+const POWER_TRAINING: Partial<VPet> = {
+  screen: "TRAINING_EASY",
+  currentAction: "TRAINING",
+  trainingAction: "TRAINING",
+  trainingMode: 0,
+};
 const CHOICE = { options: [{ id: "stay" }, { id: "leave" }], selectedIndex: 0 };
 const STORY = { scene: { id: "end", beats: [{ at: 0 }] }, name: "Oracan", type: "story" };
 
@@ -274,14 +301,41 @@ it.each<[string, Series]>([
       next: "Training: wait",
     },
   ],
+  [
+    "the X of the status window",
+    { at: X_OF_STATUS, state: { screen: "STATUS" }, ...QUICK, next: "Settings" },
+  ],
+  [
+    "the X of a shop",
+    { at: [90, 4], open: ({ commands }) => commands.openLowEnergyPopup(), ...QUICK, next: "Settings" },
+  ],
+  ["the X of the quests", { at: [90, 7], state: { screen: "BATTLE_SELECT" }, ...QUICK, next: "Settings" }],
+  ["a quest", { at: [20, 88], state: { screen: "BATTLE_SELECT" }, ...QUICK, next: "BATTLE_SELECT" }],
+  ["MEAT", { at: [48, 45], state: { screen: "FOOD_SELECT" }, ...QUICK, next: "STATUS" }],
+  ["SLEEP", { at: [48, 72], state: { screen: "SLEEP_MENU" }, ...QUICK, next: "Sleep: sleep" }],
+  [
+    "AUDIO in the settings",
+    { at: [48, 32], open: ({ commands }) => commands.openSettings(), ...QUICK, next: "MUTE, ON" },
+  ],
+  [
+    "the X of the status window in the tutorial's first step",
+    { at: X_OF_STATUS, open: openTutorial, ...QUICK, next: "Torvanax is well" },
+  ],
 ])("a series of taps on %s is one tap, also on a busy page", async (_, { at, state = {}, open, ...row }) => {
+  const start = async () => {
+    // Without a partner or a memory, the pet needs to choose no form for a battle.
+    reset({ ombriMemoryInventory: undefined, ombriQuorlStorageMaterials: [], ...state });
+    await open?.(page.game);
+    await read();
+    spent = [];
+  };
+  await start();
+  await page.tap(...at);
+  const afterOne = await look();
   for (const rhythm of row.rhythms) {
+    const isDoubleTap = rhythm.reduce((total, interval) => total + interval, 0) < DOUBLE_TAP_LIMIT_MS;
     for (const isBusy of [false, true]) {
-      // Without a partner or a memory, the pet needs to choose no form for a battle.
-      reset({ ombriMemoryInventory: undefined, ombriQuorlStorageMaterials: [], ...state });
-      await open?.(page.game);
-      await read();
-      spent = [];
+      await start();
       if (isBusy) await page.tapWhileBusy(...at, rhythm);
       else {
         await page.tap(...at);
@@ -290,7 +344,8 @@ it.each<[string, Series]>([
           await page.tap(...at);
         }
       }
-      expect({ rhythm, isBusy, spent }).toEqual({ rhythm, isBusy, spent: [] });
+      const shown = isDoubleTap ? afterOne : expect.any(String);
+      expect({ rhythm, isBusy, spent, shown: await look() }).toEqual({ rhythm, isBusy, spent: [], shown });
     }
   }
   await read();
@@ -298,6 +353,60 @@ it.each<[string, Series]>([
   expect(`${await look()} ${spent}`).toContain(row.next);
   for (const refuse of refusals.splice(0)) refuse();
   await page.settled();
+});
+
+it.each([
+  ["daily-reward", "#prize-wheel-button"],
+  ["prize-wheel", '[data-economy-sku="bits_pack"]'],
+])("a double tap on the X of the %s dialog leaves the button below alone", async (id, below) => {
+  const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+  const shown = async () => `${await look()} ${document.querySelector("dialog[open]")?.id}`;
+  const tap = () => page.tapControls(find(`#${id}-close`), find(below));
+  reset({});
+  await read();
+  const before = await shown();
+  await page.tapControls(find(`#${id}-button`));
+  await read();
+  expect(await shown()).toContain(id);
+  for (const interval of [150, 150, 300]) {
+    await tap();
+    expect(await shown()).toBe(before);
+    page.pass(interval);
+  }
+  await tap();
+  expect(await shown()).not.toBe(before);
+});
+
+it.each<[string, Partial<VPet>, readonly (readonly [x: number, y: number])[], () => unknown]>([
+  ["the arrows of a menu", { screen: "QUEST_STAGE_SELECT" }, [NEXT, NEXT, NEXT, PREVIOUS], look],
+  ["the way back", { screen: "ENEMY_SELECT" }, [BACK, BACK], look],
+  [
+    "tabs",
+    { screen: "STATUS" },
+    [
+      [36, 25],
+      [57, 25],
+      [78, 25],
+      [57, 25],
+    ],
+    look,
+  ],
+  ["a tapping game", POWER_TRAINING, Array(8).fill([48, 48]), () => pet.trainingPower],
+])("quick taps on %s all count", async (_, state, taps, result) => {
+  const results: unknown[] = [];
+  for (const interval of [READING_MS, 100]) {
+    reset(state);
+    await read();
+    results.push(await result());
+    for (const tap of taps) {
+      await page.tap(...tap);
+      page.pass(interval);
+    }
+    results.push(await result());
+  }
+  const [before, slow, , quick] = results;
+  expect(quick).toEqual(slow);
+  expect(quick).not.toEqual(before);
 });
 
 it.each<[string, number, readonly [x: number, y: number], Partial<VPet>, (game: Game) => unknown]>([

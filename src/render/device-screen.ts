@@ -43,6 +43,8 @@ export interface DeviceScreen {
    * moment after it appears. A popup counts as one question unless it tells several apart here.
    */
   question?(pet: VPet): unknown;
+  /** The part that is showing, on a screen whose controls do something else in each. */
+  section?(pet: VPet): unknown;
   /**
    * What a control of the question does to the player, or a press beside them all for null. By default, everything but
    * closing costs something.

@@ -27,6 +27,11 @@ export interface Layer {
   question?(): unknown;
   /** What the input would do to the player while the question is open; null if nothing. Defaults to "cost". */
   risk?(input: ScreenInput): Risk | null;
+  /**
+   * Identifies the menu, page or question under the point, or returns undefined to let the layer below do so. A quick
+   * second tap is ignored if the first one has changed it. Defaults to the layer itself.
+   */
+  placeAt?(point: ScreenPoint): unknown;
   /** Returns false to pass the press to the layer below. */
   press?(press: ScreenPress): HeldPress | boolean;
   /** Returns whether the pointer is over a control, or undefined if it is not over this layer. */
@@ -44,6 +49,15 @@ export function visibleLayers(layers: readonly Layer[]): Layer[] {
   const open = layers.filter((layer) => layer.isOpen());
   const lowest = open.findLastIndex((layer) => layer.isOpaque);
   return open.slice(Math.max(0, lowest));
+}
+
+/** Identifies what the device shows at this point; see `Layer.placeAt`. */
+export function placeAt(layers: readonly Layer[], point: ScreenPoint): unknown {
+  for (const layer of layers.toReversed()) {
+    const place = layer.isOpen() ? (layer.placeAt ? layer.placeAt(point) : layer) : undefined;
+    if (place !== undefined) return place;
+  }
+  return undefined;
 }
 
 /** The screen reader text of the topmost open layer that has one. */

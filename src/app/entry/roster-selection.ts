@@ -175,6 +175,7 @@ export function createRosterSelection(deps: RosterSelectionDeps) {
     isOpaque: true,
     draw: () => void (selection && drawRosterSelect(renderer, selection)),
     speak: () => (selection ? spokenSelection(selection) : ""),
+    placeAt: () => selection && (selection.unlockDialog ? "locked" : selection.mode),
     // The pages with the HATCH button.
     question: () => selection && ["detail", "egg"].includes(selection.mode),
     risk(input) {

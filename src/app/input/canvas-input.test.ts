@@ -24,6 +24,7 @@ function testInput(layers: Layer[], canPinch = false, isUnread = () => false) {
     layers,
     taps: createTapGuard(() => now),
     questions: { ignores: () => isUnread() },
+    doubleTaps: { ignores: () => false },
     canPinch: () => canPinch,
     render: () => {},
     vibrate,

@@ -3,6 +3,7 @@ import { isPrimaryPointer, type TapGuard, toCanvasPoint } from "../../render/tou
 import type { PressEvent } from "../../render/touch/unread";
 import type { HeldPress, Layer, ScreenPress } from "../device/layers";
 import type { QuestionGuard } from "../device/question-guard";
+import type { DoubleTaps } from "./double-taps";
 
 /** A press that moves this many canvas pixels is a drag, not a tap. */
 const DRAG_THRESHOLD_PX = 6;
@@ -20,6 +21,7 @@ export interface CanvasInputDeps {
   taps: TapGuard;
   /** Tells which presses and keys come too early to answer a question. */
   questions: Pick<QuestionGuard, "ignores">;
+  doubleTaps: Pick<DoubleTaps, "ignores">;
   /** While this is true, a touch waits for its release or a drag, because it may turn out to be a pinch. */
   canPinch?(): boolean;
   render(): unknown;
@@ -37,7 +39,7 @@ export type CanvasInput = ReturnType<typeof createCanvasInput>;
 
 /** Routes presses, drags, hovering, keys and the wheel to the layers. */
 export function createCanvasInput(deps: CanvasInputDeps) {
-  const { canvas, layers, taps, questions, canPinch, render, vibrate } = deps;
+  const { canvas, layers, taps, questions, doubleTaps, canPinch, render, vibrate } = deps;
   let gesture: Gesture | null = null;
   let waitingTouch: ScreenPress | null = null;
 
@@ -80,7 +82,8 @@ export function createCanvasInput(deps: CanvasInputDeps) {
     canvas.focus({ preventScroll: true });
     gesture = null;
     const pressed = { ...point, event };
-    if (isIgnored(pressed)) return;
+    // The questions come first, because they count every tap of a series.
+    if (isIgnored(pressed) || doubleTaps.ignores(event)) return;
     if (isTouch(event)) vibrate?.(TOUCH_PULSE_MS);
     capturePointer(event);
     if (isTouch(event) && canPinch?.()) waitingTouch = pressed;

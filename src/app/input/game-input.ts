@@ -3,6 +3,7 @@ import type { DeviceStage } from "../device/device-stage";
 import type { Layer } from "../device/layers";
 import { type CameraDeps, createCamera } from "./camera";
 import { type CanvasInputDeps, createCanvasInput } from "./canvas-input";
+import { createDoubleTaps } from "./double-taps";
 import { createWindowInput, isOutsideCanvasTarget } from "./window-input";
 
 export interface GameInputDeps {
@@ -25,11 +26,13 @@ export function createGameInput(deps: GameInputDeps) {
   // Fast tapping with two fingers must not zoom.
   const canPinch = () => !isTimed();
   const taps = createTapGuard();
+  const doubleTaps = createDoubleTaps(gameCanvas, layers);
   const canvasInput = createCanvasInput({
     canvas: gameCanvas,
     layers,
     taps,
     questions,
+    doubleTaps,
     canPinch,
     render,
     vibrate: navigator.vibrate?.bind(navigator),
@@ -42,12 +45,11 @@ export function createGameInput(deps: GameInputDeps) {
     isOutsideCanvasTarget: (target) => isOutsideCanvasTarget(page, target),
     onPinch: canvasInput.cancelGesture,
   });
-  const attachTo = createWindowInput({ canvasInput, camera, page, onInput, render });
+  const attachTo = createWindowInput({ canvasInput, doubleTaps, camera, page, onInput, render });
 
   gameCanvas.addEventListener("pointerdown", canvasInput.press);
   gameCanvas.addEventListener("pointermove", canvasInput.move);
   gameCanvas.addEventListener("pointerleave", canvasInput.leave);
-  ignoreStrayClicks(gameCanvas);
   page.addEventListener("visibilitychange", taps.reset);
   for (const button of buttons.querySelectorAll("button")) {
     // A held Enter would press the button again and again.
@@ -70,23 +72,4 @@ export function createGameInput(deps: GameInputDeps) {
       return attachTo(window);
     },
   };
-}
-
-/** A tap on the canvas can open a dialog. The click that follows it must not press what is now under the finger. */
-function ignoreStrayClicks(canvas: HTMLCanvasElement): void {
-  const page = canvas.ownerDocument;
-  let pressed: EventTarget | null = null;
-  const notePress = ({ target }: Event) => {
-    pressed = target;
-  };
-  const filterClick = (event: MouseEvent) => {
-    // A click from the keyboard has a detail of 0.
-    const isStray = pressed === canvas && event.target !== canvas && event.detail > 0;
-    pressed = null;
-    if (!isStray) return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
-  page.addEventListener("pointerdown", notePress, { capture: true });
-  page.addEventListener("click", filterClick, { capture: true });
 }

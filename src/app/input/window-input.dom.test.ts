@@ -6,7 +6,8 @@ it("counts every press as input, also on a dialog that keeps it from the game", 
   const ignore = () => {};
   const camera = { press: ignore, move: ignore, release: ignore, wheel: () => false, fit: ignore };
   const canvasInput = { key: () => false, wheel: () => false, release: ignore };
-  const deps = { canvasInput, camera, page: document, onInput, render: ignore };
+  const doubleTaps = { press: ignore, click: ignore };
+  const deps = { canvasInput, doubleTaps, camera, page: document, onInput, render: ignore };
   const detach = createWindowInput(deps as unknown as WindowInputDeps)(window as unknown as Window);
   const dialog = document.body.appendChild(document.createElement("dialog"));
   const use = () => {

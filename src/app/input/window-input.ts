@@ -1,5 +1,6 @@
 import type { Camera } from "./camera";
 import type { CanvasInput } from "./canvas-input";
+import type { DoubleTaps } from "./double-taps";
 
 /** Full-page screens that cover the game. */
 const COVERING_SCREENS = ["auth-screen", "vpet-dock-screen", "roster-selection-screen"];
@@ -18,6 +19,7 @@ export function isOutsideCanvasTarget(page: Document, target: EventTarget | null
 
 export interface WindowInputDeps {
   canvasInput: CanvasInput;
+  doubleTaps: DoubleTaps;
   camera: Camera;
   /** The main document, even while the device is in the picture-in-picture window. */
   page: Document;
@@ -26,7 +28,9 @@ export interface WindowInputDeps {
 }
 
 /** Returns a function that attaches the listeners to a window and returns their cleanup. */
-export function createWindowInput({ canvasInput, camera, page, onInput, render }: WindowInputDeps) {
+export function createWindowInput(deps: WindowInputDeps) {
+  const { canvasInput, doubleTaps, camera, page, onInput, render } = deps;
+
   /** The focus ring is shown only while the player is using the keyboard. */
   const setInputMethod = (method: "keys" | "pointer") =>
     page.body.classList.toggle("played-by-keys", method === "keys");
@@ -55,6 +59,8 @@ export function createWindowInput({ canvasInput, camera, page, onInput, render }
     for (const type of ["pointerdown", "click", "keydown", "wheel"]) {
       window.addEventListener(type, onInput, { signal, capture: true, passive: true });
     }
+    window.addEventListener("pointerdown", doubleTaps.press, { signal, capture: true });
+    window.addEventListener("click", doubleTaps.click, { signal, capture: true });
     window.addEventListener("keydown", onKey, { signal });
     window.addEventListener("wheel", onWheel, { signal, passive: false });
     window.addEventListener("pointerdown", () => setInputMethod("pointer"), { signal, capture: true });

@@ -58,6 +58,7 @@ export function createInvitationLayer(deps: InvitationLayerDeps) {
 
     // Every poll replaces the invitation, but not its id.
     question: () => invitation()?.id,
+    placeAt: (point) => (hitLiveInvite(point) && invitation()?.id) || undefined,
     risk: (input) => ("key" in input || !hitLiveInvite(input) ? null : "cost"),
 
     press(point) {

@@ -222,6 +222,17 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
       return pet && ((popup ?? screens[pet.screen])?.question?.(pet) || popup);
     },
 
+    placeAt(point) {
+      const pet = playable();
+      if (!pet) return null;
+      const popup = openPopup(pet);
+      if (popup) return popup.question?.(pet) ?? popup;
+      const { back, section } = screens[pet.screen] ?? {};
+      // The way back has the same place on each level of the menus.
+      if (back && hitTestScreen(screens, point, pet, renderer) === back) return "BACK";
+      return section?.(pet) || pet.screen;
+    },
+
     risk(input) {
       const pet = playable();
       if (!pet) return null;

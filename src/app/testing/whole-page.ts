@@ -27,6 +27,8 @@ export async function wholePage({ server, prepare, intercept }: WholePageOptions
   let clock = 0;
   let requestsInFlight = 0;
   let presses = 0;
+  /** What lies at the last tapped spot, topmost first. */
+  let tappedSpot: readonly Element[] = [];
 
   const context: object = new Proxy(
     {},
@@ -39,11 +41,16 @@ export async function wholePage({ server, prepare, intercept }: WholePageOptions
   const canvases = HTMLCanvasElement.prototype;
   vi.spyOn(canvases, "getContext").mockReturnValue(context as never);
   vi.spyOn(canvases, "getBoundingClientRect").mockReturnValue(new DOMRect(0, 0, SCREEN_SIZE, SCREEN_SIZE));
+  document.elementFromPoint = () =>
+    tappedSpot.find((element) => element.closest("dialog")?.open !== false) ?? null;
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval"] });
   vi.spyOn(performance, "now").mockImplementation(() => clock);
   let nextFrame: FrameRequestCallback[] = [];
   window.requestAnimationFrame = (callback) => nextFrame.push(callback);
   vi.stubGlobal("requestAnimationFrame", window.requestAnimationFrame);
+  vi.stubGlobal("AudioContext", function AudioContext() {
+    return context;
+  });
   vi.stubGlobal("createImageBitmap", async () => ({ width: 1, height: 1 }));
   vi.stubGlobal("fetch", async (url: string, init: RequestInit = {}) => {
     if (!url.startsWith("/api/")) return Response.json({});
@@ -81,8 +88,10 @@ export async function wholePage({ server, prepare, intercept }: WholePageOptions
     );
   }
 
-  async function handle(tap: PointerEvent[]): Promise<void> {
-    for (const event of tap) game.stage.gameCanvas.dispatchEvent(event);
+  async function handle(tap: Event[], spot: readonly Element[] = [game.stage.gameCanvas]): Promise<void> {
+    tappedSpot = spot;
+    const target = document.elementFromPoint(0, 0);
+    for (const event of tap) target?.dispatchEvent(event);
     await settled();
   }
 
@@ -126,6 +135,11 @@ export async function wholePage({ server, prepare, intercept }: WholePageOptions
     },
     /** Taps the device's screen at this pixel. */
     tap: (x: number, y: number) => handle(newTap(x, y)),
+    /** Taps a spot of the page where these controls lie over each other, topmost first. */
+    tapControls(...controls: Element[]): Promise<void> {
+      const click = new MouseEvent("click", { detail: 1, bubbles: true, cancelable: true });
+      return handle([...newTap(0, 0), click], controls);
+    },
     /** Goes on tapping after these times, while the page is too busy to handle more than the first tap. */
     async tapWhileBusy(x: number, y: number, intervals: readonly number[]): Promise<void> {
       await handle(newTap(x, y));

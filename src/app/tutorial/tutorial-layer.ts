@@ -84,6 +84,12 @@ export function createTutorialLayer(deps: TutorialLayerDeps): Layer & { guide():
       return `${screen}. Tutorial: ${shown.guide.message.toLowerCase()}${help}`;
     },
 
+    placeAt({ x, y }) {
+      const shown = current();
+      const hit = shown && hitTutorialOverlay(layoutOf(shown), x, y);
+      return hit === "back" || hit === "skip" ? hit : undefined;
+    },
+
     press(point) {
       const shown = current();
       if (!shown) return false;

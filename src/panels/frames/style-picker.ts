@@ -64,6 +64,7 @@ function pickerPlaceholder(picker: FramePicker, selector: FrameSelector): Settin
     key: selector.key,
     // The selector is a dialog, so screen readers already announce it.
     speak: () => "",
+    section: () => "frames",
     attributes() {
       const { id, locked = false } = picker.view().current;
       return {

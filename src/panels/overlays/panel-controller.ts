@@ -87,6 +87,10 @@ export function createPanelController({ renderer, monotonicNow, isMotionReduced 
       },
       speak: () => current()?.speak() ?? "",
       question: () => current()?.question(),
+      placeAt(): unknown {
+        const panel = current();
+        return panel?.question() || panel?.section?.() || panel;
+      },
       risk(input: ScreenInput): Risk | null {
         const panel = current();
         return panel?.risk ? panel.risk(input) : "cost";

@@ -18,7 +18,7 @@ export interface Panel {
   key(key: string): void;
   /** Down is positive. `wheelStep` converts the delta to pixels. */
   wheel?(deltaY: number): void;
-  /** The part that is showing, for the navigation key. */
+  /** The part that is showing, for the navigation key and `Layer.placeAt`. */
   section?(): string;
   /** Identifies the open sheet, question or shop: anything that can destroy or spend. See `Layer.question`. */
   question(): unknown;

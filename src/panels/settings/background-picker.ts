@@ -80,6 +80,7 @@ export function createBackgroundPicker(deps: BackgroundPickerDeps): SettingsView
     press: (point) => perform(controlAt(point)),
     key: (key) => perform(controlOfKey(key)),
     speak: () => `Background: ${backgroundPickerView().theme.label}`,
+    section: () => "backgrounds",
     attributes() {
       const { theme, variants, variantIndex } = backgroundPickerView();
       return {

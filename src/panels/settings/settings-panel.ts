@@ -168,6 +168,7 @@ export function createSettingsPanel(deps: SettingsPanelDeps): SettingsPanel {
     press: (point) => shown().press(point),
     key: (key) => shown().key(key),
     wheel: (deltaY) => shown().wheel?.(deltaY),
+    section: () => view?.section?.() ?? state.activeCategory ?? "root",
     question: () => (view ? null : state.confirm),
     risk: (input) =>
       answerRisk(layout().confirmation, input, (state.confirm && rowInfo(state.confirm).risk) || "cost"),

@@ -38,6 +38,8 @@ export function createStatusWindow(featurePages: FeaturePages): DeviceScreen {
       coverOf(pet)?.draw(renderer, pet);
     },
 
+    section: coverOf,
+
     speak: (pet, renderer) => coverOf(pet)?.speak?.(pet, renderer) ?? pageOf(pet).speak(pet, renderer),
 
     hit(point, pet, renderer) {

@@ -18,6 +18,7 @@ import { drawScrim, drawScrimLabel } from "../widgets/scrim";
 /** The bubble-popping game. */
 export const playScene: DeviceScreen = {
   draw: drawPlayScene,
+  section: ({ playState }) => playState?.phaseResult,
 
   speak({ playState }) {
     const end = playState?.phaseResult;

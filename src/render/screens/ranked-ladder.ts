@@ -54,6 +54,7 @@ export const rankedLadder: DeviceScreen = {
   },
 
   scroll: (pixels, pet) => scrollRows(pet, pixels),
+  section: (pet) => ensureOnlineBattleState(pet).rankedDetailIndex !== null,
 
   // JOIN turns into FIGHT, which spends energy.
   question: (pet) =>

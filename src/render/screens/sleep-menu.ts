@@ -16,6 +16,8 @@ import { smallPanel } from "../widgets/menu-layouts";
 export const sleepMenu: DeviceScreen = {
   draw: drawSleepMenu,
 
+  section: sleepPhaseOf,
+
   speak: (pet) => `Sleep: ${ACTIONS[sleepPhaseOf(pet)].toLowerCase()}`,
 
   hit(point) {

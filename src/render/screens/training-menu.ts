@@ -27,6 +27,7 @@ export const trainingMenu: DeviceScreen = {
     return `${isOpen ? "Level" : "Training"}: ${cards[chosen]?.label.toLowerCase()}`;
   },
 
+  section: (pet) => pet.trainingDifficultyMenuOpen,
   question: (pet) => pet.trainingDifficultyMenuOpen && "LEVEL",
 
   hit(point, pet) {

@@ -98,7 +98,7 @@ export function createTapGuard(now: () => number = Date.now): TapGuard {
 }
 
 /** An unknown position matches any other. */
-function isSamePlace(one: PagePoint | null, other: PagePoint | null): boolean {
+export function isSamePlace(one: PagePoint | null, other: PagePoint | null): boolean {
   if (!one || !other) return true;
   return Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) <= SAME_PLACE_PIXELS;
 }
