@@ -208,8 +208,16 @@ async function openTutorial({ features }: Game): Promise<void> {
   pet.screen = "STATUS";
 }
 
+async function openSlotShop({ commands }: Game): Promise<void> {
+  await commands.openStorage();
+  await read();
+  await page.tap(75, 6);
+}
+
 const REWARDS = { encounterName: "Oracan", bits: 10, batteries: 0, returnScreen: "ENEMY_SELECT" } as const;
 const X_OF_STATUS = [84, 10] as const;
+const X_OF_TRAINING = [81, 14] as const;
+const X_OF_PANEL = [90, 6] as const;
 const [PREVIOUS, NEXT, BACK] = [
   [7, 48],
   [89, 48],
@@ -377,9 +385,24 @@ it.each([
   expect(await shown()).not.toBe(before);
 });
 
-it.each<[string, Partial<VPet>, readonly (readonly [x: number, y: number])[], () => unknown]>([
+it.each<
+  [
+    string,
+    Partial<VPet>,
+    readonly (readonly [x: number, y: number])[],
+    () => unknown,
+    ((game: Game) => unknown)?,
+  ]
+>([
   ["the arrows of a menu", { screen: "QUEST_STAGE_SELECT" }, [NEXT, NEXT, NEXT, PREVIOUS], look],
   ["the way back", { screen: "ENEMY_SELECT" }, [BACK, BACK], look],
+  [
+    "the X of a menu",
+    { screen: "TRAINING_SELECT", trainingDifficultyMenuOpen: true },
+    [X_OF_TRAINING, X_OF_TRAINING],
+    look,
+  ],
+  ["the X of the storage and its shop", {}, [X_OF_PANEL, X_OF_PANEL], look, openSlotShop],
   [
     "tabs",
     { screen: "STATUS" },
@@ -392,16 +415,18 @@ it.each<[string, Partial<VPet>, readonly (readonly [x: number, y: number])[], ()
     look,
   ],
   ["a tapping game", POWER_TRAINING, Array(8).fill([48, 48]), () => pet.trainingPower],
-])("quick taps on %s all count", async (_, state, taps, result) => {
+])("quick taps on %s all count", async (_, state, taps, result, open) => {
   const results: unknown[] = [];
   for (const interval of [READING_MS, 100]) {
     reset(state);
+    await open?.(page.game);
     await read();
     results.push(await result());
     for (const tap of taps) {
       await page.tap(...tap);
       page.pass(interval);
     }
+    await read();
     results.push(await result());
   }
   const [before, slow, , quick] = results;

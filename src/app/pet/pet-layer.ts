@@ -228,9 +228,10 @@ export function createPetLayer(deps: PetLayerDeps): Layer {
       const popup = openPopup(pet);
       if (popup) return popup.question?.(pet) ?? popup;
       const { back, section } = screens[pet.screen] ?? {};
-      // The way back has the same place on each level of the menus.
-      if (back && hitTestScreen(screens, point, pet, renderer) === back) return "BACK";
-      return section?.(pet) || pet.screen;
+      const hit = hitTestScreen(screens, point, pet, renderer);
+      // BACK stays in its place from menu to menu, and the X from section to section.
+      if (hit && hit === back) return "BACK";
+      return (hit !== "CLOSE" && section?.(pet)) || pet.screen;
     },
 
     risk(input) {

@@ -3,6 +3,7 @@ import type { ScreenInput, ScreenPoint } from "../../render/device-screen";
 import { fillScreen } from "../../render/pixel-shapes";
 import type { HeldPress } from "../../render/touch/held-press";
 import type { Risk } from "../../render/touch/unread";
+import { headerCloseBox, hitsCloseBox } from "../../render/widgets/close-button";
 import { overlayFadeState, type PanelTransition } from "./fade";
 import type { Panel } from "./panel";
 
@@ -87,8 +88,10 @@ export function createPanelController({ renderer, monotonicNow, isMotionReduced 
       },
       speak: () => current()?.speak() ?? "",
       question: () => current()?.question(),
-      placeAt(): unknown {
+      placeAt(point: ScreenPoint): unknown {
         const panel = current();
+        // Sheets and questions leave the X in the header.
+        if (hitsCloseBox(headerCloseBox(point.width), point)) return panel;
         return panel?.question() || panel?.section?.() || panel;
       },
       risk(input: ScreenInput): Risk | null {
