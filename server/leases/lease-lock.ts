@@ -56,12 +56,15 @@ export function createLeaseLock(database: Database, now: () => number) {
   const isLockedOut = (accountId: number) =>
     running?.accountId === accountId && running.isLeased && !running.isHolder;
 
-  /** Turns the offer with this secret, if there is one, into the account's lease. */
+  /** Turns the offer with this secret into the account's lease, unless the pet has been played elsewhere since. */
   function begin(accountId: number, tokenHash: string): void {
     const { changes } = database.run(
       `REPLACE INTO offline_leases (account_id, id, pet_id, token_hash, expires_at, revision)
-       SELECT account_id, id, pet_id, token_hash, ?, revision FROM offline_lease_offers
-       WHERE account_id = ? AND token_hash = ?`,
+       SELECT offer.account_id, offer.id, pet_id, token_hash, ?, offer.revision
+       FROM offline_lease_offers AS offer
+       JOIN accounts ON accounts.id = offer.account_id AND active_pet_id = pet_id
+       JOIN pets ON pets.id = pet_id AND pets.revision = offer.revision
+       WHERE offer.account_id = ? AND token_hash = ?`,
       now() + LEASE_MS,
       accountId,
       tokenHash,

@@ -101,12 +101,21 @@ describe("a lease whose secret may not have arrived", () => {
     expect((await sync("a", { hunger: 2 })).pet?.state.hunger).toBe(2);
   });
 
-  it("does not begin once another device has played the pet", async () => {
-    const { browser, renew } = await offeredPet();
-    const { id, state } = await browser.getActivePet({ catchUp: true });
-    await browser.savePetState(id, state);
-    expect((await rejectionOf(renew())).code).toBe("OFFLINE_BASE_REVISION_CHANGED");
-    await browser.savePetState(id, state);
+  it.each<[string, (leased: Leased) => Promise<unknown>]>([
+    [
+      "played the pet",
+      async ({ browser, pet }) =>
+        browser.savePetState(pet.id, (await browser.getActivePet({ catchUp: true })).state),
+    ],
+    ["woken another pet", ({ browser, stored }) => browser.activatePet(stored.id)],
+  ])("never begins once another device has %s", async (_, play) => {
+    const leased = await offeredPet();
+    const { phone, browser, pet, held, renew } = leased;
+    await play(leased);
+    phone.setOfflineLeaseCredentials({ id: held[1], token: held[2] });
+    await phone.heartbeatMobilePet(pet.id);
+    await browser.spendEnergy(1);
+    expect((await rejectionOf(renew())).code).toBe("OFFLINE_LEASE_NOT_FOUND");
   });
 
   it("does not begin once its phone has been unlinked", async () => {

@@ -259,13 +259,16 @@ export function createOfflineLeaseClient({
       hold(lease);
       try {
         await renew(lease);
-      } catch (error) {
-        // Without a response the lease may have begun, so it stays: the next request that arrives has the secret too.
-        if (isLeaseInvalidatedError(error)) {
+      } catch (cause) {
+        if (isLeaseInvalidatedError(cause)) {
           hold(null);
           await progress.clear(lease);
-          throw error;
+          throw cause;
         }
+        // It may have begun, so this phone keeps it. Until a request gets through, other devices may play the pet.
+        reportHeld();
+        const message = "Offline Play is not confirmed yet. Stay online until this Ombrix has synced.";
+        throw new CodedError(message, { code: "ONLINE_REQUIRED", cause });
       }
       reportHeld();
     },

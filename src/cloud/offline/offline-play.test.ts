@@ -366,7 +366,7 @@ it.each<[string, Interceptor]>([
   const { phone, browser, stored } = await leasedPhone();
   await phone.toggleOfflinePlay();
   phone.interceptors.set("renew", interceptor);
-  await phone.toggleOfflinePlay();
+  await expect(phone.toggleOfflinePlay()).rejects.toThrow("not confirmed yet");
   await phone.feed();
   const reopened = openApp(phone.device);
   await reopened.start();
@@ -384,7 +384,7 @@ it("takes no lease if the pet is played elsewhere before it arrives", async () =
     await browser.savePetState(id, { ...state, hunger: 3 });
     return response;
   });
-  await expect(phone.toggleOfflinePlay()).rejects.toThrow("played elsewhere");
+  await expect(phone.toggleOfflinePlay()).rejects.toThrow("has ended");
   expect([phone.leaseClient.lease, await phone.leaseClient.loadSnapshot()]).toEqual([null, null]);
   await browser.spendEnergy(1);
 });
