@@ -1,6 +1,7 @@
 import type { PrizeWheelResponse } from "../../cloud/client/responses";
 import type { RewardBundle } from "../../data/economy";
 import { REWARD_ICON_PATHS } from "../../render/images/item-icons";
+import { markDialogsUnread } from "../../render/page/modal";
 import { html, type Markup } from "../../shared/markup";
 import { toInteger } from "../../shared/numbers";
 import { createRewardDialog, type RewardDeps } from "./reward-dialog";
@@ -123,6 +124,7 @@ export function createPrizeWheelController(deps: PrizeWheelDeps) {
       element.close();
       if (isModal) element.showModal();
       else element.show();
+      markDialogsUnread(element.ownerDocument);
     },
   };
 }

@@ -15,7 +15,7 @@ function testCanvas() {
   });
 }
 
-function testInput(layers: Layer[], canPinch = false, isUnread = () => false) {
+function testInput(layers: Layer[], canPinch = false, isUnread = () => false, isDoubleTap = false) {
   const canvas = testCanvas();
   const vibrate = vi.fn();
   let now = 0;
@@ -24,7 +24,7 @@ function testInput(layers: Layer[], canPinch = false, isUnread = () => false) {
     layers,
     taps: createTapGuard(() => now),
     questions: { ignores: () => isUnread() },
-    doubleTaps: { ignores: () => false },
+    doubleTaps: { ignores: () => isDoubleTap },
     canPinch: () => canPinch,
     render: () => {},
     vibrate,
@@ -69,6 +69,17 @@ describe("a touch that may become a pinch", () => {
     send("pointerup", 40);
     expect(held.tap).toHaveBeenCalledOnce();
   });
+});
+
+it("the second tap of a double tap presses nothing, but can begin a drag", () => {
+  const drag = vi.fn();
+  const press = vi.fn(() => ({ drag }));
+  const { send } = testInput([layer({ press })], false, undefined, true);
+  send("pointerdown", 40);
+  send("pointerup", 40);
+  expect(press).not.toHaveBeenCalled();
+  for (const [type, y] of Object.entries({ pointerdown: 40, pointermove: 30, pointerup: 30 })) send(type, y);
+  expect(drag.mock.calls).toEqual([[10]]);
 });
 
 describe("presses", () => {

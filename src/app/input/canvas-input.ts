@@ -41,7 +41,8 @@ export type CanvasInput = ReturnType<typeof createCanvasInput>;
 export function createCanvasInput(deps: CanvasInputDeps) {
   const { canvas, layers, taps, questions, doubleTaps, canPinch, render, vibrate } = deps;
   let gesture: Gesture | null = null;
-  let waitingTouch: ScreenPress | null = null;
+  /** Becomes a tap on release or a drag on the way. After a double tap that is ignored, it can only drag. */
+  let waitingPress: ScreenPress | null = null;
 
   function pointOf(event: Event): ScreenPoint | null {
     const point = toCanvasPoint(canvas, event);
@@ -83,15 +84,16 @@ export function createCanvasInput(deps: CanvasInputDeps) {
     gesture = null;
     const pressed = { ...point, event };
     // The questions come first, because they count every tap of a series.
-    if (isIgnored(pressed) || doubleTaps.ignores(event)) return;
-    if (isTouch(event)) vibrate?.(TOUCH_PULSE_MS);
+    if (isIgnored(pressed)) return;
+    const isDoubleTap = doubleTaps.ignores(event);
+    if (isTouch(event) && !isDoubleTap) vibrate?.(TOUCH_PULSE_MS);
     capturePointer(event);
-    if (isTouch(event) && canPinch?.()) waitingTouch = pressed;
+    if (isDoubleTap || (isTouch(event) && canPinch?.())) waitingPress = pressed;
     else deliver(pressed);
   }
 
   function deliver(pressed: ScreenPress): void {
-    waitingTouch = null;
+    waitingPress = null;
     if (isIgnored(pressed)) return;
     const held = dispatch((layer) => layer.press?.(pressed));
     gesture = typeof held === "object" ? { ...held, pressed, lastY: pressed.y, travelled: 0 } : null;
@@ -101,7 +103,7 @@ export function createCanvasInput(deps: CanvasInputDeps) {
   function move(event: Event): void {
     const point = pointOf(event);
     if (!point) return;
-    if (waitingTouch && Math.abs(point.y - waitingTouch.y) >= DRAG_THRESHOLD_PX) deliver(waitingTouch);
+    if (waitingPress && Math.abs(point.y - waitingPress.y) >= DRAG_THRESHOLD_PX) deliver(waitingPress);
     if (gesture) {
       event.preventDefault();
       const step = gesture.lastY - point.y;
@@ -116,8 +118,8 @@ export function createCanvasInput(deps: CanvasInputDeps) {
   function release(event: Event): void {
     if (!taps.end(event)) return;
     const isCancelled = event.type.endsWith("cancel");
-    if (waitingTouch && !isCancelled) deliver(waitingTouch);
-    waitingTouch = null;
+    if (waitingPress && !isCancelled && !doubleTaps.ignores(waitingPress.event)) deliver(waitingPress);
+    waitingPress = null;
     const ended = gesture;
     gesture = null;
     const isTap = ended && ended.travelled < DRAG_THRESHOLD_PX && !isCancelled;
@@ -147,7 +149,7 @@ export function createCanvasInput(deps: CanvasInputDeps) {
     },
     /** Cancels the current press when a pinch begins. */
     cancelGesture(): void {
-      waitingTouch = null;
+      waitingPress = null;
       gesture = null;
     },
     isDragging: () => gesture !== null,

@@ -22,6 +22,14 @@ export function createDoubleTaps(canvas: HTMLCanvasElement, layers: readonly Lay
   let counted: Tap | null = null;
   let pressed: PointerEvent | null = null;
   let ignored: PointerEvent | null = null;
+  let frameTimer = 0;
+
+  /** The page does not see taps on an advert or another page in a frame, so for a moment frames get none. */
+  function shieldFrames({ body }: Document): void {
+    body.classList.add("just-tapped");
+    clearTimeout(frameTimer);
+    frameTimer = window.setTimeout(() => body.classList.remove("just-tapped"), DOUBLE_TAP_MS);
+  }
 
   /** Returns what is there now. All of a dialog is one place, and so is a button, which may redraw its content. */
   function placeUnder(event: PointerEvent): unknown {
@@ -38,6 +46,7 @@ export function createDoubleTaps(canvas: HTMLCanvasElement, layers: readonly Lay
     press(event: PointerEvent): void {
       if (!isPrimaryPointer(event)) return;
       pressed = event;
+      shieldFrames(canvas.ownerDocument);
       const madeAt = pressTime(event, performance.now());
       const first = counted;
       const isDoubleTap =
@@ -46,7 +55,7 @@ export function createDoubleTaps(canvas: HTMLCanvasElement, layers: readonly Lay
       else counted = { event, madeAt, place: placeUnder(event) };
     },
 
-    /** Whether the device must ignore this press. */
+    /** Whether the device must not take this press for a tap. */
     ignores: (event: Event): boolean => event === ignored,
 
     /** Call for every click, before anything handles it. */
