@@ -45,7 +45,10 @@ it("handles small requests before the large ones of many accounts", async () => 
   expect(order.indexOf("small")).toBeLessThan(2);
 });
 
-it("accepts everybody's connections before it starts the next large request", async () => {
+it.each([
+  ["small requests of one account", [1, 1], undefined],
+  ["large requests of two accounts", [1, 2], readMegabyte],
+])("accepts everybody's connections between two %s", async (_, accounts, readBody) => {
   const { take } = createTurns();
   const server = createServer().listen(0, "127.0.0.1");
   await once(server, "listening");
@@ -54,8 +57,9 @@ it("accepts everybody's connections before it starts the next large request", as
   const { port } = server.address() as AddressInfo;
   const sockets = Array.from({ length: 20 }, () => connect(port, "127.0.0.1"));
   const counts: number[] = [];
-  await Promise.all([1, 2].map((account) => take(account, async () => counts.push(accepted), readMegabyte)));
-  expect(counts).toEqual([0, 20]);
+  await Promise.all(accounts.map((account) => take(account, async () => counts.push(accepted), readBody)));
+  expect(counts[0]).toBeLessThan(20);
+  expect(counts[1]).toBe(20);
   for (const socket of sockets) socket.destroy();
   server.close();
 });

@@ -13,15 +13,17 @@ const EMPTY_BODY = Buffer.alloc(0);
 /** Call `count` with the size of each part as it arrives, and pass on what it throws. */
 type ReadBody = (count: (bytes: number) => void) => Promise<Buffer>;
 
-/** How long requests may start one after another before the event loop gets its turn. */
+/** How long requests may start one after another before the event loop gets its free turns. */
 const MAX_SLICE_MS = 20;
 /** A save has 6 KB. One with days of play takes as long as fifty others. */
 const LARGE_BODY_BYTES = 64 * 1024;
 /**
  * The event loop accepts one connection in each turn, and a proxy may open one for every request. Without free turns
- * between two large requests, everybody's connections would wait for somebody's saves.
+ * between the slices, everybody's connections would wait for somebody's requests.
  */
-const TURNS_BETWEEN_LARGE_BODIES = 32;
+const FREE_TURNS = 32;
+/** Turns are long while many files are sent, which must not hold up the accounts. */
+const MAX_PAUSE_MS = 20;
 
 /**
  * Handles the requests of each account one after another, and goes round the accounts that wait. So a player waits for
@@ -34,33 +36,37 @@ export function createTurns() {
   /** These start the next request of each account that waits. */
   const starts: (() => void)[] = [];
   const largeStarts: (() => void)[] = [];
-  /** When the event loop has to get its turn; null if no request has started since the last time. */
-  let sliceEnd: number | null = null;
-  /** How many turns the event loop gets before the next large request. */
-  let freeTurns = 0;
+  /** Whether a slice is due, at the latest after the event loop's free turns. */
+  let isScheduled = false;
 
-  function startNext(): void {
-    if (sliceEnd === null) {
-      sliceEnd = performance.now() + MAX_SLICE_MS;
-      setImmediate(() => {
-        sliceEnd = null;
-        if (starts.length + largeStarts.length > 0) startNext();
-      });
-      if (freeTurns > 0) {
-        freeTurns -= 1;
-      } else if (largeStarts.length > 0) {
-        freeTurns = TURNS_BETWEEN_LARGE_BODIES;
-        largeStarts.shift()?.();
-      }
+  function schedule(): void {
+    if (isScheduled || starts.length + largeStarts.length === 0) return;
+    isScheduled = true;
+    setImmediate(runSlice);
+  }
+
+  function runSlice(): void {
+    const end = performance.now() + MAX_SLICE_MS;
+    largeStarts.shift()?.();
+    while (starts.length > 0 && performance.now() < end) starts.shift()?.();
+    // This runs after the commit of what has just started.
+    setImmediate(() => pause(FREE_TURNS, performance.now() + MAX_PAUSE_MS));
+  }
+
+  function pause(turns: number, end: number): void {
+    if (turns > 0 && performance.now() < end) {
+      setImmediate(pause, turns - 1, end);
+    } else {
+      isScheduled = false;
+      schedule();
     }
-    while (starts.length > 0 && performance.now() < sliceEnd) starts.shift()?.();
   }
 
   const whenDue = <Result>(size: number, work: () => Promise<Result>) =>
     new Promise<Result>((resolve) => {
       const queue = size > LARGE_BODY_BYTES ? largeStarts : starts;
       queue.push(() => resolve(work()));
-      startNext();
+      schedule();
     });
 
   return {
