@@ -1,5 +1,3 @@
-import { existsSync } from "node:fs";
-import { serveStatic } from "@hono/node-server/serve-static";
 import { type Context, Hono } from "hono";
 import {
   BOOTSTRAP_FOLDER,
@@ -8,7 +6,7 @@ import {
   WORKER_NAME,
 } from "../../src/android-release-bootstrap/format/constants";
 import { createStablePointer } from "../../src/android-release-bootstrap/format/pointer";
-import { responseForRequestedByteRange } from "../../src/android-release-bootstrap/worker/bodies";
+import { createFileServer } from "../files";
 import type { Releases } from "../releases/releases";
 import { securityHeaders } from "../security-headers";
 
@@ -27,6 +25,7 @@ export function releaseRoutes({ releases }: ReleaseDeps): Hono {
     });
   }
 
+  const serveFiles = createFileServer();
   const files = new Hono()
     .use(securityHeaders)
     .use(async (c, next) => {
@@ -35,20 +34,14 @@ export function releaseRoutes({ releases }: ReleaseDeps): Hono {
       c.res.headers.set("Cache-Control", "max-age=31536000, immutable");
       c.res.headers.set("Vary", "Accept-Encoding");
     })
-    .get("/:releaseId{[0-9a-f]{64}}/*", async (c, next) => {
-      const rewriteRequestPath = (path: string) => path.replace(/^\/releases/, "");
-      // The folder may not exist before the first release, and serveStatic logs that each time.
-      if (!existsSync(releases.root)) return c.notFound();
-      const serve = serveStatic({ root: releases.root, precompressed: true, rewriteRequestPath });
-      const Range = c.req.header("Range");
-      if (Range === undefined || c.req.method !== "GET") return serve(c, next);
-
-      // serveStatic throws on an unsatisfiable range, and would cut a compressed file.
-      for (const name of ["Range", "Accept-Encoding"]) c.req.raw.headers.delete(name);
-      const file = await serve(c, next);
-      if (!file?.ok) return file;
-      return responseForRequestedByteRange(new Request(c.req.url, { headers: { Range } }), file);
-    })
+    .get(
+      "/:releaseId{[0-9a-f]{64}}/*",
+      serveFiles({
+        root: releases.root,
+        rewriteRequestPath: (path) => path.replace(/^\/releases/, ""),
+        hasRanges: true,
+      }),
+    )
     .all("*", (c) => c.notFound());
 
   return new Hono()

@@ -62,7 +62,7 @@ export async function verifiedResponse(
 type ByteRange = { start: number; end: number } | { unsatisfiable: true };
 
 /** Returns null for anything but one well-formed range. */
-function parseSingleByteRange(header: string, size: number): ByteRange | null {
+export function parseSingleByteRange(header: string, size: number): ByteRange | null {
   const [, first = "", last = ""] = /^bytes=(\d*)-(\d*)$/.exec(header) ?? [];
   if (![first, last].every((text) => Number.isSafeInteger(Number(text)))) return null;
   const isSuffix = first === "";
