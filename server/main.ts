@@ -12,6 +12,8 @@ import { readSettings } from "./settings";
 const SHUTDOWN_TIMEOUT_MS = 500;
 /** Proxies reuse a connection that was idle for up to 60 seconds. A request on one that closes meanwhile would fail. */
 const KEEP_ALIVE_MS = 75_000;
+/** Connections that may wait to be accepted. A client whose connection is dropped tries again only after a second. */
+const MAX_WAITING_CONNECTIONS = 4096;
 
 /** A wrong setting or a damaged database is reported in one sentence, without a stack trace. */
 function orExit<Result>(work: () => Result): Result {
@@ -33,7 +35,7 @@ server.on("error", (error: NodeJS.ErrnoException) => {
 });
 
 // The data is left alone until both the port and the folder are ours. Early connections wait, as nothing here awaits.
-server.listen(settings.port, settings.host, () => {
+server.listen(settings.port, settings.host, MAX_WAITING_CONNECTIONS, () => {
   const game = orExit(() => {
     lockDataFolder(settings.dataFolder);
     return openGameServer(settings, join(import.meta.dirname, "../page"));
