@@ -172,10 +172,14 @@ describe("the built game", () => {
     expect(await (await server.request("/assets/runtime-graphics.json?compact")).text()).toBe("compact");
   });
 
-  it.each(["/missing.png", "/..%2fsecret.txt", "/%2e%2e/secret.txt", "/assets/..%5c..%5c..%5csecret.txt"])(
-    "returns 404 for %s",
-    async (path) => {
-      expect((await server.request(path)).status).toBe(404);
-    },
-  );
+  it.each([
+    "/missing.png",
+    "/..%2fsecret.txt",
+    "/%2e%2e/secret.txt",
+    "/assets/..%5c..%5c..%5csecret.txt",
+    "/%00",
+    `/${"a".repeat(300)}`,
+  ])("returns 404 for %s", async (path) => {
+    expect((await server.request(path)).status).toBe(404);
+  });
 });

@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { readFileSync, statSync } from "node:fs";
+import { readFileSync, type Stats, statSync } from "node:fs";
 import { join } from "node:path";
 import type { Context, MiddlewareHandler } from "hono";
 import { serveStatic } from "hono/serve-static";
@@ -26,7 +26,15 @@ interface FileOptions {
 }
 
 const rangeOf = ({ req }: Context) => (req.method === "GET" ? req.header("Range") : undefined);
-const statsOf = (path: string) => statSync(path, { throwIfNoEntry: false });
+
+/** Returns null if there is no such file, or if its name is too long or otherwise impossible. */
+function statsOf(path: string): Stats | null {
+  try {
+    return statSync(path);
+  } catch {
+    return null;
+  }
+}
 
 /**
  * Serves files from memory, as compressed by the build. Reading them for each request would take so long that a burst of
