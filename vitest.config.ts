@@ -2,6 +2,8 @@ import { defineConfig } from "vitest/config";
 
 // Pets sleep by the clock on the wall, so the machine's zone would decide which tests pass.
 process.env["TZ"] = "UTC";
+// `npm test` inherits "production" from its build, and there tests with a page cannot load Node.js's own modules.
+process.env["NODE_ENV"] = "test";
 
 const DOM_TESTS = "src/**/*.dom.test.ts";
 
