@@ -72,9 +72,13 @@ export function offlinePlay(game: Game): Feature {
   });
 
   async function toggle(): Promise<void> {
-    await toggleOfflinePlay();
-    if (isLeased()) accountCopy.save();
-    else accountCopy.remove();
+    try {
+      await toggleOfflinePlay();
+    } finally {
+      // This phone may have the lease although the request that confirms it has failed.
+      if (isLeased()) accountCopy.save();
+      else accountCopy.remove();
+    }
   }
 
   async function sync(): Promise<void> {
