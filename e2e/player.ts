@@ -68,12 +68,16 @@ function holdBackClicks(): void {
   document.adoptedStyleSheets.push(sheet);
 }
 
+/** A little more than the distance at which two taps count as on one spot. */
+const NEIGHBOUR_PIXELS = 40;
+
 /** Plays the game by touch or mouse, and reads its state from the canvas's data attributes. */
 export class Player {
   readonly canvas;
   /** The canvas while it takes presses: it ignores them for a moment after a question opens. */
   private readonly readyCanvas;
   readonly errors: string[] = [];
+  private lastTap: readonly [x: number, y: number] = [0, 0];
 
   constructor(
     readonly page: Page,
@@ -102,6 +106,11 @@ export class Player {
   async tap(spot: Spot): Promise<void> {
     await this.readyCanvas.waitFor();
     const place = await this.placeOf(spot);
+    const distance = Math.hypot(place[0] - this.lastTap[0], place[1] - this.lastTap[1]);
+    this.lastTap = place;
+    // The game could take a quick tap on a neighbouring control for the second tap of a double tap.
+    if (distance > 0 && distance < NEIGHBOUR_PIXELS)
+      await this.page.locator("body:not(.just-tapped)").waitFor({ state: "attached" });
     if (this.hasTouch) await this.page.touchscreen.tap(...place);
     else await this.page.mouse.click(...place);
   }
