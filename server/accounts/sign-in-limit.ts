@@ -1,3 +1,4 @@
+import { createRecentMap } from "../data/recent-map";
 import { tooManyRequestsError } from "../errors";
 
 const MAX_ATTEMPTS = 10;
@@ -12,22 +13,20 @@ export interface SignInLimit {
 
 /** Limits password guesses per account. Held in memory only. */
 export function createSignInLimit(now: () => number): SignInLimit {
-  /** In order of their first attempt, so that expired entries are at the front. */
-  const windows = new Map<string, { attempts: number; endsAt: number }>();
+  /** Set at the first attempt only, so that the others do not prolong it. */
+  const windows = createRecentMap<string, { attempts: number; endsAt: number }>({
+    now,
+    lifetimeMs: WINDOW_MS,
+  });
   return {
     count(account) {
-      for (const [key, { endsAt }] of windows) {
-        // The clock can be set back.
-        if (endsAt > now() && endsAt <= now() + WINDOW_MS) break;
-        windows.delete(key);
-      }
       const window = windows.get(account) ?? { attempts: 0, endsAt: now() + WINDOW_MS };
-      windows.set(account, window);
+      if (window.attempts === 0) windows.set(account, window);
       window.attempts += 1;
       if (window.attempts <= MAX_ATTEMPTS) return;
       const seconds = Math.ceil((window.endsAt - now()) / 1000);
       throw tooManyRequestsError("Too many wrong passwords. Try again in a few minutes.", seconds);
     },
-    reset: (account) => void windows.delete(account),
+    reset: windows.delete,
   };
 }
