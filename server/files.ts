@@ -3,7 +3,7 @@ import { readFileSync, type Stats, statSync } from "node:fs";
 import { join } from "node:path";
 import type { Context, MiddlewareHandler } from "hono";
 import { serveStatic } from "hono/serve-static";
-import { parseSingleByteRange } from "../src/android-release-bootstrap/worker/bodies";
+import { requestedPart } from "../src/android-release-bootstrap/worker/bodies";
 import { MINUTE_MS } from "../src/shared/time";
 import { createRecentMap } from "./data/recent-map";
 
@@ -79,15 +79,10 @@ export function createFileServer(): (options: FileOptions) => MiddlewareHandler 
 }
 
 function partOf(bytes: Uint8Array<ArrayBuffer>, header: string, c: Context): Uint8Array<ArrayBuffer> {
-  const range = parseSingleByteRange(header, bytes.length);
-  if (!range) return bytes;
+  const part = requestedPart(header, bytes);
+  if (!part) return bytes;
+  c.status(part.status);
   c.header("Accept-Ranges", "bytes");
-  if ("unsatisfiable" in range) {
-    c.status(416);
-    c.header("Content-Range", `bytes */${bytes.length}`);
-    return new Uint8Array();
-  }
-  c.status(206);
-  c.header("Content-Range", `bytes ${range.start}-${range.end}/${bytes.length}`);
-  return bytes.subarray(range.start, range.end + 1);
+  c.header("Content-Range", part.contentRange);
+  return part.bytes;
 }

@@ -59,36 +59,37 @@ export async function verifiedResponse(
   return bytes && (await matchesReleaseFile(bytes, file)) ? responseFromVerifiedBytes(response, bytes) : null;
 }
 
-type ByteRange = { start: number; end: number } | { unsatisfiable: true };
+interface FilePart {
+  status: 206 | 416;
+  contentRange: string;
+  bytes: Uint8Array<ArrayBuffer>;
+}
 
-/** Returns null for anything but one well-formed range. */
-export function parseSingleByteRange(header: string, size: number): ByteRange | null {
+/** The part of a file that a Range header asks for; null for anything but one well-formed range. */
+export function requestedPart(header: string, file: Uint8Array<ArrayBuffer>): FilePart | null {
+  const size = file.length;
   const [, first = "", last = ""] = /^bytes=(\d*)-(\d*)$/.exec(header) ?? [];
   if (![first, last].every((text) => Number.isSafeInteger(Number(text)))) return null;
   const isSuffix = first === "";
   if (isSuffix ? Number(last) === 0 : last !== "" && Number(first) > Number(last)) return null;
   const start = isSuffix ? Math.max(0, size - Number(last)) : Number(first);
   const end = isSuffix || last === "" ? size - 1 : Math.min(Number(last), size - 1);
-  return start >= size ? { unsatisfiable: true } : { start, end };
+  if (start >= size) return { status: 416, contentRange: `bytes */${size}`, bytes: new Uint8Array() };
+  const contentRange = `bytes ${start}-${end}/${size}`;
+  return { status: 206, contentRange, bytes: file.subarray(start, end + 1) };
 }
 
 export async function responseForRequestedByteRange(request: Request, verified: Response): Promise<Response> {
   const header = request.headers.get("Range")?.trim();
   if (!header) return verified;
-  const bytes = new Uint8Array(await verified.arrayBuffer());
-  const range = parseSingleByteRange(header, bytes.length);
-  if (!range) return responseFromVerifiedBytes(verified, bytes);
+  const file = new Uint8Array(await verified.arrayBuffer());
+  const part = requestedPart(header, file);
+  if (!part) return responseFromVerifiedBytes(verified, file);
   const headers = new Headers(verified.headers);
   headers.set("Accept-Ranges", "bytes");
-  if ("unsatisfiable" in range) {
-    headers.set("Content-Length", "0");
-    headers.set("Content-Range", `bytes */${bytes.length}`);
-    return new Response(null, { status: 416, headers });
-  }
-  const slice = bytes.slice(range.start, range.end + 1);
-  headers.set("Content-Length", String(slice.length));
-  headers.set("Content-Range", `bytes ${range.start}-${range.end}/${bytes.length}`);
-  return new Response(slice, { status: 206, headers });
+  headers.set("Content-Length", String(part.bytes.length));
+  headers.set("Content-Range", part.contentRange);
+  return new Response(part.bytes, { status: part.status, headers });
 }
 
 export function jsonResponse(value: object): Response {
