@@ -136,6 +136,16 @@ describe("the built game", () => {
     expect(await (await read(tag)).text()).toBe("new");
   });
 
+  it("sends a file whole although it was first requested half-written", async () => {
+    const file = join(pageFolder, "growing.txt");
+    for (const text of ["", "half", "half and half"]) {
+      writeFileSync(file, text);
+      // All of it can be written within one tick of the disk's clock.
+      utimesSync(file, 1, 1);
+      expect(await (await server.request("/growing.txt")).text()).toBe(text);
+    }
+  });
+
   it.each([
     ["long.js", "gzip, deflate, br", "br", brotliDecompressSync],
     ["long.js", "gzip", "gzip", gunzipSync],

@@ -52,7 +52,8 @@ export function createFileServer(): (options: FileOptions) => MiddlewareHandler 
     const stats = statsOf(path);
     if (!stats?.isFile()) return null;
     const last = known.get(path);
-    if (last?.changedAt === stats.mtimeMs) return last;
+    // A file that was read half-written can have the same time once it is finished.
+    if (last?.changedAt === stats.mtimeMs && last.bytes.length === stats.size) return last;
     const bytes = new Uint8Array(readFileSync(path));
     const tag = `"${createHash("sha1").update(bytes).digest("hex")}"`;
     const file = { changedAt: stats.mtimeMs, bytes, tag };
