@@ -23,9 +23,11 @@ export function createDoubleTaps(canvas: HTMLCanvasElement, layers: readonly Lay
   let pressed: PointerEvent | null = null;
   let ignored: PointerEvent | null = null;
   let frameTimer = 0;
+  /** The page's own, also while the canvas is in the small window. */
+  const { body } = canvas.ownerDocument;
 
   /** The page does not see taps on an advert or another page in a frame, so for a moment frames get none. */
-  function shieldFrames({ body }: Document): void {
+  function shieldFrames(): void {
     body.classList.add("just-tapped");
     clearTimeout(frameTimer);
     frameTimer = window.setTimeout(() => body.classList.remove("just-tapped"), DOUBLE_TAP_MS);
@@ -46,7 +48,7 @@ export function createDoubleTaps(canvas: HTMLCanvasElement, layers: readonly Lay
     press(event: PointerEvent): void {
       if (!isPrimaryPointer(event)) return;
       pressed = event;
-      shieldFrames(canvas.ownerDocument);
+      shieldFrames();
       const madeAt = pressTime(event, performance.now());
       const first = counted;
       const isDoubleTap =
