@@ -415,6 +415,24 @@ it.each<
     look,
   ],
   ["a tapping game", POWER_TRAINING, Array(8).fill([48, 48]), () => pet.trainingPower],
+  [
+    "the moon and SLEEP",
+    {},
+    [
+      [32, 88],
+      [32, 72],
+    ],
+    look,
+  ],
+  [
+    "BATTLE and ONLINE",
+    {},
+    [
+      [64, 8],
+      [64, 34],
+    ],
+    look,
+  ],
 ])("quick taps on %s all count", async (_, state, taps, result, open) => {
   const results: unknown[] = [];
   for (const interval of [READING_MS, 100]) {

@@ -33,6 +33,13 @@ export function createDoubleTaps(canvas: HTMLCanvasElement, layers: readonly Lay
     frameTimer = window.setTimeout(() => body.classList.remove("just-tapped"), DOUBLE_TAP_MS);
   }
 
+  /** On a small screen, the device's controls are closer together than the page's. */
+  function isSameSpot(first: PointerEvent, second: PointerEvent): boolean {
+    const device = canvas.closest(".ombricase");
+    const isOnDevice = [first, second].every(({ target }) => device?.contains(target as Node));
+    return isSamePlace(first, second, isOnDevice ? canvas.getBoundingClientRect().width / 8 : undefined);
+  }
+
   /** Returns what is there now. All of a dialog is one place, and so is a button, which may redraw its content. */
   function placeUnder(event: PointerEvent): unknown {
     const { target, clientX, clientY } = event;
@@ -52,7 +59,7 @@ export function createDoubleTaps(canvas: HTMLCanvasElement, layers: readonly Lay
       const madeAt = pressTime(event, performance.now());
       const first = counted;
       const isDoubleTap =
-        first !== null && madeAt - first.madeAt < DOUBLE_TAP_MS && isSamePlace(first.event, event);
+        first !== null && madeAt - first.madeAt < DOUBLE_TAP_MS && isSameSpot(first.event, event);
       if (isDoubleTap && placeUnder(first.event) !== first.place) ignored = event;
       else counted = { event, madeAt, place: placeUnder(event) };
     },

@@ -98,9 +98,14 @@ export function createTapGuard(now: () => number = Date.now): TapGuard {
 }
 
 /** An unknown position matches any other. */
-export function isSamePlace(one: PagePoint | null, other: PagePoint | null): boolean {
+export function isSamePlace(
+  one: PagePoint | null,
+  other: PagePoint | null,
+  maxDistance = SAME_PLACE_PIXELS,
+): boolean {
   if (!one || !other) return true;
-  return Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) <= SAME_PLACE_PIXELS;
+  const distance = Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY);
+  return distance <= Math.min(maxDistance, SAME_PLACE_PIXELS);
 }
 
 /** The first finger, or the main button of a mouse. */
