@@ -160,9 +160,16 @@ export function createOfflineController({
     });
   }
 
-  /** Trainings and battles that the page judges count only under the lease, so one that has begun ends first. */
+  /**
+   * Trainings and battles that the page judges count only under the lease, so one that has begun ends first. The pet
+   * stops only once a sync has got through, because that can take long on a bad connection.
+   */
   async function endLease(): Promise<void> {
-    await waitWhile(isInGame, MAX_GAME_WAIT_MS, "training or in battle");
+    do {
+      await waitWhile(isInGame, MAX_GAME_WAIT_MS, "training or in battle");
+      await offline.queueSnapshot(activeRecord().state);
+      await offline.flush();
+    } while (isInGame());
     await services.withPetStopped(() => offline.release(activeRecord().state));
   }
 

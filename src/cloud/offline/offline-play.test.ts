@@ -200,39 +200,43 @@ it("takes no lease while the pet evolves, and lets no evolution begin before it 
   expect([phone.leaseClient.lease !== null, phone.state.isSwitchingPet]).toEqual([true, false]);
 });
 
-it.each<[string, PetSeed, (pet: VPet) => void]>([
-  [
-    "training",
-    { name: "Torvanax" },
-    (pet) => {
-      pet.train();
-      for (const _ of ["power game", "difficulty"]) pet.handleButtonB();
-    },
-  ],
-  [
-    "battle",
-    { rosterId: "gilov-xa", name: "Slagget" },
-    (pet) => {
-      pet.gilovPendingEventId = pet.rosterSettings.randomEncounters?.[0]?.id ?? null;
-      pet.screen = "GILOV_EVENT";
-      pet.handleButtonB();
-    },
-  ],
-])("gives the lease back only after a %s that is under way", async (_, seed, begin) => {
+function startTraining(pet: VPet): void {
+  pet.train();
+  for (const _ of ["power game", "difficulty"]) pet.handleButtonB();
+}
+
+function startBattle(pet: VPet): void {
+  pet.gilovPendingEventId = pet.rosterSettings.randomEncounters?.[0]?.id ?? null;
+  pet.screen = "GILOV_EVENT";
+  pet.handleButtonB();
+}
+
+it.each<[string, PetSeed, (pet: VPet) => void, boolean]>([
+  ["training that is under way", { name: "Torvanax" }, startTraining, false],
+  ["battle that is under way", { rosterId: "gilov-xa", name: "Slagget" }, startBattle, false],
+  ["training that begins during the sync", { name: "Torvanax" }, startTraining, true],
+])("gives the lease back only after a %s", async (_, seed, begin, isDuringSync) => {
   const { phone, stored } = await leasedPhone(seed);
   const pet = petOf(phone);
-  begin(pet);
+  if (!isDuringSync) begin(pet);
+  else {
+    phone.interceptors.set("sync", async (send) => {
+      // On a bad connection, the player has time to go on.
+      expect(phone.state.isSwitchingPet).toBe(false);
+      await phone.feed();
+      begin(pet);
+      return send();
+    });
+  }
   const toggled = phone.toggleOfflinePlay();
   const playOn = async () => {
     server.pass(0.25);
     await phone.step(0.25);
-    return pet.screen === "GAME" || pet.screen === "TRAINING_RESULTS";
+    return pet.trainingCount + pet.battles > 0 && ["GAME", "TRAINING_RESULTS"].includes(pet.screen);
   };
-  await vi.waitUntil(playOn, { interval: 1, timeout: 30_000 });
-  await toggled;
-  const { trainingCount, battles, energy } = pet;
-  expect(trainingCount + battles).toBeGreaterThan(0);
-  expect(await stored()).toMatchObject({ trainingCount, battles, energy });
+  await Promise.all([toggled, vi.waitUntil(playOn, { interval: 1, timeout: 30_000 })]);
+  const { trainingCount, battles, energy, weight } = pet;
+  expect(await stored()).toMatchObject({ trainingCount, battles, energy, weight });
   expect([phone.leaseClient.lease, phone.state.isSwitchingPet]).toEqual([null, false]);
 });
 
