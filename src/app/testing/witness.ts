@@ -234,13 +234,15 @@ export function createWitness({
     async check() {
       const now = await observe();
       updateHighestEnergy();
+      if (isPausedOnDevice() || hasPausedOffline) hasStoodStill = true;
       // Saves under a lease do not say that the game is paused.
       if (leasedUntil <= server.now()) hasPausedOffline = false;
       else hasPausedOffline ||= isPausedOnDevice();
-      if (isPausedOnDevice() || hasPausedOffline) hasStoodStill = true;
       // What was not synced before the end of a lease is not lived again.
       if (last && leasedUntil > last.livedUntil && leasedUntil <= server.now()) hasStoodStill = true;
       const faults = last && now ? compare(last, now) : [];
+      // A pet that has been woken stays up for an hour of its own life, and a pause does not count.
+      if (hasStoodStill) touchedAt = server.now();
       if (now && !now.state.isSick && (now.state.careScore ?? 0) > 0) watchedSeconds.delete(now.id);
       hasStoodStill = isPaused || isPausedOnDevice();
       last = now;
