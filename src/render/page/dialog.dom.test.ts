@@ -42,6 +42,16 @@ test("a notice stays until it is acknowledged", async () => {
   expect(await acknowledged).toBe(true);
 });
 
+test("a click that passes through a frame in the dialog does not close it", () => {
+  void dialog.confirm({ title: "Leave?" });
+  part("modal").getBoundingClientRect = () => new DOMRect(10, 10, 80, 80);
+  const states = [50, 95].map((clientX) => {
+    part("modal").dispatchEvent(new MouseEvent("click", { clientX, clientY: 50 }));
+    return isOpen();
+  });
+  expect(states).toEqual([true, false]);
+});
+
 test("a second confirmation replaces the first, which counts as declined", async () => {
   const first = dialog.confirm({ title: "One" });
   const second = dialog.confirm({ title: "Two" });

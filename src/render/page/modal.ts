@@ -1,4 +1,5 @@
 import "./modal.css";
+import { insideRect } from "../../shared/rects";
 import { createUnreadGuard, pressTime, type Risk } from "../touch/unread";
 
 export interface ModalDeps {
@@ -106,8 +107,10 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
     { capture: true },
   );
   closeButton.addEventListener("click", () => onDismiss("control"));
-  element.addEventListener("click", ({ target }) => {
-    if (target === element) onDismiss("backdrop");
+  element.addEventListener("click", ({ target, clientX, clientY }) => {
+    const { x, y, width: w, height: h } = element.getBoundingClientRect();
+    // A click on a frame that takes none for a moment also lands on the dialog.
+    if (target === element && !insideRect({ x, y, w, h }, clientX, clientY)) onDismiss("backdrop");
   });
   element.addEventListener("keydown", (event) => {
     event.stopPropagation();
