@@ -37,6 +37,7 @@ it("asks the Android shell once, and restores the page when the shell reports th
     AndroidPictureInPicture: { postMessage },
     documentPictureInPicture: { requestWindow: refuse },
   });
+  document.body.classList.add("just-tapped");
   await open();
   await open();
   expect(postMessage).toHaveBeenCalledExactlyOnceWith("enter");

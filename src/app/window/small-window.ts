@@ -68,6 +68,8 @@ export function createSmallWindow({ host, device, onMoved, alert }: SmallWindowD
       if (isActive || !body.classList.contains(NATIVE_CLASS)) return;
       unmount();
       body.className = className;
+      // Set for a moment by the press that opened the window.
+      body.classList.remove("just-tapped");
       if (host.__zelvoSetNativePictureInPicture === setActive)
         host.__zelvoSetNativePictureInPicture = previous;
       onMoved(null);
