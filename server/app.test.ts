@@ -161,6 +161,29 @@ describe("the built game", () => {
     expect(String(decode(Buffer.from(await response.arrayBuffer())))).toBe(text);
   });
 
+  it("sends no compressed file that is still being written", async () => {
+    const folder = join(pageFolder, "updated");
+    mkdirSync(folder);
+    const text = "play();".repeat(1000);
+    const names = Array.from({ length: 100 }, (_, index) => `${index}.js`);
+    for (const name of names) writeFileSync(join(folder, name), text);
+    let isDone = false;
+    const build = precompress(folder).finally(() => {
+      isDone = true;
+    });
+    while (!isDone) {
+      for (const name of names) {
+        const headers = { "Accept-Encoding": "br" };
+        const response = await server.request(`/updated/${name}`, { headers });
+        const body = Buffer.from(await response.arrayBuffer());
+        const isCompressed = response.headers.has("Content-Encoding");
+        expect(String(isCompressed ? brotliDecompressSync(body) : body)).toBe(text);
+      }
+      await new Promise(setImmediate);
+    }
+    await build;
+  });
+
   it.each(["bytes=900-5", "bytes=99999-", "pages=x"])("ignores the range %s", async (range) => {
     const response = await server.request("/", { headers: { Range: range } });
     expect([response.status, await response.text()]).toEqual([200, "<title>Zelvo</title>"]);

@@ -1,4 +1,4 @@
-import { readdir, readFile, writeFile } from "node:fs/promises";
+import { readdir, readFile, rename, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, constants, gzip } from "node:zlib";
@@ -22,6 +22,10 @@ async function compressFile(path: string): Promise<void> {
   const data = await readFile(path);
   for (const [extension, encode] of Object.entries(ENCODERS)) {
     const encoded = await encode(data);
-    if (encoded.length < data.length) await writeFile(path + extension, encoded);
+    if (encoded.length >= data.length) continue;
+    // Written through a rename, as a running server may send the file meanwhile, and browsers keep it for a year.
+    const target = path + extension;
+    await writeFile(`${target}.new`, encoded);
+    await rename(`${target}.new`, target);
   }
 }
