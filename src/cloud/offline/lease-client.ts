@@ -1,7 +1,7 @@
 import { OFFLINE_CONTRACT } from "../../data/offline-contract";
 import type { PetSaveRecord } from "../../data/save-record";
 import { CodedError, errorCode, errorStatus, isRetryableFailure } from "../../shared/errors";
-import { singleFlight } from "../../shared/flight";
+import { chainByKey, singleFlight } from "../../shared/flight";
 import type { Logger } from "../../shared/logger";
 import { MINUTE_MS } from "../../shared/time";
 import type { CloudClient } from "../client/cloud-client";
@@ -61,6 +61,8 @@ export function createOfflineLeaseClient({
 }: LeaseClientDeps) {
   const identity = () => ({ userId: cloudClient.userId, deviceId: cloudClient.deviceId });
   const progress = createOfflineProgress({ offlineStore, identity, logger });
+  /** A sync renews a lease that has been released, so neither may begin before the other has ended. */
+  const inTurn = chainByKey();
   const isEligible = () => cloudClient.deviceType === "mobile" && cloudClient.userId !== null;
   const timestamp = () => new Date(now()).toISOString();
   let current: OfflineLease | null = null;
@@ -185,7 +187,9 @@ export function createOfflineLeaseClient({
   }
 
   /** Sends the unsent progress. Does nothing without a connection. */
-  const flush = singleFlight(async (): Promise<void> => {
+  const flush = singleFlight(() => inTurn("lease", syncHeld));
+
+  async function syncHeld(): Promise<void> {
     const lease = current;
     if (!lease || !isOnline()) return;
     try {
@@ -198,7 +202,7 @@ export function createOfflineLeaseClient({
       else setStatus("conflict", error);
       throw error;
     }
-  });
+  }
 
   async function queueSnapshot(state: PetSaveRecord): Promise<{ batchId: string }> {
     if (!current || Number(state.cloudPetId) !== current.petId) throw noLeaseError();
@@ -283,8 +287,10 @@ export function createOfflineLeaseClient({
       do await flush();
       while (isOnline() && current && (await progress.newestBatch(lease)));
       requireOnline("Reconnect before turning off Offline Play");
-      await releaseOnServer(lease);
-      hold(null);
+      await inTurn("lease", async () => {
+        await releaseOnServer(lease);
+        hold(null);
+      });
       await progress.clear(lease);
       setStatus("online");
     },

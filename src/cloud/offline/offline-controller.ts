@@ -165,11 +165,14 @@ export function createOfflineController({
    * stops only once a sync has got through, because that can take long on a bad connection.
    */
   async function endLease(): Promise<void> {
+    const isBusy = () => state.isSwitchingPet || isInGame();
     do {
-      await waitWhile(isInGame, MAX_GAME_WAIT_MS, "training or in battle");
+      await waitWhile(isBusy, MAX_GAME_WAIT_MS, "training or in battle");
+      // The player may have exchanged the pet meanwhile, which ends its lease.
+      if (!offline.lease) return;
       await offline.queueSnapshot(activeRecord().state);
       await offline.flush();
-    } while (isInGame());
+    } while (isBusy());
     await services.withPetStopped(() => offline.release(activeRecord().state));
   }
 

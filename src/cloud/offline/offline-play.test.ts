@@ -8,6 +8,7 @@ import type { VPet } from "../../core/vpet";
 import type { QuestStoryResolution } from "../../data/quest-fields";
 import type { RosterRecord } from "../../data/rosters";
 import { CodedError, errorCode } from "../../shared/errors";
+import { pause } from "../../shared/pause";
 import { memoryArea } from "../../shared/testing";
 import { gamePage, petOf } from "../page-testing";
 import { memoryStorage, PHONE } from "../testing";
@@ -413,6 +414,36 @@ it("switches to another pet only after the leased one has been synced and its le
   await phone.petStorage.wake(partner?.id ?? 0);
   expect([phone.leaseClient.lease, phone.state.pet?.name]).toEqual([null, "Pyrrel"]);
   expect((await phone.petStorage.list()).find(({ name }) => name === "Tuffip")?.state?.hunger).toBe(1);
+});
+
+it("can be switched off while the leased pet is exchanged for another", async () => {
+  const { phone } = await leasedPhone({}, { name: "Pyrrel" });
+  const partner = (await phone.petStorage.list()).find(({ isActive }) => !isActive);
+  let woken: unknown;
+  phone.interceptors.set("sync", async (send) => {
+    woken = phone.petStorage.wake(partner?.id ?? 0);
+    return send();
+  });
+  await phone.toggleOfflinePlay();
+  await woken;
+  expect([phone.leaseClient.lease, phone.state.pet?.name]).toEqual([null, "Pyrrel"]);
+});
+
+it("starts no sync while the lease is released, as that would renew it", async () => {
+  const { phone, browser, stored } = await leasedPhone();
+  let synced: unknown;
+  phone.interceptors.set(phone.leaseClient.lease?.id ?? "", async (send) => {
+    const response = await send();
+    await phone.feed();
+    synced = phone.reconcile();
+    // The response is late.
+    await pause(20);
+    return response;
+  });
+  await phone.toggleOfflinePlay();
+  await synced;
+  await browser.spendEnergy(1);
+  expect([phone.leaseClient.lease, (await stored()).hunger]).toEqual([null, 1]);
 });
 
 it("gives the lease back if it cannot be stored", async () => {
