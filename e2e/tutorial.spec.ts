@@ -5,11 +5,13 @@ import { chooseRows, openSettings } from "./settings-panel";
 
 const BACK: Spot = [10, 7];
 const SKIP: Spot = [86, 7];
+/** Awake at any hour. At night, the tutorial would otherwise only teach the player to put the pet to bed. */
+const AWAKE_BEGINNER = { hunger: 2, strength: 2, wakeUpTimer: 3600 };
 
 async function beginner(page: Page, hasTouch: boolean) {
   const player = new Player(page, hasTouch, { seesTutorial: true });
   const { headers, read, accountId } = await seedAccount(page, {
-    pets: [{ name: "Fimmo", hunger: 2, strength: 2 }],
+    pets: [{ name: "Fimmo", ...AWAKE_BEGINNER }],
   });
   await page.request.patch("/api/tutorial/progress", { headers, data: { status: "pending" } });
   await page.goto("/");
@@ -47,7 +49,7 @@ test("the tutorial leads through status, meat, play and training", async ({ page
   expect(await status()).toBe("active");
 
   await page.goto("about:blank");
-  withSeeder((seeder) => seeder.pet(accountId, { name: "Tuffip", hunger: 2, strength: 2 }));
+  withSeeder((seeder) => seeder.pet(accountId, { name: "Tuffip", ...AWAKE_BEGINNER }));
   await page.goto("/");
   await follow("icon:training", SPOTS.training);
   await player.waitForState({ tutorialTarget: "menu:ACTIVITY_TRAIN" });
