@@ -108,9 +108,10 @@ export function createModal({ host, id, title, markup, onDismiss, onClosed }: Mo
   );
   closeButton.addEventListener("click", () => onDismiss("control"));
   element.addEventListener("click", ({ target, clientX, clientY }) => {
-    const { x, y, width: w, height: h } = element.getBoundingClientRect();
+    if (target !== element) return;
     // A click on a frame that takes none for a moment also lands on the dialog.
-    if (target === element && !insideRect({ x, y, w, h }, clientX, clientY)) onDismiss("backdrop");
+    const { x, y, width: w, height: h } = element.getBoundingClientRect();
+    if (!insideRect({ x, y, w, h }, clientX, clientY)) onDismiss("backdrop");
   });
   element.addEventListener("keydown", (event) => {
     event.stopPropagation();
